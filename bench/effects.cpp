@@ -70,12 +70,11 @@ void PlayPooledEffect(benchmark::State& state) {
     };
     double pooled = 1e9, made = 1e9;
     for (auto _ : state) {
-        pooled =
-            std::min(pooled, secondsOf([&] {
-                         SceneObject* effect = effects.AddEffect(kHitEffect, nullptr, {1, 2, 3}, Vector3::Up(), true);
-                         start(*effect);
-                         effects.RemoveEffect(kHitEffect, effect);
-                     }));
+        pooled = std::min(pooled, secondsOf([&] {
+                              SceneObject* effect = effects.AddEffect(kHitEffect, nullptr, {1, 2, 3}, Vector3::Up());
+                              start(*effect);
+                              effects.RemoveEffect(kHitEffect, effect);
+                          }));
         made = std::min(made, secondsOf([&] {
                             SceneObject& effect = model->Instantiate();
                             start(effect);

@@ -12,7 +12,7 @@ class MessageFiller {
 public:
     void Fill(const MessageType& type, void* message) {
         for (const Field& field : type.fields) {
-            Dispatch(field, [&]<FieldKind kind, bool repeated>() {
+            CallWithKind(field, [&]<FieldKind kind, bool repeated>() {
                 for (int i = repeated ? 1 + mRandom() % 3 : mRandom() % 4 != 0; i > 0; --i) {
                     Add<kind, repeated>(field, message);
                 }

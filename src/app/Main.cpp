@@ -34,13 +34,17 @@ static void OpenClosedStreams() {
 int main(int count, char** arguments) {
     using namespace Quillory;
     OpenClosedStreams();
+
     const Options options = Options::Parse(count, arguments);
     if (!options.message.empty()) {
+        // The text is the requested help or, with an exit code, an error.
         std::fputs(options.message.c_str(), options.exitCode ? stderr : stdout);
         return options.exitCode;
     }
+
     if (!options.installed.empty()) Folders::SetApplicationData(options.installed);
     if (options.checkContent) return ReportContent();
+
     if (!options.data.empty()) Folders::SetPersistentData(options.data);
     const std::string refusal = ClaimDeviceFolder(Folders::PersistentData());
     if (!refusal.empty()) {
@@ -48,6 +52,7 @@ int main(int count, char** arguments) {
         Runtime::Reset();
         return 2;
     }
+
     std::unique_ptr<Display> display;
     try {
         display = OpenDisplay(options);
@@ -57,6 +62,9 @@ int main(int count, char** arguments) {
         return 2;
     }
     Application::Current().headless = options.headless;
+
+    // Set the callbacks between the layers of the code. Then create the game's first component, which starts everything
+    // else once the main loop runs.
     WireLayers();
     SceneObject::Create("PlayCG").AddComponent<PlayCG>();
     return RunMainLoop(options, std::move(display));

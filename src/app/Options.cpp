@@ -35,8 +35,9 @@ constexpr std::string_view kOptionsWithValue[] = {"--data", "--installed", "--fr
 std::string Help() {
     std::string text = kHelp;
     for (const Settings::Entry& setting : Settings::All()) {
-        text += Format("  {0}{1}{2}", setting.name, std::string(20 - std::min<size_t>(setting.name.size(), 18), ' '),
-                       setting.help);
+        // Align the descriptions. After a name that is too long, keep two spaces.
+        const size_t padding = 20 - std::min<size_t>(setting.name.size(), 18);
+        text += Format("  {0}{1}{2}", setting.name, std::string(padding, ' '), setting.help);
         text += setting.default_.empty() ? "\n" : Format(" (default: {0})\n", setting.default_);
     }
     return text + Format(kHelpOnKeys, Settings::EnvironmentVariableOf("cipher-key"), "cipher-key");
@@ -47,6 +48,32 @@ Options Reject(const std::string& why) {
     options.message = why + "\nSee ./run --help\n";
     options.exitCode = 2;
     return options;
+}
+
+/// Stores the value of an option that is listed in `kOptionsWithValue`. Returns an error message if the value is
+/// invalid, otherwise an empty string.
+std::string StoreValue(Options& options, std::string_view name, std::string_view value) {
+    if (name == "--data") {
+        options.data = value;
+    } else if (name == "--installed") {
+        options.installed = value;
+    } else if (name == "--screenshot") {
+        options.screenshot = value;
+    } else if (name == "--size") {
+        const auto size = Options::ParseSize(value);
+        if (!size) return Format("--size needs WxH, each from 16 to 8192, not {0}", value);
+        options.size = *size;
+    } else if (name == "--frames") {
+        options.frames = ParseInteger<int>(value).value_or(0);
+        if (options.frames < 1) return Format("--frames needs a number above 0, not {0}", value);
+    } else if (name == "--set") {
+        const size_t equals = value.find('=');
+        if (equals == value.npos) return Format("--set needs NAME=VALUE, not {0}", value);
+        const std::string_view setting = value.substr(0, equals);
+        const bool exists = Settings::Set(setting, std::string(value.substr(equals + 1)));
+        if (!exists) return Format("Unknown setting {0}", setting);
+    }
+    return {};
 }
 
 }  // namespace
@@ -74,31 +101,13 @@ Options Options::Parse(int count, const char* const* arguments) {
         } else if (name == "--help" || name == "-h") {
             options.message = Help();
             return options;
-        } else if (std::ranges::find(kOptionsWithValue, name) == std::end(kOptionsWithValue)) {
-            return Reject(Format("Unknown option {0}", name));
-        } else if (++i == count) {
-            return Reject(Format("{0} needs a value", name));
         } else {
-            const std::string_view value = arguments[i];
-            const size_t equals = value.find('=');
-            if (name == "--data") {
-                options.data = value;
-            } else if (name == "--installed") {
-                options.installed = value;
-            } else if (name == "--screenshot") {
-                options.screenshot = value;
-            } else if (name == "--size") {
-                const auto size = ParseSize(value);
-                if (!size) return Reject(Format("--size needs WxH, each from 16 to 8192, not {0}", value));
-                options.size = *size;
-            } else if (name == "--frames") {
-                options.frames = ParseInteger<int>(value).value_or(0);
-                if (options.frames < 1) return Reject(Format("--frames needs a number above 0, not {0}", value));
-            } else if (equals == value.npos) {
-                return Reject(Format("--set needs NAME=VALUE, not {0}", value));
-            } else if (!Settings::Set(value.substr(0, equals), std::string(value.substr(equals + 1)))) {
-                return Reject(Format("Unknown setting {0}", value.substr(0, equals)));
-            }
+            const bool takesValue = std::ranges::find(kOptionsWithValue, name) != std::end(kOptionsWithValue);
+            if (!takesValue) return Reject(Format("Unknown option {0}", name));
+            ++i;
+            if (i == count) return Reject(Format("{0} needs a value", name));
+            const std::string error = StoreValue(options, name, arguments[i]);
+            if (!error.empty()) return Reject(error);
         }
     }
     return options;

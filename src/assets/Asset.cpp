@@ -30,6 +30,7 @@ bool Asset::Update() {
 
 void Asset::Retain() {
     if (IsClean) return;
+    // If an asynchronous load has just finished, call its listeners first.
     Update();
     ++references;
 }
@@ -53,11 +54,17 @@ void BundleAsset::OnLoad() {
 void BundleAsset::SetClass(const AssetClass& type) {
     if (!asset) return;
     if (&asset->Class() != &type) {
-        auto read = request->LoadAsset(fileItem->assetsPath, &type);
-        if (!read) return;
-        mReplacedAsset = std::exchange(asset, std::move(read));
+        auto reloaded = request->LoadAsset(fileItem->assetsPath, &type);
+        if (!reloaded) return;
+        Replace(std::move(reloaded));
     }
     assetType = &type;
+}
+
+void BundleAsset::Replace(std::shared_ptr<AssetObject> newAsset) {
+    std::shared_ptr<AssetObject> oldAsset = std::move(asset);
+    asset = std::move(newAsset);
+    mReplacedAsset = std::move(oldAsset);
 }
 
 std::shared_ptr<AssetObject> BundleAsset::LoadAs(const AssetClass& type) {
@@ -105,12 +112,15 @@ bool BundleAssetAsync::BundleFailed() const {
 
 bool BundleAssetAsync::isDone() {
     if (loadState == LoadState::Finished || BundleFailed()) return true;
+
     if (loadState == LoadState::Bundle) {
         if (!request->isDone()) return false;
         assetBundleRequest = request->LoadAssetAsync(fileItem->assetsPath, assetType);
-        loadState = assetBundleRequest ? LoadState::Asset : LoadState::Finished;
-        return !assetBundleRequest;
+        const bool hasFailed = !assetBundleRequest;
+        loadState = hasFailed ? LoadState::Finished : LoadState::Asset;
+        return hasFailed;
     }
+
     if (!assetBundleRequest->IsDone()) return false;
     End(assetBundleRequest->Asset());
     return true;

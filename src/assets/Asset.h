@@ -75,7 +75,8 @@ private:
 class BundleAsset : public Asset {
 public:
     void SetClass(const AssetClass& type) override;
-    /// If the asset is a material, a template or a shader, looks up its shaders again by their names.
+    /// If the asset is a material, a template or a shader, looks up its shaders again by their names. Meant for editors
+    /// in which shaders can change; the game itself never calls this.
     void RefreshMaterialInEditor();
     std::shared_ptr<AssetObject> LoadAs(const AssetClass& type) override;
 
@@ -86,7 +87,10 @@ protected:
     std::shared_ptr<Bundle> request;
 
 private:
-    /// The object that `asset` replaced, kept alive for callers who still have a pointer to it.
+    /// Changes `asset`. Callers may still have a pointer to the old object, so keeps it alive until the next change, or
+    /// until the asset is unloaded.
+    void Replace(std::shared_ptr<AssetObject> newAsset);
+
     std::shared_ptr<AssetObject> mReplacedAsset;
 };
 

@@ -21,6 +21,8 @@ public:
 
     /// Adds a prefix and its pack. If the prefix already exists, only replaces its pack.
     void Set(const std::string& prefix, std::shared_ptr<AssetPackRequest> request);
+    /// Like `Set`, for a pack that was installed with the game.
+    void SetInstalled(const std::string& prefix) { Set(prefix, nullptr); }
 
     /// Returns the pack that contains the bundle. Null if no pack does.
     const Entry* Find(const std::string& bundleName);

@@ -16,7 +16,7 @@ class SceneObject;
 struct AssetServices {
     /// Returns whether the downloaded bundles must be ignored, because they belong to another version of the
     /// application or because the game failed to start with them.
-    Delegate<bool()> needClean;
+    Delegate<bool()> mustIgnoreDownloads;
     /// Returns the name of the current stage.
     Delegate<std::string()> stageName;
     /// Whether the device supports compressed textures.
@@ -27,7 +27,7 @@ struct AssetServices {
     /// Returns the text elements below an object to their pool. Called before the object is destroyed.
     Delegate<void(SceneObject&)> returnTexts;
     /// Loads the textures, sprites and animations that a template uses.
-    Delegate<void(const std::string& path, const ObjectTemplate&)> touchPreLoadObj;
+    Delegate<void(const std::string& path, const ObjectTemplate&)> preloadAssetsOf;
     /// Quits the game. Called by the update screen.
     Delegate<void()> quit;
     /// Opens the age rating notice.

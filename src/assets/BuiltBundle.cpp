@@ -15,11 +15,13 @@ namespace {
 
 using BundlesByName = std::map<std::string, const BuiltBundle*>;
 
-void AddNeeds(const BundlesByName& all, const std::string& name, std::set<std::string>& complete) {
-    const auto found = all.find(name);
-    if (found == all.end()) return;
+/// Adds the names of all bundles that a bundle depends on, directly or indirectly.
+void AddDependencies(const BundlesByName& bundles, const std::string& name, std::set<std::string>& dependencies) {
+    const auto found = bundles.find(name);
+    if (found == bundles.end()) return;
     for (const std::string& needed : found->second->needs) {
-        if (complete.insert(needed).second) AddNeeds(all, needed, complete);
+        const bool isNew = dependencies.insert(needed).second;
+        if (isNew) AddDependencies(bundles, needed, dependencies);
     }
 }
 
@@ -31,18 +33,22 @@ void BuiltBundle::SetChecksums(std::string_view file) {
 }
 
 std::string BuiltBundle::WriteManifest(const std::vector<BuiltBundle>& bundles) {
-    BundlesByName all;
-    for (const BuiltBundle& bundle : bundles) all[bundle.name] = &bundle;
+    BundlesByName bundlesByName;
+    for (const BuiltBundle& bundle : bundles) bundlesByName[bundle.name] = &bundle;
+
     std::vector<BundleInfo> infos;
-    for (const auto& [name, bundle] : all) {
-        std::set<std::string> complete;
-        AddNeeds(all, name, complete);
-        complete.erase(name);
-        infos.push_back({name, bundle->hash, {complete.begin(), complete.end()}});
+    for (const auto& [name, bundle] : bundlesByName) {
+        std::set<std::string> dependencies;
+        AddDependencies(bundlesByName, name, dependencies);
+        // Bundles can depend on each other, and therefore on themselves. The manifest doesn't list that.
+        dependencies.erase(name);
+        infos.push_back({name, bundle->hash, {dependencies.begin(), dependencies.end()}});
     }
+
+    // The manifest is a bundle, too. This list is its only asset.
+    const AssetBundleManifest manifest(std::move(infos));
     BundleWriter writer;
-    writer.Add("AssetBundleManifest", std::string(AssetBundleManifest::kAssetKind),
-               PrintRecord(AssetBundleManifest(std::move(infos))));
+    writer.Add("AssetBundleManifest", std::string(AssetBundleManifest::kAssetKind), PrintRecord(manifest));
     return writer.Write();
 }
 

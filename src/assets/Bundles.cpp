@@ -24,6 +24,7 @@ struct BundleState {
     std::string activeVariant;
     std::string dataPath;
     std::string assetPackPath;
+    /// Whether to use downloaded bundles.
     bool m_bEnableHotFixCheck = true;
     std::shared_ptr<AssetObject> manifest;
     std::optional<BundleVariants> variants;
@@ -41,11 +42,21 @@ BundleState& GetBundleState() {
 std::shared_ptr<Bundle> CreateBundle(const std::string& requestedName, bool async) {
     // Names can come from scripts, so replace ".." to stay inside the bundle folder. No valid name contains "..".
     const std::string name = ReplaceAll(requestedName, "..", "__");
-    std::string path = GetBundleState().m_bEnableHotFixCheck ? Bundles::AssetBundleURLDelegate(name) : std::string();
-    const AssetPackMap::Entry* pack = path.empty() ? GetBundleState().assetPackDic.Find(name) : nullptr;
-    if (pack) path = (pack->request ? "" : GetBundleState().assetPackPath) + AssetPackMap::NameInPack(*pack, name);
+
+    std::string path;
+    const AssetPackMap::Entry* pack = nullptr;
+    if (GetBundleState().m_bEnableHotFixCheck) path = Bundles::AssetBundleURLDelegate(name);
+    if (path.empty()) pack = GetBundleState().assetPackDic.Find(name);
+    if (pack) {
+        // A pack from the store opens the file itself, by its name in the pack. The files of other packs are in a
+        // folder.
+        const bool isFromStore = pack->request != nullptr;
+        const std::string folder = isFromStore ? "" : GetBundleState().assetPackPath;
+        path = folder + AssetPackMap::NameInPack(*pack, name);
+    }
     if (path.empty()) path = Bundles::GetDataPath(name);
 
+    // The path is only a URL if the folder of the installed files was given as one.
     std::shared_ptr<Bundle> bundle;
     if (path.starts_with("file://")) {
         const auto fromUrl = std::make_shared<BundleWWW>();
@@ -73,19 +84,22 @@ std::shared_ptr<Bundle> StartLoad(const std::string& name, bool async) {
     return bundle;
 }
 
-/// Finds a loaded bundle by its plain name or, failing that, by the name of its variant, which is stored in `fullName`.
-std::shared_ptr<Bundle> FindWithVariant(const std::string& name, std::string& fullName) {
+/// Returns the name under which a bundle is loaded: the given name if such a bundle is already loaded, otherwise the
+/// name of its active variant.
+std::string NameToLoad(const std::string& name) {
+    return Bundles::Find(name) ? name : Bundles::RemapVariantName(name);
+}
+
+/// Returns a bundle. If it isn't loaded yet, starts loading it, without its dependencies.
+std::shared_ptr<Bundle> FindOrStartLoad(const std::string& name, bool async) {
     if (auto bundle = Bundles::Find(name)) return bundle;
-    fullName = Bundles::RemapVariantName(name);
-    return Bundles::Find(fullName);
+    return StartLoad(name, async);
 }
 
 void LoadDependencies(Bundle& bundle, bool async) {
     // No recursion is needed: `GetAllDependencies` includes indirect dependencies.
     for (const std::string& needed : Bundles::manifest()->GetAllDependencies(bundle.name)) {
-        std::string name;
-        auto dependency = FindWithVariant(needed, name);
-        if (!dependency) dependency = StartLoad(name, async);
+        auto dependency = FindOrStartLoad(NameToLoad(needed), async);
         if (dependency.get() == &bundle) continue;
         dependency->Retain();
         bundle.dependencies.push_back(std::move(dependency));
@@ -94,8 +108,8 @@ void LoadDependencies(Bundle& bundle, bool async) {
 
 std::shared_ptr<Bundle> LoadInternal(const std::string& requestedName, bool async) {
     if (!Bundles::manifest()) return nullptr;
-    std::string name;
-    auto bundle = FindWithVariant(requestedName, name);
+    const std::string name = NameToLoad(requestedName);
+    auto bundle = Bundles::Find(name);
     if (!bundle) {
         bundle = StartLoad(name, async);
         LoadDependencies(*bundle, async);
@@ -104,6 +118,7 @@ std::shared_ptr<Bundle> LoadInternal(const std::string& requestedName, bool asyn
     return bundle;
 }
 
+/// Unloads a bundle immediately, even if it is in use.
 void UnloadBundle(const std::string& name) {
     const auto bundle = Bundles::Find(name);
     GetBundleState().bundles.erase(name);
@@ -115,6 +130,7 @@ void SetFolders() {
     GetBundleState().assetPackPath = Utility::realStreamingAssetPackPath();
 }
 
+/// Reads a file that lists bundles and their checksums. Returns false if it is missing or malformed.
 bool ReadChecksums(const std::string& list) {
     const auto text = Files::Read(Bundles::GetDataPath(list));
     const auto read = text ? ReadRecord<BundleCRC>(*text, list) : std::nullopt;
@@ -127,27 +143,27 @@ std::string SceneBundle(const std::string& sceneName) {
     return Format(Bundles::BUNDLENAME_SCENE, LowerCase(sceneName));
 }
 
-/// Finds the template of a scene. The returned pointer keeps the scene's bundle loaded.
+/// Finds the template of a scene. The bundle of the scene stays loaded until the returned pointer and all its copies
+/// are destroyed.
 std::shared_ptr<const SceneTemplate> FindScene(const std::string& sceneName) {
-    struct SceneReference {
-        ~SceneReference() { bundle->Release(); }
-
-        std::shared_ptr<Bundle> bundle;
-        std::vector<std::shared_ptr<AssetObject>> scenes;
-    };
     const auto bundle = Bundles::LoadScene(sceneName);
     if (!bundle) return nullptr;
-    const auto reference = std::make_shared<SceneReference>(bundle);
-    if (AssetBundle* file = bundle->assetBundle()) reference->scenes = file->LoadAllAssets(kAssetClass<SceneTemplate>);
-    if (reference->scenes.empty()) return nullptr;
-    return {reference, reference->scenes.front()->As<SceneTemplate>()};
+    std::vector<std::shared_ptr<AssetObject>> scenes;
+    if (AssetBundle* file = bundle->assetBundle()) scenes = file->LoadAllAssets(kAssetClass<SceneTemplate>);
+    if (scenes.empty()) {
+        bundle->Release();
+        return nullptr;
+    }
+    // The pointer's deleter contains the scene, and releases the bundle.
+    const auto* scene = scenes.front()->As<SceneTemplate>();
+    return {scene, [bundle, scenes](const SceneTemplate*) { bundle->Release(); }};
 }
 
 /// Loads the manifest from the bundle named after the platform, which stays loaded until the game ends.
 bool LoadManifest() {
     const std::string name = Utility::GetPlatformName();
     auto bundle = Bundles::Find(name);
-    if (!bundle) bundle = StartLoad(name, false);
+    if (!bundle) bundle = StartLoad(name, /*async=*/false);
     bundle->Retain();
     const auto manifest = bundle->LoadAsset("AssetBundleManifest", &kAssetClass<AssetBundleManifest>);
     if (manifest) GetBundleState().manifest = manifest;
@@ -158,19 +174,22 @@ bool LoadManifest() {
 /// file open.
 void UnloadChanged(const AssetBundleManifest& before) {
     const AssetBundleManifest& now = *Bundles::manifest();
-    const auto changed = [&](const std::string& name) {
+    const auto hasNewContent = [&](const std::string& name) {
         return before.GetAssetBundleHash(name) != now.GetAssetBundleHash(name);
     };
     std::vector<std::string> stale;
     for (const auto& [name, bundle] : GetBundleState().bundles) {
+        // The bundle with the manifest isn't listed in it. It has just been loaded again, so keep it.
+        const bool isManifest = name == Utility::GetPlatformName();
+        const bool isRemoved = now.GetAssetBundleHash(name).empty() && !isManifest;
         const auto& needs = now.GetAllDependencies(name);
-        const bool unlisted = now.GetAssetBundleHash(name).empty() && name != Utility::GetPlatformName();
-        if (unlisted || changed(name) || needs != before.GetAllDependencies(name) ||
-            std::ranges::any_of(needs, changed)) {
+        const bool hasNewDependencies = needs != before.GetAllDependencies(name);
+        if (isRemoved || hasNewContent(name) || hasNewDependencies || std::ranges::any_of(needs, hasNewContent)) {
             stale.push_back(name);
         }
     }
     for (const std::string& name : stale) UnloadBundle(name);
+    // `Init` lists the variants again.
     GetBundleState().variants.reset();
 }
 
@@ -179,6 +198,7 @@ void UnloadChanged(const AssetBundleManifest& before) {
 bool Bundles::Init() {
     GetBundleState().activeVariant = TEXTURE_VARIANT_HIGH;
     if (!Runtime::State<AssetServices>().compressedTextures) {
+        // Despite this text, the game doesn't choose other textures.
         Debug::LogError("*************Device Not Support ASTC ! Fall back to RGBA32!!!");
     }
     SetFolders();
@@ -190,9 +210,13 @@ bool Bundles::Init() {
 }
 
 bool Bundles::InitVersionUpdate() {
-    GetBundleState().m_bEnableHotFixCheck = !Runtime::State<AssetServices>().needClean.CallOr(false);
+    const bool ignoresDownloads = Runtime::State<AssetServices>().mustIgnoreDownloads.CallOr(false);
+    GetBundleState().m_bEnableHotFixCheck = !ignoresDownloads;
     GetBundleState().activeVariant = TEXTURE_VARIANT_LOW;
     SetFolders();
+
+    // An update may have replaced the manifest. Unload the bundle that contains it (it's named after the platform), so
+    // that `LoadManifest` opens the new file.
     const auto before = GetBundleState().manifest;
     UnLoad(Utility::GetPlatformName());
     if (!LoadManifest()) return false;
@@ -204,7 +228,8 @@ Routine Bundles::LoadAssetPackInfo() {
     // Builds without packs don't have this file.
     const auto rules = Files::Read(Folders::StreamingAssets() + "/AssetsPackRules.txt");
     for (const AssetPackRule& rule : AssetPackRule::Parse(rules.value_or(""))) {
-        if (rule.installTime) GetBundleState().assetPackDic.Set(rule.prefix, nullptr);
+        // The store delivers the other packs later.
+        if (rule.installTime) GetBundleState().assetPackDic.SetInstalled(rule.prefix);
     }
     co_return;
 }
@@ -219,11 +244,11 @@ std::shared_ptr<Bundle> Bundles::Find(const std::string& name) {
 }
 
 std::shared_ptr<Bundle> Bundles::Load(const std::string& name) {
-    return LoadInternal(name, false);
+    return LoadInternal(name, /*async=*/false);
 }
 
 std::shared_ptr<Bundle> Bundles::LoadAsync(const std::string& name, const Bundle::Listener& listener) {
-    auto bundle = LoadInternal(name, true);
+    auto bundle = LoadInternal(name, /*async=*/true);
     if (bundle && listener) bundle->AddCompletedLisenter(listener);
     return bundle;
 }
@@ -270,11 +295,13 @@ void Bundles::Update() {
     }
     std::ranges::stable_sort(busy, {}, &Bundle::FirstRequest);
     for (const auto& bundle : busy) {
-        if (bundle->Update() || bundle->references > 0) continue;
+        const bool isLoading = bundle->Update();
+        if (isLoading || bundle->references > 0) continue;
         if (!bundle->releaseTime) bundle->releaseTime = now;
         if (now - *bundle->releaseTime >= releaseTime()) unused.push_back(bundle);
     }
     for (const auto& bundle : unused) {
+        // Check again: a listener may have used, unloaded or reloaded the bundle.
         if (bundle->references <= 0 && Find(bundle->name) == bundle) UnloadBundle(bundle->name);
     }
 }
@@ -321,6 +348,7 @@ bool Bundles::CheckLoadFinish(const std::string& packName) {
 std::string Bundles::RemapVariantName(const std::string& name) {
     if (!GetBundleState().variants) return name;
     const std::string* found = GetBundleState().variants->Find(name, GetBundleState().activeVariant);
+    // Other bundles have variants for the quality level instead of the textures.
     if (!found) {
         const bool high = Runtime::State<GlobalConst>().CurQuality >= QualityEnum::HIGH;
         found = GetBundleState().variants->Find(name, high ? VARIANT_HIGH : VARIANT_LOW);

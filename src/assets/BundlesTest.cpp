@@ -163,7 +163,7 @@ TEST_F(BundlesTest, ReadsManifestAgainAfterUpdate) {
     EXPECT_EQ(Bundles::Load("a.vessand")->dependencies.size(), 1u);
 
     Files::Write(Utility::realPersistentDataPath() + "a.vessand", BundleOf("foreign"));
-    Runtime::State<AssetServices>().needClean = Delegate<bool()>([] { return true; });
+    Runtime::State<AssetServices>().mustIgnoreDownloads = Delegate<bool()>([] { return true; });
     Bundles::InitVersionUpdate();
     Bundles::UnLoad("a.vessand");
     EXPECT_EQ(TextIn("a.vessand", "T"), "none") << "should ignore downloads of another version";

@@ -23,7 +23,9 @@ public:
 
     /// Calls each listener once, and removes it. Listeners added during the call have to wait for the next call.
     void Call(Result* result) {
-        mListeners.ForEach(NewEntries::Wait, [&](const Listener& listener) {
+        mListeners.ForEach([&](const Listener& listener) {
+            // Remove the listener before the call, so that it can add itself again. `listener` is a copy, so it stays
+            // valid.
             mListeners.Remove(listener);
             try {
                 listener(result);

@@ -48,7 +48,9 @@ void Manifest::LoadRuntimeAsset(const RuntimeManifestFile& file) {
     for (const RuntimeAssetInfo& bundle : file.bundleAssetPathList) {
         const size_t count = std::min(bundle.assetPathArray.size(), bundle.assetRelativePathArray.size());
         for (size_t i = 0; i < count; ++i) {
-            Insert({bundle.assetRelativePathArray[i], bundle.assetPathArray[i], bundle.bundlePath});
+            Insert({.relativePath = bundle.assetRelativePathArray[i],
+                    .assetsPath = bundle.assetPathArray[i],
+                    .bundleName = bundle.bundlePath});
         }
     }
 }
@@ -58,7 +60,12 @@ void Manifest::LoadRuntimeAtlasConfig(const RuntimeAtlasConfigMap& map) {
         const auto picture = GetFileItem(atlas.atlas_path);
         if (!picture) continue;
         for (const RuntimeSpriteInfo& sprite : atlas.spriteInfos) {
-            Insert({sprite.path, sprite.name, picture->bundleName, sprite.name, &kAssetClass<Sprite>});
+            // A sprite is stored in the same bundle as the picture of its atlas, under its own name.
+            Insert({.relativePath = sprite.path,
+                    .assetsPath = sprite.name,
+                    .bundleName = picture->bundleName,
+                    .spriteName = sprite.name,
+                    .type = &kAssetClass<Sprite>});
         }
     }
 }
@@ -66,14 +73,16 @@ void Manifest::LoadRuntimeAtlasConfig(const RuntimeAtlasConfigMap& map) {
 void Manifest::InsertResFileItem(const std::string& rootPath) {
     std::vector<std::string> files;
     SystemFileUtils::GetFiles(&files, rootPath);
-    const auto ignored = [](const std::string& path) {
-        const auto endsWith = [&](const char* end) { return path.ends_with(end); };
-        return endsWith(".meta") || endsWith(".svn") || endsWith(".tpsheet") || endsWith(".luaprj") ||
-               path.find("Font/") != path.npos;
-    };
     for (const std::string& path : files) {
-        if (ignored(path)) continue;
-        Insert({SystemFileUtils::GetReletivePath(rootPath, ReplaceAll(path, "(Template)", "")), path});
+        const bool isToolFile = path.ends_with(".meta") || path.ends_with(".svn") || path.ends_with(".tpsheet") ||
+                                path.ends_with(".luaprj");
+        const bool isFont = path.find("Font/") != path.npos;
+        if (isToolFile || isFont) continue;
+
+        // The game loads an asset by its path below the root, without the extension and the mark "(Template)". For
+        // example, "Data/Prices" stands for the file "Assets/Res/Data/Prices(Template).txt".
+        const std::string unmarkedPath = ReplaceAll(path, "(Template)", "");
+        Insert({.relativePath = SystemFileUtils::GetReletivePath(rootPath, unmarkedPath), .assetsPath = path});
     }
 }
 

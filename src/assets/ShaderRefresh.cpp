@@ -6,22 +6,28 @@ namespace Quillory {
 
 namespace {
 
-constexpr int kGraphicRenderQueue = 3500;
+/// Render queue of the UI, after all transparent objects in the scene.
+constexpr int kUIRenderQueue = 3500;
 
-void BindByName(Material& material) {
+/// Looks up a material's shader again by its name. Keeps the old shader if there is no such shader any more.
+void RefreshShader(Material& material) {
     if (auto shader = Shader::Find(material.ShaderName())) material.SetShader(std::move(shader));
 }
 
-void BindByName(const ObjectTemplate& objects) {
+/// Looks up the shaders of all materials in a template again, by their names.
+void RefreshShaders(const ObjectTemplate& objects) {
     TemplateReferences references;
     objects.Check(&references);
     for (const AssetUse& use : references.assets) {
-        const auto material = use.type == &kAssetClass<Material> ? AssetPaths::Load<Material>(use.path) : nullptr;
+        if (use.type != &kAssetClass<Material>) continue;
+        const auto material = AssetPaths::Load<Material>(use.path);
         if (!material) continue;
-        BindByName(*material);
-        if (use.location.ends_with(".Image.material") || use.location.ends_with(".Text.material")) {
-            material->renderQueue = kGraphicRenderQueue;
-        }
+        RefreshShader(*material);
+
+        // The location ends with the component and its field, as in "Window.children[2].Image.material". Images and
+        // texts belong to the UI, which is drawn after the scene.
+        const bool isUiMaterial = use.location.ends_with(".Image.material") || use.location.ends_with(".Text.material");
+        if (isUiMaterial) material->renderQueue = kUIRenderQueue;
     }
 }
 
@@ -29,18 +35,20 @@ void BindByName(const ObjectTemplate& objects) {
 
 void Bundle::RefreshBundleMaterialInEditor(AssetBundle* obj) {
     if (!obj) return;
-    for (const auto& material : obj->LoadAllAssets(kAssetClass<Material>)) BindByName(*material->As<Material>());
+    for (const auto& material : obj->LoadAllAssets(kAssetClass<Material>)) RefreshShader(*material->As<Material>());
 }
 
 void BundleAsset::RefreshMaterialInEditor() {
     if (!asset) return;
-    if (auto* material = asset->As<Material>()) BindByName(*material);
-    if (const auto* objects = asset->As<ObjectTemplate>()) BindByName(*objects);
-    const Shader* own = asset->As<Shader>();
-    if (auto found = own ? Shader::Find(own->Name()) : nullptr; found && found.get() != own) {
-        auto replacement = std::make_shared<AssetObject>(kAssetClass<Shader>, std::move(found), asset->Name());
-        mReplacedAsset = std::exchange(asset, std::move(replacement));
-    }
+    if (auto* material = asset->As<Material>()) RefreshShader(*material);
+    if (const auto* objects = asset->As<ObjectTemplate>()) RefreshShaders(*objects);
+
+    // If the asset is a shader itself, replace it by the shader that is now found under its name.
+    const Shader* current = asset->As<Shader>();
+    if (!current) return;
+    auto found = Shader::Find(current->Name());
+    if (!found || found.get() == current) return;
+    Replace(std::make_shared<AssetObject>(kAssetClass<Shader>, std::move(found), asset->Name()));
 }
 
 }  // namespace Quillory

@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// Holds a material for each shader, so that the shaders stay loaded until the game ends.
+/// Holds a material for each shader until the game ends.
 class ShaderHolder final : public Component {
 public:
     std::vector<Material> materials;
@@ -31,12 +31,15 @@ void Bundles::ParserShaderBundle() {
     AssetBundle* shaders = bundle ? bundle->assetBundle() : nullptr;
     if (!shaders) return;
 
+    // Compile the shaders in advance, with the keywords that the game uses.
     if (const auto* collection = bundle->LoadAsset<ShaderVariantCollection>("ShaderVariants")) {
         const auto& warmUp = Runtime::State<AssetServices>().warmUpShader;
         for (const ShaderVariant& variant : collection->variants) warmUp(variant.shader, variant.keywords);
         Debug::Log("ShaderVariantCollection WarmUp Finish");
     }
 
+    // Load all shaders of the bundle, which is never released, so they stay loaded. Also create a material for each of
+    // them and for each built-in shader.
     SceneObject& object = SceneObject::Create("Shaders");
     object.DontDestroyOnLoad();
     auto& holder = object.AddComponent<ShaderHolder>();

@@ -9,6 +9,7 @@ namespace Quillory {
 
 namespace {
 
+/// Returns the number of a layer. If it doesn't exist, logs an error and returns -1.
 int32_t Find(std::string_view name) {
     const int32_t layer = Layers::NameToLayer(name);
     if (layer < 0) Debug::LogError("No layer {0}", name);
@@ -37,6 +38,7 @@ void FindLayers(GameLayers& layers) {
     layers._sceneCheck_ColliderLayer = Find("SceneCheck_Collider");
 }
 
+/// Combines the layers to masks. The purpose of each mask is described at its declaration.
 void MakeMasks(GameLayers& layers) {
     layers._groundMask = Bit(layers._groundLayer);
     layers._groundNoFlareMask = Bit(layers._groundNoFlareLayer);
@@ -53,9 +55,13 @@ void MakeMasks(GameLayers& layers) {
 
 /// Adapts the HUD's reference resolution to the aspect ratio of the screen, by increasing its width or its height.
 void FitCanvas() {
-    const SharedValues first;
-    const int32_t width = first.OriginalResolutionWidth, height = first.OriginalResolutionHeight;
-    const int32_t screenWidth = Screen::Width(), screenHeight = Screen::Height();
+    // `BattleValues()` may already contain an adapted resolution, so start with the default values of its fields.
+    const SharedValues defaults;
+    const int32_t width = defaults.OriginalResolutionWidth;
+    const int32_t height = defaults.OriginalResolutionHeight;
+    const int32_t screenWidth = Screen::Width();
+    const int32_t screenHeight = Screen::Height();
+
     const auto aspect = [](int32_t high, int32_t wide) { return static_cast<float>(high) / static_cast<float>(wide); };
     const bool isTall = aspect(height, width) < aspect(screenHeight, screenWidth);
     BattleValues().OriginalResolutionWidth = isTall ? width : screenWidth * height / screenHeight;
@@ -68,8 +74,11 @@ void InitConstants() {
     auto& layers = Runtime::State<GameLayers>();
     FindLayers(layers);
     MakeMasks(layers);
+    // If more than 10 received poses of a remote actor wait to be displayed, the actor jumps to the newest one.
     BattleValues().EntityInterpMaxSkipFrameCount = 10;
+
     FitCanvas();
+    // Remove the listener of an earlier call, so that there is never more than one.
     Screen::RemoveOnSizeChange(&FitCanvas);
     Screen::OnSizeChange(&FitCanvas);
 }

@@ -69,6 +69,8 @@ struct SharedValues {
     /// Parsed parameters of buffs, keyed by buff ID: one list of numbers for each level.
     std::map<int32_t, std::vector<std::vector<float>>> buffInfoParams;
 
+    /// Whether the countdown to a camp's victory is running (see `RushHourEvent`). In the meantime, the end of the
+    /// match isn't announced.
     bool isShowFishCountDown = false;
     bool isOpenPhraseMenu = false;
     bool isDragPhraseMenu = false;

@@ -22,11 +22,13 @@ int32_t PassiveSkillType(int32_t skillId) {
     return row ? row->skillType : 0;
 }
 
+/// Copies a value from a table row to `field`. Keeps the old value if there is no such row.
 template <class Row>
 void ReadConstant(const Row* row, int32_t& field) {
     if (row) field = row->valueInt;
 }
 
+/// Copies a value that is stored as an integer in a smaller unit, such as milliseconds instead of seconds.
 template <class Row>
 void ReadConstant(const Row* row, float& field, float divisor) {
     if (row) field = static_cast<float>(row->valueInt) / divisor;
@@ -40,7 +42,7 @@ void ReadColors(const PbProtocol::GameConfigData* row, std::vector<Color32>& col
     }
 }
 
-/// Changes `counts` only if the table row contains four valid numbers.
+/// Reads one number for each quality level, such as "1|2|4|8". Keeps the old numbers if the text is malformed.
 void ReadRagdollCounts(const PbProtocol::GameConfigData* row, std::array<int32_t, 4>& counts) {
     if (!row) return;
     const auto parts = SplitFields(row->valueStr, '|');
@@ -67,16 +69,21 @@ void PVE2GamePlayConstant::InitFromGameConfig() {
     const auto pve = [&](const char* key) { return profiles.GetPVE2GameConfigDataByName(key); };
 
     ReadColors(game("pve_damagenum_color_list"), all.DamageNumColors);
-    ReadConstant(game("pve_localavoid_start_distance"), all.LocalAvoidanceStartDistance, 1);
+    ReadConstant(game("pve_localavoid_start_distance"), all.LocalAvoidanceStartDistance, /*divisor=*/1);
     ReadConstant(game("pve_walk_speed_scale"), all.WALK_SPEED_SCALE, FLOAT_ENLARGE);
     ReadConstant(game("pve_run_speed_scale"), all.RUN_SPEED_SCALE, FLOAT_ENLARGE);
     ReadConstant(game("pve_run_distance"), all.RUN_DISTANCE, FLOAT_ENLARGE);
     ReadConstant(game("pve_atk_distance"), all.ATK_DISTANCE, FLOAT_ENLARGE);
-    if (!all.ShaderAnimatorFlagControl) {
+
+    // The quality level decides how monsters are animated, unless a developer command has already decided it.
+    const bool isSetByCommand = all.ShaderAnimatorFlagControl;
+    if (!isSetByCommand) {
+        // Only the middle levels use the shader. It is intended that `ULTRA` and `LOW` don't.
         const QualityEnum quality = Runtime::State<GlobalConst>().CurQuality;
-        all.MonsterUseShaderAnimator =
-            IsVertexTextureFetchSupported() && (quality == QualityEnum::HIGH || quality == QualityEnum::MIDDLE);
+        const bool isMiddleLevel = quality == QualityEnum::HIGH || quality == QualityEnum::MIDDLE;
+        all.MonsterUseShaderAnimator = IsVertexTextureFetchSupported() && isMiddleLevel;
     }
+
     ReadRagdollCounts(game("pve_ragdoll_max_count"), all.MaxActiveRagdoll);
     ReadConstant(game("PassiveSkill_MaxLevel"), all.MaxSkillLevel);
     ReadConstant(game("pve_monster_born_delay"), all.MonsterBornDelayTime, MILLI_ENLARGE);
@@ -112,6 +119,7 @@ bool PVE2GamePlayConstant::NeedNotifySkillDamage(int32_t skillId) {
 }
 
 int32_t PVE2GamePlayConstant::GetDamageTextColor(int32_t attackBase, int32_t damage) {
+    // Compare with one, two and three times the base damage. Multiply as 64-bit integers to avoid an overflow.
     for (const int32_t level : {1, 2, 3}) {
         if (damage < int64_t{attackBase} * level) return level;
     }

@@ -6,7 +6,8 @@ namespace Quillory {
 
 namespace {
 
-bool Check(std::span<const uint8_t> input) {
+/// Returns whether there is any input. If not, logs an error.
+bool HasInput(std::span<const uint8_t> input) {
     if (!input.empty()) return true;
     Debug::LogError("CRC4 _check error: DataLen:{0} <= 0", input.size());
     return false;
@@ -15,12 +16,14 @@ bool Check(std::span<const uint8_t> input) {
 }  // namespace
 
 int CRC4::Initialize(std::span<const uint8_t> state, int x, int y, int checkBlockLen) {
+    // Reset first, so that the cipher can't be used with its old state if a parameter is invalid.
     Reset();
-    const auto isByte = [](int value) { return value >= 0 && value < RC4_DATA_LEN; };
-    if (state.size() != RC4_DATA_LEN || !isByte(x) || !isByte(y) || checkBlockLen <= 0) {
+    const auto isPosition = [](int value) { return value >= 0 && value < RC4_DATA_LEN; };
+    if (state.size() != RC4_DATA_LEN || !isPosition(x) || !isPosition(y) || checkBlockLen <= 0) {
         Debug::LogError("CRC4 Init has invalid parameters");
         return -1;
     }
+
     std::copy(state.begin(), state.end(), mRc4Data.begin());
     mX = static_cast<uint8_t>(x);
     mY = static_cast<uint8_t>(y);
@@ -45,22 +48,31 @@ void CRC4::Apply(const uint8_t* input, uint8_t* output, int count) {
 }
 
 int64_t CRC4::EncryptedSize(int count) const {
-    const int64_t block = mCheckSum.BlockLength();
     if (count <= 0 || !IsReady()) return 0;
-    return count + (block - mCheckSum.Remaining() + count - 1) / block;
+    // There is a check byte before the first byte of each new block. Subtract 1, because a block that ends exactly with
+    // the data doesn't have its check byte yet.
+    const int64_t blockLength = mCheckSum.BlockLength();
+    const int64_t usedInBlock = blockLength - mCheckSum.Remaining();
+    const int64_t checkBytes = (usedInBlock + count - 1) / blockLength;
+    return count + checkBytes;
 }
 
 int CRC4::Encrypt(std::span<const uint8_t> input, std::span<uint8_t> output) {
-    if (!Check(input)) return 0;
+    if (!HasInput(input)) return 0;
     const int64_t size = EncryptedSize(static_cast<int>(input.size()));
     if (size == 0 || size > static_cast<int64_t>(output.size())) return 0;
     const uint8_t* from = input.data();
     uint8_t* to = output.data();
-    for (int left = static_cast<int>(input.size()); left > 0;) {
+    int left = static_cast<int>(input.size());
+    while (left > 0) {
+        // The block is full. Write its check byte, and start the next block.
         if (mCheckSum.Remaining() == 0) {
-            *to++ = mCheckSum.GetChecksum();
+            *to = mCheckSum.GetChecksum();
+            ++to;
             mCheckSum.ResetChecksum();
         }
+
+        // Encrypt up to the end of the block. The check byte is calculated from the encrypted bytes.
         const int run = std::min(left, mCheckSum.Remaining());
         Apply(from, to, run);
         mCheckSum.AddCheckSum({to, static_cast<size_t>(run)}, 0, run);
@@ -73,17 +85,22 @@ int CRC4::Encrypt(std::span<const uint8_t> input, std::span<uint8_t> output) {
 }
 
 int CRC4::Decrypt(std::span<const uint8_t> input, std::span<uint8_t> output) {
-    if (!Check(input)) return 0;
+    if (!HasInput(input)) return 0;
     if (!IsReady() || output.size() < input.size()) return -1;
     const uint8_t* from = input.data();
     uint8_t* to = output.data();
-    for (int left = static_cast<int>(input.size()); left > 0;) {
+    int left = static_cast<int>(input.size());
+    while (left > 0) {
+        // The block is full, so the next byte is its check byte, which isn't part of the output.
         if (mCheckSum.Remaining() == 0) {
-            if (*from++ != mCheckSum.GetChecksum()) return -1;
-            mCheckSum.ResetChecksum();
+            if (*from != mCheckSum.GetChecksum()) return -1;
+            ++from;
             --left;
+            mCheckSum.ResetChecksum();
             continue;
         }
+
+        // Decrypt up to the end of the block. Add the bytes to the sum first, because `output` may be the same buffer.
         const int run = std::min(left, mCheckSum.Remaining());
         mCheckSum.AddCheckSum({from, static_cast<size_t>(run)}, 0, run);
         Apply(from, to, run);

@@ -1,18 +1,30 @@
 #include "net/QuickLZ.h"
 
+#include <bit>
+
 #include "net/sockets/ConvertEndianHelper.h"
 
 namespace Quillory {
 
+// A compressed block consists of a header (see `ReadHeader`) and the compressed data (see `Unpack`).
+
 namespace {
 
-/// A match: `length` bytes are copied from the position `source` in the output. The encoded match takes `codeSize`
-/// bytes of input.
+/// A part of the output that repeats earlier output: `length` bytes from the position `source`. The encoded match takes
+/// `codeSize` bytes of input.
 struct Match {
     int source;
     int length;
     int codeSize;
 };
+
+/// Shorter repetitions aren't encoded as matches.
+constexpr int kMinMatchLength = 3;
+
+/// Returns `count` bits of an encoded match, starting with bit `first`. Bit 0 is the lowest one.
+constexpr uint32_t Bits(uint32_t code, int first, int count) {
+    return code >> first & ((1u << count) - 1);
+}
 
 /// Stores the output positions of sequences of three bytes, by their hash. At levels 1 and 2, a match refers to earlier
 /// output by this hash, so the compressor and this class must fill their tables in exactly the same way.
@@ -21,6 +33,7 @@ class HashedPositions {
 public:
     HashedPositions() { mTable.fill(-1); }
 
+    /// Called with the position after the literal. Adds the position of the last three bytes, which are complete now.
     void AfterLiteral(const uint8_t* output, int position) { EnterUpTo(output, position - 3); }
     /// Adds the first position of the match to the table, but not those inside the match. The compressor does the same.
     void AfterMatch(const uint8_t* output, int start, int end) {
@@ -29,13 +42,16 @@ public:
     }
 
 protected:
+    /// Returns an output position, or -1 if nothing was stored there yet.
     int At(int slot, int entry) const { return mTable[slot * Entries + entry]; }
 
 private:
     void EnterUpTo(const uint8_t* output, int last) {
         for (; mNext <= last; ++mNext) {
             const int slot = Hash(output[mNext] | output[mNext + 1] << 8 | output[mNext + 2] << 16);
-            mTable[slot * Entries + mWritten[slot]++ % Entries] = mNext;
+            // Each slot keeps the latest positions: the oldest entry is overwritten first.
+            mTable[slot * Entries + mWritten[slot] % Entries] = mNext;
+            ++mWritten[slot];
         }
     }
     static int Hash(int value) {
@@ -44,33 +60,53 @@ private:
     }
 
     std::array<int, Slots * Entries> mTable;
+    /// Number of positions that were written to each slot. May wrap around, because `Entries` divides 256.
     std::array<uint8_t, Slots> mWritten = {};
+    /// The first output position that hasn't been added to the table.
     int mNext = 0;
 };
 
-Match ReadHashed(uint32_t code, int source, int length) {
-    if (length > 0) return {source, length + 2, 2};
-    return {source, static_cast<int>(code >> 16 & 0xFF), 3};
+// Each level encodes matches in a different way. `Read` decodes one from `code`: the next four bytes of input, of which
+// a match may use fewer. `position` is the current position in the output.
+
+/// Completes a match of level 1 or 2. Its first two bytes contain a short length, reduced by 2. If `shortLength` is 0,
+/// the length is in the third byte instead.
+Match ReadHashed(uint32_t code, int source, uint32_t shortLength) {
+    if (shortLength > 0) return {.source = source, .length = static_cast<int>(shortLength) + 2, .codeSize = 2};
+    return {.source = source, .length = static_cast<int>(Bits(code, 16, 8)), .codeSize = 3};
 }
 
 struct Level1 : HashedPositions<4096, 1> {
-    Match Read(uint32_t code, int) const { return ReadHashed(code, At(code >> 4 & 0xFFF, 0), code & 15); }
+    Match Read(uint32_t code, int) const {
+        const uint32_t shortLength = Bits(code, 0, 4), hash = Bits(code, 4, 12);
+        return ReadHashed(code, At(hash, 0), shortLength);
+    }
 };
 
 struct Level2 : HashedPositions<2048, 4> {
-    Match Read(uint32_t code, int) const { return ReadHashed(code, At(code >> 5 & 0x7FF, code & 3), code >> 2 & 7); }
+    Match Read(uint32_t code, int) const {
+        const uint32_t entry = Bits(code, 0, 2), shortLength = Bits(code, 2, 3), hash = Bits(code, 5, 11);
+        return ReadHashed(code, At(hash, entry), shortLength);
+    }
 };
 
 struct Level3 {
+    /// Decodes a match, which contains the distance to the earlier output. The two lowest bits select how distance and
+    /// length are encoded: the shorter the match and the distance, the fewer bytes are needed.
     Match Read(uint32_t code, int position) const {
         const auto match = [position](uint32_t distance, uint32_t length, int codeSize) {
             return Match{position - static_cast<int>(distance), static_cast<int>(length), codeSize};
         };
-        if ((code & 3) == 0) return match((code & 0xFF) >> 2, 3, 1);
-        if ((code & 3) == 1) return match((code & 0xFFFF) >> 2, 3, 2);
-        if ((code & 3) == 2) return match((code & 0xFFFF) >> 6, (code >> 2 & 15) + 3, 2);
-        if ((code & 127) != 3) return match(code >> 7 & 0x1FFFF, (code >> 2 & 31) + 2, 3);
-        return match(code >> 15, (code >> 7 & 255) + 3, 4);
+        switch (Bits(code, 0, 2)) {
+            case 0: return match(Bits(code, 2, 6), kMinMatchLength, /*codeSize=*/1);
+            case 1: return match(Bits(code, 2, 14), kMinMatchLength, /*codeSize=*/2);
+            case 2: return match(Bits(code, 6, 10), Bits(code, 2, 4) + kMinMatchLength, /*codeSize=*/2);
+            default: break;
+        }
+        // The length is reduced by 2 here, so 0 would be too short for a match. It marks the longest encoding instead.
+        const uint32_t shortLength = Bits(code, 2, 5);
+        if (shortLength != 0) return match(Bits(code, 7, 17), shortLength + 2, /*codeSize=*/3);
+        return match(Bits(code, 15, 17), Bits(code, 7, 8) + kMinMatchLength, /*codeSize=*/4);
     }
     void AfterLiteral(const uint8_t*, int) {}
     void AfterMatch(const uint8_t*, int, int) {}
@@ -81,6 +117,7 @@ class Input {
 public:
     explicit Input(std::span<const uint8_t> data) : mData(data) {}
 
+    /// Returns the next four bytes as a little-endian number, without removing them.
     uint32_t Peek() const {
         if (mData.size() >= 4) return ConvertEndianHelper::Read<uint32_t>(mData.data());
         uint8_t bytes[4] = {};
@@ -103,45 +140,56 @@ private:
     bool mBroken = false;
 };
 
-constexpr uint32_t kSentinel = 1;
 /// If a literal is at most this far from the last byte, only literals follow.
 constexpr int kTail = 10;
 
-/// Reads the literals at the end. The control words have no meaning there, but are still part of the data.
-bool ReadTail(Input& input, uint32_t control, std::span<uint8_t> rest) {
+/// Reads the literals at the end. There is still a control word before every 31 of them, but its content is ignored.
+/// `untilControl` is the number of literals before the next control word.
+bool ReadTail(Input& input, int untilControl, std::span<uint8_t> rest) {
     for (uint8_t& byte : rest) {
-        if (control == kSentinel) {
+        if (untilControl == 0) {
             input.Skip(4);
-            control = 1u << 31;
+            untilControl = 31;
         }
         byte = input.Next();
-        control >>= 1;
+        --untilControl;
     }
     return !input.Broken();
 }
 
+/// Decompresses the data after the header. Returns false if it is malformed.
+///
+/// The data consists of literals and matches. A literal is one byte of the output; a match repeats earlier output.
+/// Before every 31 of them, there is a control word of 32 bits. It has one bit for each, starting with the lowest: 0
+/// for a literal, 1 for a match. The highest bit is always 1, and marks the end of the control word.
 template <class Level>
 bool Unpack(Input input, std::span<uint8_t> output) {
+    constexpr uint32_t kOnlyEndMark = 1;
     Level level;
     const int size = static_cast<int>(output.size());
-    uint32_t control = kSentinel;
+    uint32_t control = kOnlyEndMark;
     for (int position = 0; position < size && !input.Broken();) {
-        if (control == kSentinel) {
+        if (control == kOnlyEndMark) {
             control = input.Peek();
             input.Skip(4);
         }
         const bool isMatch = control & 1;
-        if (!isMatch && position >= size - 1 - kTail) return ReadTail(input, control, output.subspan(position));
+        if (!isMatch && position >= size - 1 - kTail) {
+            const int untilNextControl = std::bit_width(control) - 1;
+            return ReadTail(input, untilNextControl, output.subspan(position));
+        }
         control >>= 1;
+
         if (!isMatch) {
             output[position++] = input.Next();
             level.AfterLiteral(output.data(), position);
             continue;
         }
+
         const Match match = level.Read(input.Peek(), position);
         input.Skip(match.codeSize);
         if (match.source < 0 || match.source >= position) return false;
-        if (match.length < 3 || match.length > size - position) return false;
+        if (match.length < kMinMatchLength || match.length > size - position) return false;
         // Copy byte by byte, because source and target may overlap.
         for (int i = 0; i < match.length; ++i) output[position + i] = output[match.source + i];
         level.AfterMatch(output.data(), position, position + match.length);
@@ -151,23 +199,37 @@ bool Unpack(Input input, std::span<uint8_t> output) {
 }
 
 struct Header {
-    bool packed;
+    /// If false, the header is followed by the output itself.
+    bool isCompressed;
     int level;
-    uint32_t size;
-    uint32_t packedSize;
-    uint32_t unpackedSize;
+    uint32_t headerSize;
+    /// Size of the whole block, including the header.
+    uint32_t blockSize;
+    uint32_t outputSize;
 };
 
+/// Reads the header: one byte of flags, then the sizes of the block and of the output. The sizes take one byte each in
+/// a short header, four bytes each in a long one. Bits of the flags:
+/// - 0: whether the block is compressed
+/// - 1: whether the header is long
+/// - 2 and 3: the level
+/// - 4 to 6: always 0, 0, 1
 std::optional<Header> ReadHeader(std::span<const uint8_t> block) {
-    if (block.size() < 3) return std::nullopt;
+    constexpr size_t kShortSize = 3, kLongSize = 9;
+    if (block.size() < kShortSize) return std::nullopt;
     const uint8_t flags = block[0];
     if ((flags & 0x70) != 0x40) return std::nullopt;
-    Header header{(flags & 1) != 0, flags >> 2 & 3, 3, block[1], block[2]};
-    if (flags & 2) {
-        if (block.size() < 9) return std::nullopt;
-        header.size = 9;
-        header.packedSize = ConvertEndianHelper::Read<uint32_t>(&block[1]);
-        header.unpackedSize = ConvertEndianHelper::Read<uint32_t>(&block[5]);
+    Header header{.isCompressed = (flags & 1) != 0,
+                  .level = flags >> 2 & 3,
+                  .headerSize = kShortSize,
+                  .blockSize = block[1],
+                  .outputSize = block[2]};
+    const bool isLong = flags & 2;
+    if (isLong) {
+        if (block.size() < kLongSize) return std::nullopt;
+        header.headerSize = kLongSize;
+        header.blockSize = ConvertEndianHelper::Read<uint32_t>(&block[1]);
+        header.outputSize = ConvertEndianHelper::Read<uint32_t>(&block[5]);
     }
     return header;
 }
@@ -176,12 +238,13 @@ std::optional<Header> ReadHeader(std::span<const uint8_t> block) {
 
 int QuickLZ::Decompress(std::span<const uint8_t> block, std::span<uint8_t> target) {
     const auto header = ReadHeader(block);
-    if (!header || header->packedSize < header->size || header->packedSize > block.size()) return -1;
-    if (header->unpackedSize > target.size()) return -1;
-    const auto data = block.first(header->packedSize).subspan(header->size);
-    const auto output = target.first(header->unpackedSize);
+    if (!header || header->blockSize < header->headerSize || header->blockSize > block.size()) return -1;
+    if (header->outputSize > target.size()) return -1;
+    const auto data = block.first(header->blockSize).subspan(header->headerSize);
+    const auto output = target.first(header->outputSize);
+
     bool good = false;
-    if (!header->packed) {
+    if (!header->isCompressed) {
         good = data.size() == output.size();
         if (good) std::copy(data.begin(), data.end(), output.begin());
     } else if (header->level == 1) {

@@ -60,6 +60,7 @@ void Session::OnSocketEvent(NetClientEvent event, std::span<const uint8_t> bytes
 
 void Session::OnConnected() {
     if constexpr (NetDefines::IsOpenSecurity()) {
+        // Request encryption. When the service answers, `Secure` continues, and the connection is reported.
         mStatus = EConnectStatus_Connected;
         MessagePacker::PackData2Buffer(mSendBuf, MsgId_Security, {});
     } else {
@@ -68,6 +69,7 @@ void Session::OnConnected() {
     }
 }
 
+/// Called with received data. It always fits into the buffer: `Update` tells the socket how much room there is.
 void Session::OnBytes(std::span<const uint8_t> bytes) {
     if (!IsEncrypted()) {
         mRecvBuf.AppendData(bytes);
@@ -78,16 +80,25 @@ void Session::OnBytes(std::span<const uint8_t> bytes) {
     mRecvBuf.Extend(size);
 }
 
-void Session::Secure(const S2CSecurityPasswdRes* answer) {
-    const bool wasPlain = !IsEncrypted();
-    const auto start = [answer](CRC4& cipher) {
-        const std::string* state = answer ? answer->rc4Data.Get() : nullptr;
-        return state && cipher.Initialize(AsBytes(*state), answer->x, answer->y, answer->checkBlockLen) == 0;
+bool Session::InitializeCiphers(const S2CSecurityPasswdRes* answer) {
+    const std::string* state = answer ? answer->rc4Data.Get() : nullptr;
+    if (!state) return false;
+    const auto initialize = [&](CRC4& cipher) {
+        return cipher.Initialize(AsBytes(*state), answer->x, answer->y, answer->checkBlockLen) == 0;
     };
+    return initialize(mSendRc4) && initialize(mRecvRc4);
+}
+
+void Session::Secure(const S2CSecurityPasswdRes* answer) {
     // The service may have sent messages and closed the connection right after its answer. These messages still have to
     // be handled.
-    if (!(IsConnected() || mMustReportDisconnect) || !start(mSendRc4) || !start(mRecvRc4) ||
-        (wasPlain && !DecryptPending())) {
+    const bool isUsable = IsConnected() || mMustReportDisconnect;
+    // If the connection was already encrypted, `OnBytes` has decrypted the data when it arrived.
+    const bool mustDecryptPending = !IsEncrypted();
+
+    bool succeeded = isUsable && InitializeCiphers(answer);
+    if (succeeded && mustDecryptPending) succeeded = DecryptPending();
+    if (!succeeded) {
         mRecvBuf.Reset();
         return CloseInvalid("handshake failed");
     }
@@ -118,7 +129,9 @@ bool Session::ReadFrame(ReceivedFrame& frame) {
         return false;
     }
     if (static_cast<size_t>(head.mMsgLen) > pending.size()) return false;
+
     frame = {head, pending.subspan(headSize, head.mMsgLen - headSize)};
+    // This only moves the read position. The frame's body stays in the buffer until `Update` makes room for new data.
     return mRecvBuf.PopData(head.mMsgLen);
 }
 
@@ -138,16 +151,23 @@ bool Session::Receive(ReceivedFrame& frame) {
         frame = {{headSize, MsgId_Connect}, {}};
         return true;
     }
+
+    // Frames that arrived before the connection was reported.
     if (mHasReportedConnect && !mEarlyFrames.empty()) {
         mEarlyBody = std::move(mEarlyFrames.front().second);
         frame = {mEarlyFrames.front().first, mEarlyBody};
         mEarlyFrames.pop_front();
         return true;
     }
+
     while (ReadFrame(frame)) {
-        if (mHasReportedConnect || (frame.head.mMsgId & MsgHead::kIdMask) == MsgId_Security) return true;
+        // Deliver the answer to the handshake in any case: `Secure` has to handle it before the new connection can be
+        // reported. All other frames wait until then.
+        const bool isHandshake = (frame.head.mMsgId & MsgHead::kIdMask) == MsgId_Security;
+        if (mHasReportedConnect || isHandshake) return true;
         StoreEarlyFrame(frame);
     }
+
     if (!std::exchange(mMustReportDisconnect, false)) return false;
     // Drop an incomplete frame.
     mRecvBuf.Reset();
@@ -172,6 +192,7 @@ void Session::Flush(NetworkConnectionCounters& counters) {
         mSendBuf.PopData(head.mMsgLen);
     }
     mSendBuf.Regroup();
+    // A TCP socket only queues the data, and writes it when the event loop runs. Don't wait for the next update.
     SocketLoop::Poll();
 }
 

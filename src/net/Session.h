@@ -54,12 +54,15 @@ private:
     /// time.
     bool IsEncrypted() const { return mRecvRc4.IsReady(); }
     void Reset();
+    /// Removes the next complete frame from the receive buffer. Returns false if there is none.
     bool ReadFrame(ReceivedFrame& frame);
     /// Stores a frame that was received before the answer to the handshake.
     void StoreEarlyFrame(const ReceivedFrame& frame);
     void OnSocketEvent(NetClientEvent event, std::span<const uint8_t> bytes, std::string_view);
     void OnConnected();
     void OnBytes(std::span<const uint8_t> bytes);
+    /// Prepares the encryption of both directions with the key in the service's answer. Returns false if it is invalid.
+    bool InitializeCiphers(const PbProtocol::S2CSecurityPasswdRes* answer);
     /// Decrypts the data that was received together with the answer to the handshake. Everything after this answer is
     /// encrypted.
     bool DecryptPending();
@@ -73,10 +76,11 @@ private:
     bool mMustReportConnect = false;
     /// Whether `Receive` still has to report the lost connection, after the last complete frame.
     bool mMustReportDisconnect = false;
-    /// Whether `Receive` has reported the new connection. Until then, received frames wait in `mEarlyFrames`.
+    /// Whether `Receive` has reported the current connection. Until then, received frames wait in `mEarlyFrames`.
     bool mHasReportedConnect = false;
     std::deque<std::pair<MsgHead, std::vector<uint8_t>>> mEarlyFrames;
     int64_t mEarlyBytes = 0;
+    /// Body of the early frame that `Receive` returned last.
     std::vector<uint8_t> mEarlyBody;
     RingBuffer mRecvBuf{NetDefines::SBUF_SIZE};
     RingBuffer mSendBuf{NetDefines::SBUF_SIZE};

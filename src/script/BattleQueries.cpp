@@ -71,18 +71,18 @@ SCRIPT_TABLE(Util) {
     exports.Function<&GetTestSettings>();
     exports.Function<&FailAutoplay>();
 
-    exports.StateProperty<&LobbyState::isAllMap>();
-    exports.StateProperty<&LobbyState::bOpenBattlePassTask>();
-    exports.StateProperty<&LobbyState::bIsNewSeason>();
-    exports.StateProperty<&LobbyState::port>();
-    exports.StateProperty<&LobbyState::MoneyNum>();
-    exports.StateProperty<&LobbyState::BattlePassNum>();
-    exports.StateProperty<&UtilState::isSceneInitOver>();
-    exports.StateProperty<&UtilState::openOcclusionCulling>();
-    exports.StateProperty<&UtilState::hitHeadCount>();
-    exports.StateProperty<&UtilState::audioIndex>();
-    exports.StateProperty<&UtilState::lobbyId>();
-    exports.StateProperty<&UtilState::playerId>();
+    exports.GameStateProperty<&LobbyState::isAllMap>();
+    exports.GameStateProperty<&LobbyState::bOpenBattlePassTask>();
+    exports.GameStateProperty<&LobbyState::bIsNewSeason>();
+    exports.GameStateProperty<&LobbyState::port>();
+    exports.GameStateProperty<&LobbyState::MoneyNum>();
+    exports.GameStateProperty<&LobbyState::BattlePassNum>();
+    exports.GameStateProperty<&UtilState::isSceneInitOver>();
+    exports.GameStateProperty<&UtilState::openOcclusionCulling>();
+    exports.GameStateProperty<&UtilState::hitHeadCount>();
+    exports.GameStateProperty<&UtilState::audioIndex>();
+    exports.GameStateProperty<&UtilState::lobbyId>();
+    exports.GameStateProperty<&UtilState::playerId>();
 }
 
 }  // namespace Quillory

@@ -189,10 +189,12 @@ bool IsForceTutorialFinished() {
 }
 
 SCRIPT_TABLE(Util) {
+    // Scripts ask whether this is a special build, such as a test version. There are no special builds of this game.
     for (const char* flag : {"IsDevelopVersion", "IsExternalDefine", "IsWeekVersion", "IsCheckVersion", "IsTestVersion",
                              "IsUWATESTVersion", "IsK8sVersion", "IsServiceList"}) {
         exports.Function<&AlwaysFalse>(flag);
     }
+    // Features that every build has.
     exports.Function<&AlwaysTrue>("IsSDKLogin");
     exports.Function<&AlwaysTrue>("IsAudioOpen");
     exports.Function<&IsAutoLoginDefine>();

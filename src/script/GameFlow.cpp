@@ -63,9 +63,11 @@ void MoveTaskToBack() {
     host.Call(activity, "finish");
 }
 
+/// Compares the installed version with the published one. If they differ, notifies the player, who then has to quit.
 Routine CompareVersions() {
     if (!Runtime::State<AppParams>().OpenDlc) co_return;
     co_await Seconds{0.5f};
+
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
     update.ReadPersistentData();
     const VersionData& local = update.PersistentData;
@@ -73,11 +75,14 @@ Routine CompareVersions() {
     request->timeout = kResponseTimeout;
     co_await UntilDone(WebRequest::Send(request));
     if (!ReadPublished(*request, update.ServerVersionData)) co_return;
+
     const VersionData& server = update.ServerVersionData;
-    if (server.AppVersion == local.AppVersion && server.SourceVersion == local.SourceVersion) co_return;
+    const bool isUpToDate = server.AppVersion == local.AppVersion && server.SourceVersion == local.SourceVersion;
+    if (isUpToDate) co_return;
     if (auto* scripts = Manager::Get<LuaManager>()) {
-        scripts->CallFunction("NotifyPopup.Show", Localized("Antiaddiction_Btn2"), Localized("version_update"), false,
-                              "Util.Quit()", nullptr, "Util.Quit()");
+        // The player can only confirm, which quits the game. The scripts of this game ignore the last argument.
+        scripts->CallFunction("NotifyPopup.Show", Localized("Antiaddiction_Btn2"), Localized("version_update"),
+                              /*hasCancel=*/false, /*onSure=*/"Util.Quit()", /*onCancel=*/nullptr, "Util.Quit()");
     }
 }
 
@@ -109,8 +114,8 @@ void BackToLobby() {
 void OnClickBack() {
     if (auto* channel = Manager::Get<LocalSDKManager>(); channel && channel->SupporExit()) return channel->Exit();
     if (auto* scripts = Manager::Get<LuaManager>()) {
-        scripts->CallFunction("NotifyPopup.Show", Localized("Antiaddiction_Btn2"), Localized("Quit_Game"), true,
-                              "Util.Quit()");
+        scripts->CallFunction("NotifyPopup.Show", Localized("Antiaddiction_Btn2"), Localized("Quit_Game"),
+                              /*hasCancel=*/true, /*onSure=*/"Util.Quit()");
     }
 }
 
@@ -139,7 +144,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&Quit>();
     exports.Function<&CheckVersionUpdate>();
     exports.Function<&GetManager>();
-    exports.StateProperty<&FlowState::bFirstOnLobby>();
+    exports.GameStateProperty<&FlowState::bFirstOnLobby>();
 }
 
 }  // namespace Quillory

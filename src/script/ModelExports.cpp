@@ -53,8 +53,10 @@ SCRIPT_CLASS(SimpleEntity) {
 }
 
 SCRIPT_TABLE(Util) {
+    // Models of actors that windows show.
     exports.Function<&GetModel>();
     exports.Function<&CreateUIModel>();
+    // Does nothing. Only exists because scripts may call it.
     exports.Function<[] {}>("SwitchUIModelEquip");
     exports.Function<Overload<SceneObject*(int32_t, Transform*)>(&LoadActorModel)>();
     exports.Function<Overload<SceneObject*(const std::string&, Transform*, const std::string&)>(&LoadActorModel)>();
@@ -68,12 +70,14 @@ SCRIPT_TABLE(Util) {
     }>("GetModelPathFromActorId");
     exports.Function<&SetModelAnimatorParameter>();
     exports.Function<&SetModelAnimatorParameter_Lobby>();
+
     exports.Function<&LoadPrefab>();
     exports.Function<[](const std::string& path) { Assets::Release(path); }>("ReleasePrefab");
     exports.Function<[](Button* button) {
         if (button) button->onClick.Invoke();
     }>("OnClick");
 
+    // How scenes, models and texts are drawn.
     exports.Function<&GetSkinnedMeshRendererInChildren>();
     exports.Function<&Enable2ndDirlight>();
     exports.Function<&EnableLobbyLODGroup>();

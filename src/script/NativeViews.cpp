@@ -96,8 +96,8 @@ SCRIPT_TABLE(Util) {
     exports.Function<&LoadWebView>();
     exports.Function<&CloseWebView>();
     exports.Function<&PlayGuideCG>();
-    exports.StateProperty<&NoticePage::HtmlFormatString>();
-    exports.StateProperty<&NoticePage::HtmlStyleString>();
+    exports.GameStateProperty<&NoticePage::HtmlFormatString>();
+    exports.GameStateProperty<&NoticePage::HtmlStyleString>();
 }
 
 }  // namespace Quillory

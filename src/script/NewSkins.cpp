@@ -27,12 +27,14 @@ struct ScriptType<TextBySkin> : ScriptMapType<TextBySkin> {};
 
 namespace {
 
+/// The flags of a skin that the player hasn't seen yet, and of one that the player has seen.
 constexpr const char* doNotShow = "0";
 constexpr const char* alreadyShow = "1";
 
 /// Records which skins are new to a player. Scripts can access all fields except `loadedKey` directly.
 struct SkinMarkers {
-    /// `isSkinIDShowDic` maps a skin's ID to "1" (seen) or "0" (new). `skinIDAndTypeDic` maps it to the skin's type.
+    /// `isSkinIDShowDic` maps a skin's ID to its flag, `doNotShow` (new) or `alreadyShow` (seen). `skinIDAndTypeDic`
+    /// maps it to the skin's type.
     TextBySkin isSkinIDShowDic, skinIDAndTypeDic;
     /// The stored string from which `isSkinIDShowDic` and `skinIDAndTypeDic` were loaded. Nullopt after they have been
     /// saved.
@@ -79,21 +81,29 @@ std::string ShowNewDataKey() {
     return "SkinShowNewTips" + std::to_string(fight ? fight->localPlayerId : 0);
 }
 
+// The markers are stored as a text that contains "type&skin:flag|" for each skin. For example, "3&1005:1|3&1006:0|"
+// means that the player has seen skin 1005, but not skin 1006, and that both have type 3.
 void GetShowNewData() {
     SkinMarkers& markers = OwnMarkers();
-    if (markers.showNewDataString && !markers.showNewDataString->empty()) return;
-    const std::string& text = markers.showNewDataString.emplace(Preferences::GetString(markers.loadedKey));
-    if (text.empty()) return;
+    const bool isLoaded = markers.showNewDataString && !markers.showNewDataString->empty();
+    if (isLoaded) return;
+
+    const std::string& stored = markers.showNewDataString.emplace(Preferences::GetString(markers.loadedKey));
+    // If nothing is stored yet, keep the markers that are in memory.
+    if (stored.empty()) return;
+
     markers.isSkinIDShowDic.clear();
     markers.skinIDAndTypeDic.clear();
-    for (const std::string_view piece : SplitFields(text, '|')) {
-        const auto typeAndRest = SplitFields(piece, '&');
+    for (const std::string_view entry : SplitFields(stored, '|')) {
+        const auto typeAndRest = SplitFields(entry, '&');
         if (typeAndRest.size() < 2) continue;
         const auto skinAndFlag = SplitFields(typeAndRest[1], ':');
         if (skinAndFlag.size() < 2) continue;
+
+        const std::string_view type = typeAndRest[0], flag = skinAndFlag[1];
         const std::string skin(skinAndFlag[0]);
-        markers.isSkinIDShowDic[skin] = skinAndFlag[1];
-        markers.skinIDAndTypeDic[skin] = typeAndRest[0];
+        markers.isSkinIDShowDic[skin] = flag;
+        markers.skinIDAndTypeDic[skin] = type;
     }
 }
 
@@ -101,11 +111,13 @@ void SaveShowNewData() {
     // After a change of account, load the new player's markers before saving. Otherwise, the previous player's markers
     // would be saved.
     if (Markers().loadedKey != ShowNewDataKey()) GetShowNewData();
+
     SkinMarkers& markers = Markers();
     std::string text;
     for (const auto& [skin, flag] : markers.isSkinIDShowDic)
         text += Format("{0}&{1}:{2}|", TypeOf(markers, skin), skin, flag);
     Preferences::SetString(markers.loadedKey, text);
+    // The next `GetShowNewData` loads the text again.
     markers.showNewDataString.reset();
 }
 
@@ -121,6 +133,7 @@ bool IsShowNewTips(int32_t skinID, int32_t typeID) {
     SkinMarkers& markers = OwnMarkers();
     const std::string skin = std::to_string(skinID);
     if (const std::string* flag = markers.isSkinIDShowDic.Find(skin)) return *flag == alreadyShow;
+
     markers.isSkinIDShowDic[skin] = doNotShow;
     markers.skinIDAndTypeDic[skin] = std::to_string(typeID);
     return false;
@@ -149,9 +162,11 @@ SCRIPT_TABLE(Util) {
     exports.Function<&IsLobbyShowNewTips>();
     exports.Function<&IsActorShowNewTips>();
     exports.Function<&IsTypeShowNewTips>();
-    exports.StateProperty<&SkinMarkers::isSkinIDShowDic>();
-    exports.StateProperty<&SkinMarkers::skinIDAndTypeDic>();
-    exports.StateProperty<&SkinMarkers::showNewDataString>();
+
+    // The fields of the `SkinMarkers` that belong to the running game, see `Markers`.
+    exports.GameStateProperty<&SkinMarkers::isSkinIDShowDic>();
+    exports.GameStateProperty<&SkinMarkers::skinIDAndTypeDic>();
+    exports.GameStateProperty<&SkinMarkers::showNewDataString>();
 }
 
 }  // namespace Quillory

@@ -103,7 +103,10 @@ void ReleaseBySign(AssetSign sign) {
 
 }  // namespace
 
+// Functions that are exported several times under one name are overloads: a script calls the one that fits its
+// arguments.
 SCRIPT_TABLE(Util) {
+    // A script may omit the last two arguments of this overload.
     exports
         .Function<Overload<void(Animation*, const std::string&, const OwnedDelegate<void()>&, float, bool)>(
             &PlayAnimation)>("PlayAnimation")
@@ -120,6 +123,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&SetAnimatorTrigger>();
     exports.Function<&StopMovement>();
 
+    // Particles and timelines.
     exports.Function<Overload<void(SceneObject*, bool)>(&PlayParticle)>("PlayParticle");
     exports.Function<Overload<void(SceneObject*, int32_t)>(&PlayParticle)>("PlayParticle");
     exports.Function<&StopParticle>();
@@ -132,6 +136,7 @@ SCRIPT_TABLE(Util) {
         PlayOperation(ComponentOf<TimelineOperation>(&object), type);
     }>("PlayTimelineOperation");
 
+    // Camera images and other textures in windows.
     exports.Function<&ShowObjectCameraIn>("RefRenderTexture");
     exports.Function<&ShowCameraIn>("RefRenderTexture");
     exports.Function<&ShowTextureIn>("RefRenderTexture");
@@ -141,6 +146,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&RenderTexture::ReleaseTemporary>("RelseaRt");
     exports.Function<&RelseaRawImage>();
     exports.Function<&SetRawImageColor>();
+
     exports.Function<&TurnTo>("SetLocalRotation");
     exports.Function<[](Transform* transform, float x, float y, float z) {
         TurnTo(transform, {x, y, z});

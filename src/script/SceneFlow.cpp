@@ -13,20 +13,23 @@ namespace Quillory {
 
 namespace {
 
-/// The scene load that scripts are waiting for. There is at most one at a time.
+/// The scene load that a script is waiting for. There is at most one at a time.
 struct LevelLoad : Tracked {
+    /// Called with the scene's root objects once the scene is loaded. Empty if no script is waiting for a scene.
     ScriptFunction m_CallBackToLua;
 
     void LoadLevelCallback(Scene scene, LoadSceneMode mode) {
+        // In the other mode, `Single`, the new scene is already active.
         if (mode == LoadSceneMode::Additive) Scenes::SetActive(scene);
         try {
             m_CallBackToLua(scene.Roots());
         } catch (const std::exception& error) {
             Debug::LogError("LoadLevelCallback error: {0}", error.what());
         }
-        Free();
+        EndWait();
     }
-    void Free() { m_CallBackToLua = nullptr; }
+    /// Lets scripts load the next scene.
+    void EndWait() { m_CallBackToLua = nullptr; }
 };
 
 SceneLoadManager& SceneLoader() {
@@ -43,19 +46,26 @@ void FailStartIfDamaged(const std::string& scene) {
     Downloads::FailStart(Format("The game cannot start: its scene {0} is damaged", scene));
 }
 
+/// Loads a scene for a script, and makes it the active scene. Then calls `fun` with the scene's root objects, unless
+/// `fun` is empty. Logs an error if a script is still waiting for another scene.
 void LoadLevel(const std::string& scene, LoadSceneMode mode, const ScriptFunction& fun) {
     LevelLoad& load = Runtime::State<LevelLoad>();
     if (load.m_CallBackToLua)
         return Debug::LogError("LoadLevel Twice!! The First doesn't Load Finished. name: {0}", scene);
+
+    if (!fun) {
+        // No script is waiting for this scene, so the game can go on if it is damaged. Don't call `EndWait` afterwards:
+        // by then, a script may be waiting for a later scene.
+        const auto loaded = [](Scene newScene, LoadSceneMode) { Scenes::SetActive(newScene); };
+        return SceneLoader().LoadScene(scene, mode, {&load, loaded});
+    }
+
     load.m_CallBackToLua = fun;
-    // Only clear `m_CallBackToLua` after this load if this load has set it. Otherwise, it may belong to a later load.
-    if (fun)
-        return SceneLoader().LoadScene(scene, mode, Bind<&LevelLoad::LoadLevelCallback>(&load),
-                                       {&load, [&load, scene](bool isSuperseded) {
-                                            load.Free();
-                                            if (!isSuperseded) FailStartIfDamaged(scene);
-                                        }});
-    SceneLoader().LoadScene(scene, mode, {&load, [](Scene loaded, LoadSceneMode) { Scenes::SetActive(loaded); }});
+    const auto failed = [&load, scene](bool isSuperseded) {
+        load.EndWait();
+        if (!isSuperseded) FailStartIfDamaged(scene);
+    };
+    SceneLoader().LoadScene(scene, mode, Bind<&LevelLoad::LoadLevelCallback>(&load), {&load, failed});
 }
 
 void PreLoadLevel(const std::string& scene) {

@@ -32,11 +32,11 @@ SCRIPT_TABLE(Util) {
         .Defaults({0.0f});
     exports.Function<[](uint32_t tag) { Sounds().StopAudioByTag(tag); }>("StopMusicByClipName");
     exports.Function<[] { Sounds().StopAudioByTag(Runtime::State<MvpMusic>().mvpAudioIndex); }>("StopMvpMusic");
-    exports.Function<[] { Sounds().StopMusic(false); }>("StopBgmMusic");
+    exports.Function<[] { Sounds().StopMusic(/*isStopSceneMusic=*/false); }>("StopBgmMusic");
     exports.Function<[](int32_t clipId) { return Sounds().GetClipLength(clipId); }>("GetAudioCliplength");
     exports.Function<[](float value, float duration) { Sounds().TweenMusicVolume(value, duration); }>(
         "TweenMusicVolume");
-    exports.StateProperty<&MvpMusic::mvpAudioIndex>();
+    exports.GameStateProperty<&MvpMusic::mvpAudioIndex>();
 }
 
 }  // namespace Quillory

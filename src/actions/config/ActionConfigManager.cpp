@@ -28,13 +28,17 @@ ActionConfigManager::ActionConfigManager() {
                         actionDataCfgResPath);
         return;
     }
-    // If an ID occurs twice, `emplace` keeps the first entry.
+    // The maps refer to the entries of the assets. If an ID occurs twice, `emplace` keeps the first entry.
     for (const ActionDataConfig& action : mActionAsset->actionDataCfgList) {
         mActions.emplace(action.actionEditorData.actionId, &action);
     }
+
+    // The recoil curves are optional.
     mCurveAsset = AssetPaths::Load<WeaponRecoilCurvesConfig>(weaponRecoilCurvesCfgResPath);
     if (!mCurveAsset) return;
-    for (const auto& curve : mCurveAsset->weaponRecoilCurves) mRecoilCurves.emplace(curve.recoilCurveId, &curve);
+    for (const WeaponRecoilCurveData& curve : mCurveAsset->weaponRecoilCurves) {
+        mRecoilCurves.emplace(curve.recoilCurveId, &curve);
+    }
 }
 
 const ActionDataConfig* ActionConfigManager::GetActionDataConfig(int32_t actionId) {

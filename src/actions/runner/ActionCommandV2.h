@@ -24,7 +24,7 @@ public:
 
     bool Exists() const { return mExists || !this->empty(); }
     /// Empties the list. `Exists` then returns true, until `Drop` is called.
-    ActionList& Make() { return Restart(true); }
+    ActionList& MakeEmpty() { return Restart(true); }
     void Drop() { Restart(false); }
 
 private:

@@ -19,6 +19,9 @@ public:
     }
 
 private:
+    // Stopping an action calls the stop handlers of its nodes, which may destroy the entity. `interrupts` is then null.
+
+    /// Stops the actions that were interrupted by hits since the last step or, after a reconnect, all registered ones.
     void HandleRaised(GameEntity& entity, const Ref<InterruptComponent>& interrupts) {
         if (interrupts->forceInterrupt) {
             ForceInterrupt(entity);
@@ -43,6 +46,7 @@ private:
         }
     }
 
+    /// Stops the actions that the server has interrupted. Ignores actions that aren't registered.
     static void HandleServerInterrupts(GameEntity& entity, const Ref<InterruptComponent>& interrupts) {
         for (size_t i = 0; interrupts && i < interrupts->GetSyncInterruptDataList().size(); ++i) {
             const auto [actionId, isAction] = interrupts->GetSyncInterruptDataList()[i];

@@ -2,9 +2,16 @@
 
 namespace Quillory {
 
+// Any task may stop the whole tree, which resets all nodes and sets `run.stopped`. After that, a node must return
+// without changing its state. Its result is ignored.
+//
+// A child that has ended keeps its result. It only runs again after it was reset.
+
 NodeStatus BinarySelector::OnExecute(TreeRun& run) {
-    if (!mBranch || mDynamic) {
-        TreeNode* chosen = GetChildren()[TestCondition(run) == NodeStatus::Success ? 0 : 1].get();
+    const bool mustChoose = !mBranch || mDynamic;
+    if (mustChoose) {
+        const bool isTrue = TestCondition(run) == NodeStatus::Success;
+        TreeNode* chosen = GetChildren()[isTrue ? 0 : 1].get();
         if (mBranch && mBranch != chosen) mBranch->Reset();
         if (run.stopped) return NodeStatus::Resting;
         mBranch = chosen;
@@ -28,9 +35,12 @@ private:
     NodeStatus OnExecute(TreeRun& run) override {
         const Children& children = GetChildren();
         if (mDynamic && !EarlierConditionsHold(run)) {
+            // If a condition has stopped the whole tree, all nodes have already been reset.
             if (!run.stopped) children[mCurrent]->Reset();
             return NodeStatus::Failure;
         }
+
+        // Continue with the child that was running in the last tick.
         for (; mCurrent < children.size(); ++mCurrent) {
             const NodeStatus status = children[mCurrent]->Execute(run);
             if (!HasEnded(status)) return NodeStatus::Running;
@@ -39,6 +49,7 @@ private:
         return NodeStatus::Success;
     }
 
+    /// Tests the conditions before the current child again. Also returns false if the tree was stopped.
     bool EarlierConditionsHold(TreeRun& run) {
         for (size_t i = 0; i < mCurrent; ++i) {
             auto* condition = dynamic_cast<ConditionLeaf*>(GetChildren()[i].get());
@@ -51,6 +62,7 @@ private:
 
     bool mDynamic = false;
     int mNodeTarget = kOnTheClient;
+    /// Index of the current child. All children before it have succeeded.
     size_t mCurrent = 0;
 };
 
@@ -63,16 +75,20 @@ public:
 private:
     NodeStatus OnExecute(TreeRun& run) override {
         const Children& children = GetChildren();
-        const size_t running = mCurrent;
-        for (size_t i = mDynamic ? 0 : running; i < children.size(); ++i) {
-            if (i < running) children[i]->Reset();
+        // The child that was running in the last tick.
+        const size_t previous = mCurrent;
+        const size_t first = mDynamic ? 0 : previous;
+        for (size_t i = first; i < children.size(); ++i) {
+            const bool hasFailedBefore = i < previous;
+            if (hasFailedBefore) children[i]->Reset();
             if (run.stopped) break;
             const NodeStatus status = children[i]->Execute(run);
             if (run.stopped) break;
             if (status == NodeStatus::Failure || status == NodeStatus::Error) continue;
-            mCurrent = i;
+
             // Reset later children that have already run, so that they can run again when their turn comes.
-            for (size_t later = i + 1; later <= running; ++later) children[later]->Reset();
+            mCurrent = i;
+            for (size_t later = i + 1; later <= previous; ++later) children[later]->Reset();
             return HasEnded(status) ? NodeStatus::Success : NodeStatus::Running;
         }
         return NodeStatus::Failure;
@@ -81,6 +97,7 @@ private:
     void OnReset() override { mCurrent = 0; }
 
     bool mDynamic = false;
+    /// Index of the current child. All children before it have failed.
     size_t mCurrent = 0;
 };
 
@@ -91,23 +108,27 @@ public:
 
 private:
     NodeStatus OnExecute(TreeRun& run) override {
-        bool running = false, failed = false;
+        bool isAnyRunning = false, hasAnyFailed = false;
         for (const auto& child : GetChildren()) {
+            // A child that has already ended doesn't run again. `Execute` only returns its result.
             const NodeStatus status = child->Execute(run);
             if (run.stopped) break;
             if (!HasEnded(status)) {
-                running = true;
+                isAnyRunning = true;
                 continue;
             }
-            failed |= status != NodeStatus::Success;
+            if (status != NodeStatus::Success) hasAnyFailed = true;
             if (!mUntilFirst) continue;
+
+            // The first child has ended, so stop the others.
             for (const auto& other : GetChildren()) {
                 if (other != child) other->Reset();
             }
-            running = false;
+            isAnyRunning = false;
             break;
         }
-        return running ? NodeStatus::Running : failed ? NodeStatus::Failure : NodeStatus::Success;
+        if (isAnyRunning) return NodeStatus::Running;
+        return hasAnyFailed ? NodeStatus::Failure : NodeStatus::Success;
     }
 
     bool mUntilFirst = false;

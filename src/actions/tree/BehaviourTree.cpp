@@ -46,9 +46,9 @@ std::span<TreeNode* const> BehaviourTree::GetRootNodes() const {
 std::unique_ptr<TreeElement> BehaviourTree::GetTreeNoddeElementNoConnect(const TreeNode& node) {
     auto element = std::make_unique<TreeElement>(&node);
     if (const Task* task = node.GetTask()) {
-        TreeElement& ofTask = *element->selfConnects.emplace_back(std::make_unique<TreeElement>(task));
+        TreeElement& taskElement = *element->selfConnects.emplace_back(std::make_unique<TreeElement>(task));
         for (const BoundParameterBase* parameter : task->Parameters()) {
-            ofTask.selfConnects.push_back(std::make_unique<TreeElement>(nullptr, parameter));
+            taskElement.selfConnects.push_back(std::make_unique<TreeElement>(/*reference=*/nullptr, parameter));
         }
     }
     for (const auto& child : node.GetChildren()) {
@@ -59,9 +59,15 @@ std::unique_ptr<TreeElement> BehaviourTree::GetTreeNoddeElementNoConnect(const T
 
 void BehaviourTree::RecreateNodes() {
     if (!mNodes->hasRun) return;
-    const std::shared_ptr<Nodes> old = std::exchange(mNodes, MakeNodes());
+    // Replace the nodes first: if a task calls this function again while it is being stopped, that call does nothing.
+    const std::shared_ptr<Nodes> old = mNodes;
+    mNodes = MakeNodes();
     old->Stop();
-    for (TreeNode* node : old->all) {
+    old->ReleaseNestedTrees();
+}
+
+void BehaviourTree::Nodes::ReleaseNestedTrees() {
+    for (TreeNode* node : all) {
         if (auto* nested = dynamic_cast<SubTree*>(node)) nested->ClearInstance();
     }
 }
@@ -70,11 +76,13 @@ void BehaviourTree::Start(TreeOwner& owner, Blackboard* blackboard) {
     const std::shared_ptr<Nodes> nodes = mNodes;
     TreeRun& run = nodes->run;
     if (nodes->running) {
-        if (std::exchange(run.paused, false)) run.pausedSeconds += Time::Now() - run.pauseStart;
+        // The tree has already started. If it is paused, resume it.
+        if (run.paused) run.pausedSeconds += Time::Now() - run.pauseStart;
+        run.paused = false;
         return;
     }
     if (!nodes->root) return;
-    if (blackboard) blackboard->Declare();
+    if (blackboard) blackboard->AddDeclaredVariables();
     nodes->runningOwner = &owner;
     run.owner = &owner;
     run.blackboard = blackboard;
@@ -86,7 +94,8 @@ void BehaviourTree::Start(TreeOwner& owner, Blackboard* blackboard) {
 
 void BehaviourTree::Pause() {
     const std::shared_ptr<Nodes> nodes = mNodes;
-    if (!nodes->running || std::exchange(nodes->run.paused, true)) return;
+    if (!nodes->running || nodes->run.paused) return;
+    nodes->run.paused = true;
     nodes->run.pauseStart = Time::Now();
     for (TreeNode* node : nodes->all) node->OnTreePause();
 }
@@ -96,32 +105,42 @@ void BehaviourTree::Tick() {
     // Keep the nodes alive, because a task may destroy this tree.
     const std::shared_ptr<Nodes> nodes = mNodes;
     const bool repeats = mGraph.Repeats();
-    TreeRun& run = nodes->run;
-    const TreeRun::Nesting outermost{run.name, nullptr};
-    run.nesting = &outermost;
-    run.stopped = false;
     nodes->ticking = true;
-    NodeStatus status = NodeStatus::Error;
-    try {
-        if (HasEnded(nodes->root->Status())) nodes->root->Reset();
-        if (!run.stopped) status = nodes->root->Execute(run);
-    } catch (const std::exception& error) {
-        // Tasks catch their own exceptions, so this exception comes from a node, and the run can't continue.
-        Debug::LogException(error, run.name);
-        if (!run.stopped) nodes->root->Reset();
-    }
+    const NodeStatus status = nodes->Execute();
     nodes->ticking = false;
-    if (run.stopped) return;
+
+    // If a task has stopped the tree, there is nothing left to do.
+    if (nodes->run.stopped) return;
     nodes->status = status;
     if (HasEnded(status) && !repeats) nodes->Stop();
 }
 
+NodeStatus BehaviourTree::Nodes::Execute() {
+    // Only read while the nodes run, that is, during this function.
+    const TreeRun::Nesting outermost{.name = run.name, .outer = nullptr};
+    run.nesting = &outermost;
+    // Set by `Stop` if a task stops the tree.
+    run.stopped = false;
+    try {
+        // A tree that repeats starts again if it has ended in the last tick.
+        if (HasEnded(root->Status())) root->Reset();
+        if (!run.stopped) return root->Execute(run);
+    } catch (const std::exception& error) {
+        // Tasks catch their own exceptions, so this exception comes from a node, and the run can't continue.
+        Debug::LogException(error, run.name);
+        if (!run.stopped) root->Reset();
+    }
+    return NodeStatus::Error;
+}
+
 void BehaviourTree::Stop() {
-    std::shared_ptr<Nodes>(mNodes)->Stop();
+    const std::shared_ptr<Nodes> nodes = mNodes;
+    nodes->Stop();
 }
 
 void BehaviourTree::Nodes::Stop() {
-    if (!std::exchange(running, false)) return;
+    if (!running) return;
+    running = false;
     run.stopped = true;
     root->Reset();
     run.paused = false;

@@ -35,6 +35,7 @@ public:
     std::span<TreeNode* const> GetRootNodes() const;
     /// Returns all nodes in file order, except those of nested trees.
     std::span<TreeNode* const> GetAllNodes() const { return mNodes->all; }
+    /// Returns elements for a node, its task, the task's parameters, and everything below the node.
     static std::unique_ptr<TreeElement> GetTreeNoddeElementNoConnect(const TreeNode& node);
 
     /// If the tree has run, stops it, releases its nested trees, and replaces all its nodes and tasks with new ones.
@@ -61,7 +62,10 @@ private:
         bool running = false;
         bool ticking = false;
 
+        /// Runs the root for one tick, and returns its status. Ignore the status if `run.stopped` is set afterwards.
+        NodeStatus Execute();
         void Stop();
+        void ReleaseNestedTrees();
     };
 
     std::shared_ptr<Nodes> MakeNodes() const;

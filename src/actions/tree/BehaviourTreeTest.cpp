@@ -36,7 +36,7 @@ TreeTrace& Traced() {
 }
 
 /// Each update reads one letter of `plan`: s ends the task with success, f ends it with failure, and d calls
-/// `SucceedWithoutOnStop`. After any other letter, or at the end of the plan, the task continues.
+/// `Skip`. After any other letter, or at the end of the plan, the task continues.
 class TracedAction final : public ActionTask {
 public:
     FIELDS(TracedAction, n, plan)
@@ -54,9 +54,9 @@ private:
     void OnUpdate() override {
         Traced().Note(n, '.');
         const char step = mStep < plan.size() ? plan[mStep++] : ' ';
-        if (step == 'd') SucceedWithoutOnStop();
+        if (step == 'd') Skip();
         if (step == 's' || step == 'f') End(step == 's');
-        if (step == 's') End(false);
+        if (step == 's') Fail();
     }
     void OnStop() override { Traced().Note(n, '-'); }
     void OnForcedStop() override { Traced().Note(n, 'x'); }

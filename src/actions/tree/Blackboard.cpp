@@ -45,7 +45,7 @@ void BlackboardVariables::Remove(std::string_view name) {
     }
 }
 
-void Blackboard::Declare() {
+void Blackboard::AddDeclaredVariables() {
     if (std::exchange(mDeclared, true)) return;
     const auto add = [this](const auto& declared) {
         for (const auto& [name, value] : declared) {
@@ -59,7 +59,7 @@ void Blackboard::Declare() {
 }
 
 void Blackboard::Awake() {
-    Declare();
+    AddDeclaredVariables();
 }
 
 REGISTER_COMPONENT(Blackboard)

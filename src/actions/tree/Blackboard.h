@@ -29,12 +29,14 @@ public:
     /// value has another type, or the object has been destroyed.
     template <class T>
     auto As() const {
-        if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, Vector3>) {
+        constexpr bool isPlainValue = std::is_arithmetic_v<T> || std::is_same_v<T, Vector3>;
+        if constexpr (isPlainValue) {
             const T* value = std::get_if<T>(&mValue);
             return value ? *value : T{};
         } else {
-            const Reference* held = std::get_if<Reference>(&mValue);
-            return held && held->type == &kClass<T> && held->life.Alive() ? static_cast<T*>(held->object) : nullptr;
+            const Reference* reference = std::get_if<Reference>(&mValue);
+            const bool isValid = reference && reference->type == &kClass<T> && reference->life.Alive();
+            return isValid ? static_cast<T*>(reference->object) : nullptr;
         }
     }
 
@@ -44,6 +46,7 @@ private:
     static inline char kClass;
 
     struct Reference {
+        /// Address of the `kClass` that belongs to the object's class.
         const char* type;
         void* object;
         LifeHandle life;
@@ -93,7 +96,7 @@ private:
 
     /// Adds the declared variables that don't exist yet. Only has an effect once: in `Awake`, or when a tree starts on
     /// an inactive object.
-    void Declare();
+    void AddDeclaredVariables();
     void Awake() override;
 
     std::map<std::string, int> mInts;

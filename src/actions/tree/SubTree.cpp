@@ -13,58 +13,86 @@ void SubTree::ReportAsset(FieldContext& context) const {
 
 bool SubTree::TakeInstance(const TreeRun& run, const std::string& path) {
     if (mErrorLogged) return false;
-    bool insideItself = false;
+
+    const bool hasName = !mTree.empty();
+    bool containsItself = false;
     for (const TreeRun::Nesting* outer = run.nesting; outer; outer = outer->outer) {
-        insideItself |= !mTree.empty() && outer->name == path;
+        containsItself |= hasName && outer->name == path;
     }
-    if (!insideItself) {
-        if (!mTree.empty()) mPooled = CreationUtility::GetBehaviourTree(mTree);
-        if (mPooled) mInstance = std::static_pointer_cast<BehaviourTree>(mPooled.Asset()->Value());
-        else mInstance = std::make_shared<BehaviourTree>(mGraph, path);
+
+    // Don't take a tree that contains itself: it would nest forever.
+    if (!containsItself) {
+        if (hasName) mPooled = CreationUtility::GetBehaviourTree(mTree);
+        if (mPooled) {
+            mInstance = std::static_pointer_cast<BehaviourTree>(mPooled.Asset()->Value());
+        } else {
+            // The tree has no file of its own, so use the graph that is stored in this node.
+            mInstance = std::make_shared<BehaviourTree>(mGraph, path);
+        }
     }
+
     if (mInstance && mInstance->mNodes->root) {
+        // `BehaviourTree::Start` isn't called for nested trees, so do the necessary parts of it here: notify the nodes,
+        // and set `hasRun`, so that `RecreateNodes` replaces them when the tree returns to its pool.
         mInstance->mNodes->hasRun = true;
         OnTreeStart();
         return true;
     }
+
     ClearInstance();
     mErrorLogged = true;
     Debug::LogError("{0}: the nested tree \"{1}\" {2}", run.name, mTree,
-                    insideItself ? "contains itself" : "is missing");
+                    containsItself ? "contains itself" : "is missing");
     return false;
 }
 
 NodeStatus SubTree::OnExecute(TreeRun& run) {
     const std::string& path = CreationUtility::GetBTRelativePath(mTree);
     if (!mInstance && !TakeInstance(run, path)) return NodeStatus::Failure;
+
+    // Keep the nodes alive while they run: a task may release the outer tree, and this nested tree with it.
     const auto nodes = mInstance->mNodes;
-    const TreeRun::Nesting nesting{path, run.nesting};
+
+    // While the nested tree runs, add it to the list of running trees, in which `TakeInstance` looks for a tree that
+    // contains itself.
+    const TreeRun::Nesting nesting{.name = path, .outer = run.nesting};
     run.nesting = &nesting;
     const NodeStatus status = nodes->root->Execute(run);
     run.nesting = nesting.outer;
     return status;
 }
 
+// The following functions also keep the nodes alive while they call them.
+
 void SubTree::OnReset() {
-    if (const auto nodes = mInstance ? mInstance->mNodes : nullptr; nodes && nodes->root) nodes->root->Reset();
+    if (!mInstance) return;
+    const auto nodes = mInstance->mNodes;
+    if (nodes->root) nodes->root->Reset();
 }
 
 void SubTree::OnTreeStart() {
     if (!mInstance) return;
-    for (const auto nodes = mInstance->mNodes; TreeNode * node : nodes->all) node->OnTreeStart();
+    const auto nodes = mInstance->mNodes;
+    for (TreeNode* node : nodes->all) node->OnTreeStart();
 }
 
 void SubTree::OnTreePause() {
     if (!mInstance) return;
-    for (const auto nodes = mInstance->mNodes; TreeNode * node : nodes->all) node->OnTreePause();
+    const auto nodes = mInstance->mNodes;
+    for (TreeNode* node : nodes->all) node->OnTreePause();
 }
 
 void SubTree::ClearInstance() {
     OnReset();
+    // Both are null if a task has released the outer tree during `OnReset`, which has called this function again.
     const auto instance = std::exchange(mInstance, nullptr);
     const PoolItem pooled = std::exchange(mPooled, nullptr);
-    if (pooled) CreationUtility::DeallocatedAllBT(instance->name, pooled);
-    else if (instance) instance->RecreateNodes();
+    if (pooled) {
+        CreationUtility::DeallocatedAllBT(instance->name, pooled);
+    } else if (instance) {
+        // This tree isn't from a pool, and is destroyed at the end of this function.
+        instance->mNodes->ReleaseNestedTrees();
+    }
 }
 
 REGISTER_NODE(SubTree)

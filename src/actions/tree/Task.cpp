@@ -6,11 +6,14 @@
 namespace Quillory {
 
 double TreeRun::Now() const {
-    return (paused ? pauseStart : Time::Now()) - pausedSeconds;
+    const double now = paused ? pauseStart : Time::Now();
+    return now - pausedSeconds;
 }
 
 void Task::InitOnce(TreeRun& run) {
-    if (!std::exchange(mRun, &run)) OnInit();
+    const bool isFirstCall = !mRun;
+    mRun = &run;
+    if (isFirstCall) OnInit();
 }
 
 void Task::LogTaskError(const std::exception& error) const {
@@ -30,11 +33,17 @@ NodeStatus ActionTask::Tick(TreeRun& run) {
             mStartTime = run.Now();
             OnExecute();
         }
+        // `OnExecute` may already have ended the task.
         if (mStatus == NodeStatus::Running) OnUpdate();
     } catch (const std::exception& error) {
         LogTaskError(error);
-        if (mStatus == NodeStatus::Running) Stop(NodeStatus::Error);
-        else if (!run.stopped) mStatus = NodeStatus::Error;
+        if (mStatus == NodeStatus::Running) {
+            Stop(NodeStatus::Error);
+        } else if (!run.stopped) {
+            // Either `OnInit` has failed, or the task had already ended. In both cases, `OnStop` must not be called.
+            mStatus = NodeStatus::Error;
+        }
+        // If the tree was stopped, the task has already been reset, and keeps the status Resting.
     }
     return mStatus;
 }
@@ -45,6 +54,7 @@ void ActionTask::Stop(NodeStatus status) {
         OnStop();
     } catch (const std::exception& error) {
         LogTaskError(error);
+        // During a reset, the status is Resting and must stay so. Otherwise, the next run would fail immediately.
         if (HasEnded(mStatus)) mStatus = NodeStatus::Error;
     }
 }
@@ -53,13 +63,17 @@ void ActionTask::End(bool success) {
     if (mStatus == NodeStatus::Running) Stop(success ? NodeStatus::Success : NodeStatus::Failure);
 }
 
-void ActionTask::SucceedWithoutOnStop() {
+void ActionTask::Skip() {
     if (mStatus == NodeStatus::Running) mStatus = NodeStatus::Success;
 }
 
 void ActionTask::Reset() {
     if (mStatus == NodeStatus::Running) return Stop(NodeStatus::Resting);
-    if (std::exchange(mStatus, NodeStatus::Resting) == NodeStatus::Resting) return;
+
+    // A task that has already ended isn't stopped again: only `OnForcedStop` is called, despite its name.
+    const bool hasEnded = HasEnded(mStatus);
+    mStatus = NodeStatus::Resting;
+    if (!hasEnded) return;
     try {
         OnForcedStop();
     } catch (const std::exception& error) {
@@ -79,9 +93,16 @@ void ActionTask::Pause() {
 
 NodeStatus ConditionTask::Test(TreeRun& run) {
     try {
+        // Each hook may stop the tree. Then don't call the next one; the caller ignores the result.
         InitOnce(run);
-        if (!run.stopped && !std::exchange(mEntered, true)) OnEnter();
-        return !run.stopped && OnCheck() != invert ? NodeStatus::Success : NodeStatus::Failure;
+        if (run.stopped) return NodeStatus::Failure;
+        if (!mEntered) {
+            mEntered = true;
+            OnEnter();
+            if (run.stopped) return NodeStatus::Failure;
+        }
+        const bool isTrue = OnCheck() != invert;
+        return isTrue ? NodeStatus::Success : NodeStatus::Failure;
     } catch (const std::exception& error) {
         LogTaskError(error);
         return NodeStatus::Error;
@@ -89,7 +110,8 @@ NodeStatus ConditionTask::Test(TreeRun& run) {
 }
 
 void ConditionTask::Reset() {
-    if (!std::exchange(mEntered, false)) return;
+    if (!mEntered) return;
+    mEntered = false;
     try {
         OnLeave();
     } catch (const std::exception& error) {

@@ -56,17 +56,22 @@ protected:
     virtual void OnExecute() {}
     /// Called in each tick while the task is running, including the tick in which it started.
     virtual void OnUpdate() {}
-    /// Called once per run, when it ends through `End`, an exception or a reset.
+    /// Called once per run, when the task succeeds, fails, throws an exception or is reset. Not called after `Skip`.
     virtual void OnStop() {}
     /// Despite its name, only called when a task is reset after it has already ended. If it is still running, `OnStop`
     /// is called instead.
     virtual void OnForcedStop() {}
     virtual void OnPause() {}
 
-    /// Ends the task and calls `OnStop`. Does nothing if the task isn't running.
+    // These end the task. They do nothing if it isn't running.
+
+    void Succeed() { End(true); }
+    void Fail() { End(false); }
+    /// Succeeds or fails.
     void End(bool success);
-    /// Ends the task with success, but without calling `OnStop`.
-    void SucceedWithoutOnStop();
+    /// Succeeds without calling `OnStop`. For a task that has nothing to do: it hasn't changed anything, so `OnStop`
+    /// has nothing to undo.
+    void Skip();
 
 private:
     void Reset() final;

@@ -53,11 +53,15 @@ std::unique_ptr<TreePart> TreeGraph::ReadPart(const Json& json, FieldContext& co
         context.ReportError(Format("unknown class {0}", *name->Text()));
         return nullptr;
     }
+
+    // Read the part's fields. The listed members aren't fields: "class" was read above, and `ReadConditionAndChildren`
+    // reads the others.
     auto part = type->Create();
+    void* const fields = type->Address(*part);
     if (dynamic_cast<TreeNode*>(part.get())) {
-        type->Fields().Read(json, type->Address(*part), context, {"class", "children", "condition"});
+        type->Fields().Read(json, fields, context, {"class", "children", "condition"});
     } else {
-        type->Fields().Read(json, type->Address(*part), context, {"class"});
+        type->Fields().Read(json, fields, context, {"class"});
     }
     if (const auto* nested = dynamic_cast<SubTree*>(part.get())) nested->ReportAsset(context);
     return part;

@@ -31,6 +31,7 @@ namespace Quillory {
 
 namespace {
 
+/// Timeout of the request that detects the developers' network.
 constexpr double kProbeSeconds = 1;
 
 /// Runs a step of the startup. If it throws an exception, logs the reason and quits the game.
@@ -50,7 +51,9 @@ void AppLauncher::Start() {
     Physics::SetAutoSimulation(false);
     Physics::SetAutoSyncTransforms(true);
     Application::Current().runInBackground = true;
+    // Only contacts the device's vibration service. The returned duration isn't needed.
     DeviceServices::Get().hapticDuration.CallOr(0, "Warning");
+
     Object().DontDestroyOnLoad();
     Object().AddComponent<SimpleMgrContainer>();
     Run("managers", [this] {
@@ -61,12 +64,14 @@ void AppLauncher::Start() {
 
 void AppLauncher::PrepareLauncherEnv() {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Init.ManagerInit1");
+    // The managers start, update and terminate in this order.
     Manager::RegisterManager<DefaultInstantiate>(kGroup);
     Manager::RegisterManager<CoroutineManager>(kGroup);
     Manager::RegisterManager<SchedularManager>(kGroup);
     Manager::RegisterManager<AssetsManager>(kGroup);
     Manager::RegisterManager<EventManager>(kGroup);
     Manager::RegisterManager<UIManager>(kGroup);
+    // Not a manager: the first call creates the event bus.
     MassEventManager::GetInstance();
     if (!Manager::Init()) throw Error("a manager failed");
 }
@@ -80,12 +85,16 @@ void AppLauncher::LauncherStart() {
     mLoading->Run({this, [this] { Run("entry", [this] { OnLaunchFinished(); }); }});
 }
 
+/// First step of the loading: reads the lists of bundles and assets.
 Routine AppLauncher::OnParseBundle() {
     const RoutineHandle parsing =
         StartCoroutine(AssetsManager::OnParseBundleAsync(Bind<void(), &AppLauncher::OnParseBundleFinish>(this)));
     while (parsing.Running()) co_await NextFrame{};
+
+    // `OnParseBundleFinish` has set `mParsed`, unless there was an error.
     if (!mParsed || Assets::PathManifest().IsEmpty()) {
         Downloads::FailStart("The game cannot start: its bundles cannot be read");
+        // Cancel the remaining steps.
         mLoading->Clear();
         co_return;
     }
@@ -118,6 +127,8 @@ Routine AppLauncher::IE_CheckTsTestEnv() {
     Object().AddComponent<Hud>();
 }
 
+/// If an update has brought a code patch, passes it to the device. Without a patch, or if it fails, the startup
+/// continues.
 void AppLauncher::CheckCodePatch() {
     const std::string path = "Patch/game";
     if (!Assets::IsFileExist(path)) return Debug::LuaLog(path + " not exist!");

@@ -18,8 +18,8 @@ public:
 
     /// Quits the game. Called by the host application.
     void Quit();
-    /// Called by the host application after the player's stored preferences were lost. Chooses the language again, and
-    /// reloads the translations.
+    /// Called by the host application after the player's stored preferences were lost. Chooses the language again, but
+    /// the texts only change at the next start.
     void StorageErrorHandler();
     METHODS(AppLauncher, Quit, StorageErrorHandler)
 

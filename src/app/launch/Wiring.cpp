@@ -61,6 +61,7 @@ std::string TextOf(const std::string& key, const std::string& table) {
     return texts ? texts->Get(key, table) : key;
 }
 
+/// Shows or hides the developer tools. They only exist in the developers' network (see `AppLauncher`).
 void SetDebugActive(bool active) {
     const auto* launcher = SceneObject::FindObjectOfType<AppLauncher>();
     if (!launcher) return;
@@ -71,9 +72,10 @@ void SetDebugActive(bool active) {
     }
 }
 
-}  // namespace
+// The `Wire` functions set the callbacks with which a layer of the code calls functions of higher layers, whose headers
+// it can't include.
 
-void WireLayers() {
+void WireCore() {
     CoreServices& core = Runtime::State<CoreServices>();
     core.assetBytes = &BytesOf;
     core.localText = &TextOf;
@@ -84,6 +86,9 @@ void WireLayers() {
         DataPostManager::sharedInstance().PostData(static_cast<FunnelDataType>(event), tag, &own);
     };
     core.loginIfInChina = [] { return SDKClientManager::GetClient<ChannelSDKClient>().CheckSDKLoginIfInChina(); };
+}
+
+void WirePlatform() {
     Runtime::State<TelemetrySources>() = {
         .uploadMask = &GetTaUpload,
         .AppVersion = [] { return VersionUpdateUtil::InstalledVersion().AppVersion; },
@@ -92,16 +97,20 @@ void WireLayers() {
         .accountType =
             [] { return static_cast<int32_t>(SDKClientManager::GetClient<ChannelSDKClient>().GetLastLoginType()); }};
     Runtime::State<AppOpener>().installer = &QuillorySDKTool::Install;
+}
 
-    // Don't let scripts write to these folders: at the next start, the game reads its code patch and the address of the
-    // update server from them.
+/// Prevents scripts from writing to the folders from which the next start reads the code patch and the address of the
+/// update server.
+void ReserveFolders() {
     for (const char* folder : {Utility::AssetBundlesOutputPath, "PendingUpdate", "Version"})
         ScriptPaths::Reserve(folder);
+}
 
+void WireAssets() {
     AssetServices& assets = Runtime::State<AssetServices>();
-    assets.needClean = &Downloads::MustIgnore;
+    assets.mustIgnoreDownloads = &Downloads::MustIgnore;
     assets.warmUpShader = &Graphics::WarmUp;
-    assets.touchPreLoadObj = [](const std::string&, const ObjectTemplate& asset) { TouchPreLoadObj(asset); };
+    assets.preloadAssetsOf = [](const std::string&, const ObjectTemplate& asset) { TouchPreLoadObj(asset); };
     assets.quit = &Quit;
     assets.openAgeTip = &OpenAgeTipWindow;
     assets.clearHiddenObjects = &ClearDisableObj;
@@ -110,10 +119,13 @@ void WireLayers() {
         const auto* stages = Manager::Get<StageManager>();
         return stages ? stages->GetCurrentStageName() : std::string();
     };
+}
 
+void WireWindows() {
     UIServices& windows = Runtime::State<UIServices>();
     windows.serverTime = &TimeManager::GetServerTime;
     windows.windowMusic = [](SceneObject& root, bool visible) {
+        // Despite its name, `ETT_TriggerOnDisShow` is the trigger for a window that appears.
         if (auto* music = root.GetComponent<MusicController>())
             music->DoRules(visible ? ETriggerType::ETT_TriggerOnDisShow : ETriggerType::ETT_TriggerOnDisHide);
     };
@@ -132,18 +144,31 @@ void WireLayers() {
         SetCameraRendererBySceneName(&camera);
         camera.Object().GetOrAddComponent<URPCamera>().OnStart(CameraRenderType::Overlay);
     };
-    Runtime::State<BattleServices>().addEffect = [](const std::string& path, GameEntity& owner, const Vector3& position,
-                                                    const Vector3& forward) {
-        if (auto* effects = EffectLevelManager::sharedInstance())
-            effects->AddEffect(path, &owner, position, forward, true);
-    };
-    Runtime::State<BattleServices>().onClickBack = &OnClickBack;
-    Runtime::State<BattleServices>().backToLobby = &BackToLobby;
-    Runtime::State<BattleServices>().showIngameWindow = &IngameWindowSerializer::ShowIngameWindow;
-    Runtime::State<BattleServices>().startFrameRateSampling = &FPS::BeginSample;
+}
 
+void WireBattle() {
+    BattleServices& battle = Runtime::State<BattleServices>();
+    battle.addEffect = [](const std::string& path, GameEntity& owner, const Vector3& position, const Vector3& forward) {
+        if (auto* effects = EffectLevelManager::sharedInstance()) effects->AddEffect(path, &owner, position, forward);
+    };
+    battle.onClickBack = &OnClickBack;
+    battle.backToLobby = &BackToLobby;
+    battle.showIngameWindow = &IngameWindowSerializer::ShowIngameWindow;
+    battle.startFrameRateSampling = &FPS::BeginSample;
+}
+
+}  // namespace
+
+void WireLayers() {
+    WireCore();
+    WirePlatform();
+    ReserveFolders();
+    WireAssets();
+    WireWindows();
+    WireBattle();
     Runtime::State<ScriptServices>().setDebugActive = &SetDebugActive;
 
+    // If the setting is empty, keep the language of the system.
     const std::string language = Settings::Get("language");
     if (!language.empty()) Application::Current().language = LanguageOfLocale(language);
 }

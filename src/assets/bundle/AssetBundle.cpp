@@ -23,6 +23,7 @@ const AssetClass& ClassOf(const BundleFile::Entry& entry) {
     return type ? *type : kAssetClass<TextAsset>;
 }
 
+/// Creates a bundle from the file that `open` returns. If that fails, logs an error and returns null.
 template <class OpenFile>
 std::shared_ptr<AssetBundle> Open(const std::string& origin, OpenFile&& open) {
     try {
@@ -82,15 +83,21 @@ std::vector<std::string> AssetBundle::AssetNames() const {
 std::shared_ptr<AssetObject> AssetBundle::LoadAt(size_t index, const AssetClass& type) {
     // An entry can be loaded as different classes. Only the object that was loaded last is cached.
     if (mObjects[index] && &mObjects[index]->Class() == &type) return mObjects[index];
+
     // Keep the file open: creating an object may load other objects from this bundle, or unload the bundle.
     const auto file = mFile;
     const BundleFile::Entry entry = file->At(index);
     try {
         if (!file->Intact()) throw Error("the file was cut short while in use");
+
+        // The content check collects the paths of all assets that `make` reads from the object's fields. Complete the
+        // new entries of its list with the name of this file.
         std::vector<AssetUse>* uses = AssetUseCollector::Current();
         const size_t previousCount = uses ? uses->size() : 0;
         auto object = type.make({entry.name, entry.title, entry.bytes, file, this});
         if (uses) NameFile(entry.name, std::span(*uses).subspan(previousCount));
+
+        // Don't cache the object if the bundle has been unloaded in the meantime.
         if (mFile) mObjects[index] = object;
         return object;
     } catch (const std::exception& error) {

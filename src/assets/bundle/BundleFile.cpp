@@ -13,14 +13,14 @@ std::shared_ptr<const BundleFile> BundleFile::Open(const std::string& path, uint
     bundle->mMapped = std::make_unique<MappedFile>(path);
     bundle->mBytes = bundle->mMapped->Bytes();
     if (check != 0 && Checksum(bundle->mBytes) != check) throw Error("wrong checksum");
-    bundle->CheckTable();
+    bundle->ReadTable();
     return bundle;
 }
 
 std::shared_ptr<const BundleFile> BundleFile::FromBytes(std::string_view bytes) {
     std::shared_ptr<BundleFile> bundle(new BundleFile());
     bundle->mBytes = {bundle->Copy(bytes), bytes.size()};
-    bundle->CheckTable();
+    bundle->ReadTable();
     return bundle;
 }
 
@@ -36,7 +36,7 @@ uint32_t BundleFile::Checksum(std::string_view bytes) {
 
 BundleFile::~BundleFile() = default;
 
-void BundleFile::CheckTable() {
+void BundleFile::ReadTable() {
     BundleHeader header{};
     if (mBytes.size() < sizeof header) throw Error("not a bundle file");
     std::memcpy(&header, mBytes.data(), sizeof header);
@@ -45,17 +45,20 @@ void BundleFile::CheckTable() {
     const uint64_t tableEnd = sizeof header + uint64_t(header.count) * sizeof(BundleRecord);
     const uint64_t textEnd = tableEnd + header.textSize;
     if (textEnd > mBytes.size()) throw Error("cut short");
+
     // Copy the table of a mapped file: another process could still change it after these checks.
     const char* table = mMapped ? Copy(mBytes.substr(0, textEnd)) : mBytes.data();
     mRecords = reinterpret_cast<const BundleRecord*>(table + sizeof header);
     mTexts = table + tableEnd;
+
+    const auto isInTexts = [&](uint64_t start, uint32_t size) { return start + size <= header.textSize; };
     for (uint32_t i = 0; i < header.count; ++i) {
         const BundleRecord& record = mRecords[i];
-        const auto inTexts = [&](uint64_t start, uint32_t size) { return start + size <= header.textSize; };
-        const bool inside = record.offset <= mBytes.size() && record.size <= mBytes.size() - record.offset &&
-                            inTexts(record.name, record.nameSize) && inTexts(record.title, record.titleSize) &&
-                            inTexts(record.kind, record.kindSize);
-        if (!inside) throw Error("entry " + std::to_string(i) + " lies outside the file");
+        // Don't add the offset and the size: the sum could overflow.
+        const bool isInFile = record.offset <= mBytes.size() && record.size <= mBytes.size() - record.offset;
+        const bool hasTexts = isInTexts(record.name, record.nameSize) && isInTexts(record.title, record.titleSize) &&
+                              isInTexts(record.kind, record.kindSize);
+        if (!isInFile || !hasTexts) throw Error("entry " + std::to_string(i) + " lies outside the file");
     }
     mCount = header.count;
 }

@@ -49,7 +49,8 @@ private:
     BundleFile() = default;
 
     const char* Copy(std::string_view bytes);
-    void CheckTable();
+    /// Reads the table of contents. Throws `Error` if it is malformed, or if an entry is outside the file.
+    void ReadTable();
     std::string_view Text(uint32_t start, uint32_t size) const { return {mTexts + start, size}; }
     std::string_view Name(size_t index) const;
 

@@ -25,41 +25,54 @@ void BundleWriter::Add(std::string name, std::string kind, std::string bytes, st
     mEntries.push_back({std::move(name), std::move(title), std::move(kind), std::move(bytes)});
 }
 
+/// Returns the content of the bundle file: the header, one record for each entry, the string table, and the bytes of
+/// each entry. The records are sorted by name.
 std::string BundleWriter::Write() {
+    // Entries with the same name must stay in the order in which they were added.
     std::stable_sort(mEntries.begin(), mEntries.end(), [](const Entry& a, const Entry& b) { return a.name < b.name; });
 
-    std::string texts;
-    std::map<std::string, uint32_t> offsets;
-    const auto addText = [&](const std::string& text) {
-        const auto [found, isNew] = offsets.try_emplace(text, static_cast<uint32_t>(texts.size()));
-        if (isNew) texts += text;
+    // Create the records and the string table, which contains each string only once.
+    std::string stringTable;
+    std::map<std::string, uint32_t> stringOffsets;
+    const auto addString = [&](const std::string& text) {
+        const auto [found, isNew] = stringOffsets.try_emplace(text, static_cast<uint32_t>(stringTable.size()));
+        if (isNew) stringTable += text;
         return found->second;
     };
     std::vector<BundleRecord> records;
     for (const Entry& entry : mEntries) {
-        records.push_back({0, entry.bytes.size(), addText(entry.name), uint32_t(entry.name.size()),
-                           addText(entry.title), uint32_t(entry.title.size()), addText(entry.kind),
-                           uint32_t(entry.kind.size())});
+        records.push_back({.offset = 0,  // Set below, when the size of the string table is known.
+                           .size = entry.bytes.size(),
+                           .name = addString(entry.name),
+                           .nameSize = static_cast<uint32_t>(entry.name.size()),
+                           .title = addString(entry.title),
+                           .titleSize = static_cast<uint32_t>(entry.title.size()),
+                           .kind = addString(entry.kind),
+                           .kindSize = static_cast<uint32_t>(entry.kind.size())});
     }
 
-    uint64_t end = sizeof(BundleHeader) + records.size() * sizeof(BundleRecord) + texts.size();
+    // Choose the position of each entry's bytes.
+    uint64_t fileSize = sizeof(BundleHeader) + records.size() * sizeof(BundleRecord) + stringTable.size();
     for (BundleRecord& record : records) {
-        record.offset = Aligned(end);
-        end = record.offset + record.size;
+        record.offset = Aligned(fileSize);
+        fileSize = record.offset + record.size;
     }
 
-    BundleHeader header{{}, static_cast<uint32_t>(records.size()), static_cast<uint32_t>(texts.size())};
+    BundleHeader header{.magic = {},
+                        .count = static_cast<uint32_t>(records.size()),
+                        .textSize = static_cast<uint32_t>(stringTable.size())};
     std::copy(std::begin(BundleHeader::kMagic), std::end(BundleHeader::kMagic), header.magic);
-    std::string out;
-    out.reserve(end);
-    Append(out, header);
-    for (const BundleRecord& record : records) Append(out, record);
-    out += texts;
+
+    std::string file;
+    file.reserve(fileSize);
+    Append(file, header);
+    for (const BundleRecord& record : records) Append(file, record);
+    file += stringTable;
     for (size_t i = 0; i < records.size(); ++i) {
-        out.resize(records[i].offset);
-        out += mEntries[i].bytes;
+        file.resize(records[i].offset);  // Adds zeros up to the aligned position.
+        file += mEntries[i].bytes;
     }
-    return out;
+    return file;
 }
 
 }  // namespace Quillory

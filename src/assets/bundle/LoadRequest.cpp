@@ -15,22 +15,22 @@ struct LoadQueue {
 
     void Poll() {
         const double end = Clock::Current().Steady() + kBudget;
-        while (!requests.empty()) {
-            const auto next = requests.begin();
+        while (!byPriority.empty()) {
+            const auto next = byPriority.begin();
             const auto request = next->second.lock();
-            requests.erase(next);
+            byPriority.erase(next);
             if (!request || request->mDone) continue;
             request->Finish();
             if (Clock::Current().Steady() >= end) return;
         }
     }
 
-    /// The waiting requests, sorted by priority, then by age.
-    std::multimap<int, std::weak_ptr<LoadRequest>, std::greater<>> requests;
+    /// The waiting requests: the highest priority first, then the oldest.
+    std::multimap<int, std::weak_ptr<LoadRequest>, std::greater<>> byPriority;
 };
 
 void LoadRequest::Queue(const std::shared_ptr<LoadRequest>& request, int priority) {
-    Runtime::State<LoadQueue>().requests.emplace(priority, request);
+    Runtime::State<LoadQueue>().byPriority.emplace(priority, request);
 }
 
 void LoadRequest::Finish() {

@@ -14,8 +14,10 @@ namespace Quillory {
 /// Address range of a mapped file. The signal handler may read the list of ranges on any thread, so ranges are reused
 /// but never freed.
 struct MappedRange {
+    /// Whether the range belongs to an open file. True from the start, because a range is created for such a file.
     std::atomic<bool> inUse = true;
     std::atomic<uintptr_t> start = 0, end = 0;
+    /// Whether a missing page was replaced with zeros.
     std::atomic<bool> lostPage = false;
     MappedRange* next = nullptr;
 };
@@ -34,10 +36,17 @@ void* StartOfPage(const void* address) {
 std::atomic<MappedRange*> mappedRanges = nullptr;
 struct sigaction earlierBusAction {};
 
+/// Returns an unused range, and marks it as in use. Creates one if necessary. May be called on several threads.
 MappedRange& TakeRange() {
     for (MappedRange* range = mappedRanges; range; range = range->next) {
-        if (!range->inUse && !range->inUse.exchange(true)) return *range;
+        if (range->inUse) continue;
+        // Another thread may have taken the range since the check.
+        const bool isTaken = range->inUse.exchange(true);
+        if (!isTaken) return *range;
     }
+
+    // Insert a new range at the start of the list. If another thread has changed the start in the meantime, the
+    // exchange stores the new start in `next` and has to be tried again.
     auto* range = new MappedRange{.next = mappedRanges};
     while (!mappedRanges.compare_exchange_weak(range->next, range)) {
     }
@@ -53,6 +62,8 @@ void HandleBusError(int signal, siginfo_t* fault, void* context) {
         range->lostPage = true;
         if (::mmap(StartOfPage(fault->si_addr), kPage, PROT_READ, kZeros, -1, 0) != MAP_FAILED) return;
     }
+
+    // The error has another cause, or the page can't be replaced. Call the handler that was installed before this one.
     if (earlierBusAction.sa_flags & SA_SIGINFO) return earlierBusAction.sa_sigaction(signal, fault, context);
     ::sigaction(signal, &earlierBusAction, nullptr);
     ::raise(signal);
@@ -69,6 +80,7 @@ bool InstallBusErrorHandler() {
 
 MappedFile::MappedFile(const std::string& path) {
     [[maybe_unused]] static const bool watches = InstallBusErrorHandler();
+
     const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0) throw Error(std::strerror(errno));
     struct stat info {};
@@ -77,14 +89,21 @@ MappedFile::MappedFile(const std::string& path) {
         const int flags = info.st_size <= kSmallFile ? MAP_PRIVATE | MAP_POPULATE : MAP_PRIVATE;
         start = ::mmap(nullptr, info.st_size, PROT_READ, flags, file, 0);
     }
+    // The mapping stays valid without the open file. `close` may change `errno`, so save it.
     const int reason = errno;
     ::close(file);
     if (start == MAP_FAILED) throw Error(std::strerror(reason));
     mBytes = {static_cast<const char*>(start), static_cast<size_t>(info.st_size)};
+
+    // Tell `HandleBusError` which pages belong to this file. Set `end` last: it is 0 until then, so the handler, which
+    // may run on another thread, ignores the incomplete range.
     mRange = &TakeRange();
     mRange->lostPage = false;
     mRange->start = reinterpret_cast<uintptr_t>(start);
     mRange->end = mRange->start + (mBytes.size() + kPage - 1) / kPage * kPage;
+
+    // If the file is truncated within its last page, the rest of the page reads as zeros without a SIGBUS. `Intact`
+    // notices this because the last byte that isn't zero has changed. (If all bytes are zero, nothing can be noticed.)
     mLastNonZero = std::min(mBytes.find_last_not_of('\0'), mBytes.size() - 1);
     mLastByte = mBytes[mLastNonZero];
 }

@@ -13,7 +13,8 @@ std::shared_ptr<HotBytesLoader> HotBytesLoader::Load(const std::string& path, Lo
 std::shared_ptr<std::string> HotBytesLoader::LoadSync(const std::string& url) {
     std::string path;
     // If there is no such file, `GetResourceFullPath` has already logged an error.
-    if (ResourceModule::GetResourceFullPath(url, false, path) == ResourceFullPathType::Invalid) return nullptr;
+    const auto place = ResourceModule::GetResourceFullPath(url, /*withFileProtocol=*/false, path);
+    if (place == ResourceFullPathType::Invalid) return nullptr;
     auto bytes = Files::Read(path);
     return bytes ? std::make_shared<std::string>(std::move(*bytes)) : nullptr;
 }
@@ -30,16 +31,20 @@ Routine HotBytesLoader::Run([[maybe_unused]] std::shared_ptr<HotBytesLoader> sel
         OnFinish(Bytes);
         co_return;
     }
+
     std::string fullUrl;
-    if (ResourceModule::GetResourceFullPath(url(), true, fullUrl) == ResourceFullPathType::Invalid) {
+    const auto place = ResourceModule::GetResourceFullPath(url(), /*withFileProtocol=*/true, fullUrl);
+    if (place == ResourceFullPathType::Invalid) {
         OnFinish(nullptr);
         co_return;
     }
+
     _wwwLoader = WWWLoader::Load(fullUrl);
     while (!_wwwLoader->isCompleted()) {
         mProgress = _wwwLoader->progress();
         co_await NextFrame{};
     }
+
     if (_wwwLoader->isSuccess()) Bytes = std::make_shared<std::string>(_wwwLoader->bytes());
     else Debug::LogError("[HotBytesLoader] Error Load WWW: {0}", url());
     OnFinish(Bytes);

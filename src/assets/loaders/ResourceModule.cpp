@@ -52,13 +52,17 @@ void ResourceModule::initResourcePath() {
     Paths& paths = Runtime::State<ModuleState>().paths.emplace();
     const std::string protocol = GetFileProtocol();
     paths.bundlesPathRelative = Format("{0}/{1}/", bundlesDirName, GetBuildPlatformName());
+
+    // Downloaded files.
     paths.documentResourcesPathWithoutFileProtocol = GetAppDataPath() + "/";
     paths.documentResourcesPath = protocol + paths.documentResourcesPathWithoutFileProtocol;
 
+    // Installed files.
     const std::string& data = Folders::ApplicationData();
     const std::string& streaming = Folders::StreamingAssets();
     switch (Application::Current().platform) {
         case Platform::Android:
+            // `data` is the application's package, an archive. The part after "!" is a path inside this archive.
             paths.applicationPath = "jar:" + protocol + data + "!/assets";
             paths.productPathWithProtocol = paths.applicationPath + "/";
             paths.productPathWithoutFileProtocol = data + "!/assets/";
@@ -69,6 +73,7 @@ void ResourceModule::initResourcePath() {
             paths.productPathWithoutFileProtocol = streaming + "/";
             break;
         default:
+            // On Windows, the paths may contain backslashes, which `PathSeparator` replaces.
             paths.applicationPath = protocol + data;
             paths.productPathWithProtocol = protocol + StringUtility::PathSeparator(streaming) + "/";
             paths.productPathWithoutFileProtocol = StringUtility::PathSeparator(streaming) + "/";

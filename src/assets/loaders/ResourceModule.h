@@ -24,8 +24,11 @@ public:
         std::string productPathWithProtocol;
         /// Path of the folder with the installed resources.
         std::string productPathWithoutFileProtocol;
+        /// The subfolder that contains the bundles for this platform, such as "Bundles/Android/".
         std::string bundlesPathRelative;
+        /// URL of the persistent data folder.
         std::string documentResourcesPath;
+        /// Path of the persistent data folder.
         std::string documentResourcesPathWithoutFileProtocol;
         /// URL of the application's folder.
         std::string applicationPath;

@@ -15,8 +15,11 @@ namespace {
 
 struct WebLoads {
     bool monitorRuns = false;
+    /// Number of running loads. Changed by `CountedLoad`.
     int WWWLoadingCount = 0;
+    /// Loaders that wait for their turn. The last one is started first.
     std::vector<std::weak_ptr<WWWLoader>> WWWLoadersStack;
+    /// Protects `finishCallbacks`.
     std::mutex lock;
     std::vector<WWWLoader::FinishCallback> finishCallbacks;
 };
@@ -36,7 +39,9 @@ struct RunningMonitor {
     ~RunningMonitor() { GetWebLoads().monitorRuns = false; }
 };
 
-void NotifyFinished(const std::string& url) {
+/// Calls the callbacks from `AddWWWFinishCallback`, which are only notified of successful loads.
+void ReportSuccess(const std::string& url) {
+    // Unlock before the calls: a callback may add or remove callbacks.
     std::unique_lock guard(GetWebLoads().lock);
     const auto callbacks = GetWebLoads().finishCallbacks;
     guard.unlock();
@@ -45,7 +50,7 @@ void NotifyFinished(const std::string& url) {
     }
 }
 
-/// Returns the path of a local file. Empty for other URLs.
+/// Returns the path of a local file. Nullopt for other URLs.
 std::optional<std::string> LocalPath(const std::string& url) {
     const std::string protocol = ResourceModule::GetFileProtocol();
     return url.starts_with(protocol) ? std::optional(url.substr(protocol.size())) : std::nullopt;
@@ -81,9 +86,13 @@ void WWWLoader::RemoveWWWFinishCallback(const FinishCallback& callback) {
 void WWWLoader::Init(const std::string& url, LoaderMode mode) {
     AbstractResourceLoader::Init(url, mode);
     GetWebLoads().WWWLoadersStack.push_back(std::static_pointer_cast<WWWLoader>(shared_from_this()));
-    if (!std::exchange(GetWebLoads().monitorRuns, true)) ResourceModule::sharedInstance().StartCoroutine(Monitor());
+    if (GetWebLoads().monitorRuns) return;
+    GetWebLoads().monitorRuns = true;
+    ResourceModule::sharedInstance().StartCoroutine(Monitor());
 }
 
+/// Starts the waiting loads, but never more than `MAX_WWW_COUNT` at once. Ends when no load is waiting any more; the
+/// next `Init` starts it again.
 Routine WWWLoader::Monitor() {
     const RunningMonitor running;
     co_await NextFrame{};
@@ -92,8 +101,11 @@ Routine WWWLoader::Monitor() {
             co_await NextFrame{};
             continue;
         }
+        // Null if the loader was destroyed while it was waiting.
         const auto next = GetWebLoads().WWWLoadersStack.back().lock();
         GetWebLoads().WWWLoadersStack.pop_back();
+        // `StartLoad` runs until it has to wait for the response, so the load has already been counted when this call
+        // returns.
         if (next) ResourceModule::sharedInstance().StartCoroutine(next->StartLoad(next));
     }
 }
@@ -102,6 +114,8 @@ Routine WWWLoader::StartLoad([[maybe_unused]] std::shared_ptr<WWWLoader> self) {
     const std::optional<std::string> file = LocalPath(url());
     _beginLoadTime = Time::Now();
     _www = WebRequest::Send(file ? WebRequest::OfFile(*file) : std::make_shared<WebRequest>(url()));
+
+    // Wait for the response. This counts as a running load.
     {
         const CountedLoad counted;
         while (!_www->Done()) {
@@ -110,10 +124,12 @@ Routine WWWLoader::StartLoad([[maybe_unused]] std::shared_ptr<WWWLoader> self) {
         }
     }
     mProgress = 1;
+
     if (isReadyDisposed()) {
+        // All users have released the loader in the meantime, so nobody needs the result.
         OnFinish(nullptr);
     } else if (_www->Succeeded()) {
-        NotifyFinished(url());
+        ReportSuccess(url());
         OnFinish(_www);
     } else {
         if (file) Debug::LogError("File {0} Exist State: {1}", *file, Files::Exists(*file));

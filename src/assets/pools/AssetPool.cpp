@@ -72,17 +72,23 @@ const AssetClass* GetObjectType(AssetPool::AssetType type) {
     return nullptr;
 }
 
+/// Loads the asset for a pool. Returns null if it is missing or of the wrong class. In any case, the caller has to
+/// release the path.
 PoolItem LoadTemplate(AssetPool::AssetType type, const std::string& path) {
     const AssetClass* assetClass = GetObjectType(type);
     // Finish an asynchronous load first. The pool is created only once, so if the asset isn't loaded by then, the pool
     // stays empty.
     if (const auto loading = Assets::Find(path)) loading->Finish();
+    // `Load` returns a plain pointer, but the pool needs a shared one, which is in the record of the asset.
     Assets::Load(path, assetClass);
     const auto record = Assets::Find(path);
-    const bool fits = record && record->asset && (!assetClass || &record->asset->Class() == assetClass);
-    return fits ? PoolItem(record->asset) : nullptr;
+    if (!record || !record->asset) return nullptr;
+    const bool hasClass = !assetClass || &record->asset->Class() == assetClass;
+    return hasClass ? PoolItem(record->asset) : nullptr;
 }
 
+/// Creates a pool that lends copies of `original`, or `original` itself. Returns null if it isn't suitable for this
+/// type of pool.
 std::unique_ptr<AssetPool> PoolOf(AssetPool::AssetType type, const std::string& path, const PoolItem& original) {
     switch (type) {
         case AssetPool::GameObject:
@@ -108,13 +114,15 @@ std::unique_ptr<AssetPool> PoolOf(AssetPool::AssetType type, const std::string& 
 
 std::unique_ptr<AssetPool> AssetPool::NewAssetPool(AssetType assetType, const std::string& path,
                                                    const PoolItem& instance) {
-    const bool loads = !instance;
-    auto pool = PoolOf(assetType, path, loads ? LoadTemplate(assetType, path) : instance);
-    // Release the asset that `LoadTemplate` has requested: this is necessary even if loading failed.
-    if (!pool && loads) Assets::Release(path);
-    if (!pool) return std::make_unique<EmptyAssetPool>();
+    const bool loadsAsset = !instance;
+    auto pool = PoolOf(assetType, path, loadsAsset ? LoadTemplate(assetType, path) : instance);
+    if (!pool) {
+        if (loadsAsset) Assets::Release(path);
+        return std::make_unique<EmptyAssetPool>();
+    }
     pool->assetResPath = path;
-    pool->mHasLoadedAsset = loads;
+    // `ReleaseMemory` releases the asset.
+    pool->mHasLoadedAsset = loadsAsset;
     return pool;
 }
 
@@ -127,7 +135,9 @@ AssetPool::AssetType AssetPool::TypeOf(const AssetClass& type) {
 
 void AssetPool::ReleaseMemory() {
     DestroyIdle();
-    if (std::exchange(mHasLoadedAsset, false)) Assets::Release(assetResPath);
+    if (!mHasLoadedAsset) return;
+    mHasLoadedAsset = false;
+    Assets::Release(assetResPath);
 }
 
 }  // namespace Quillory

@@ -1,7 +1,7 @@
 #include "assets/pools/IInstantiateManager.h"
 #include "engine/animation/Animation.h"
 #include "engine/content/ObjectTemplate.h"
-#include "engine/scene/AwakeDeferral.h"
+#include "engine/scene/PostponeAwake.h"
 
 namespace Quillory {
 
@@ -11,7 +11,7 @@ SceneObject& DefaultInstantiate::Instantiate(const ObjectTemplate& _res) {
 
 SceneObject* DefaultInstantiate::Instantiate(const ObjectTemplate* _res, const Vector3& pos, const Quaternion& rot) {
     if (!_res) return nullptr;
-    const AwakeDeferral deferral;
+    const PostponeAwake untilScopeEnds;
     SceneObject& object = _res->Instantiate();
     object.GetTransform().SetPositionAndRotation(pos, rot);
     return &InitAnimation(object);

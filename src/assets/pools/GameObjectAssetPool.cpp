@@ -2,7 +2,7 @@
 
 #include "assets/AssetServices.h"
 #include "core/profiling/ProfilerSample.h"
-#include "engine/scene/AwakeDeferral.h"
+#include "engine/scene/PostponeAwake.h"
 #include "engine/scene/Layers.h"
 #include "engine/tween/Tween.h"
 
@@ -66,7 +66,7 @@ void GameObjectAssetPool::DestroyIdle() {
 Ref<SceneObject> GameObjectAssetPool::Clone() {
     const ProfilerSample sample("AssetPool.Instance");
     // Postpone the `Awake` of the object's components until the object is at its position.
-    const AwakeDeferral deferral;
+    const PostponeAwake untilScopeEnds;
     SceneObject& object = assetObject.Instantiate();
     object.GetTransform().SetPositionAndRotation(OutScreenPosition, {});
     return &object;

@@ -14,6 +14,7 @@ namespace Quillory {
 
 namespace {
 
+/// Position of the hidden objects, outside all scenes.
 constexpr Vector3 kBinPosition{5000, 5000, 0};
 
 void RunRoutine(Routine routine) {
@@ -51,6 +52,7 @@ Routine PrefabRecycler::AsyncEnableRecycler(std::string group) {
     const auto found = _prewarmGroups.find(group);
     if (found == _prewarmGroups.end()) co_return;
     for (const std::string& path : std::vector(found->second)) {
+        // `AsyncPrewarm` increments the counter, and decrements it when the asset has been loaded.
         while (asyncLoadingCounter >= MaxAsyncLoadingCount) co_await NextFrame{};
         AsyncPrewarm(path, group);
     }
@@ -75,17 +77,23 @@ void PrefabRecycler::Prewarm(const std::string& path, const std::string& group) 
 void PrefabRecycler::AsyncPrewarm(const std::string& path, const std::string& group) {
     ++asyncLoadingCounter;
     const Ref<PrefabRecycler> self = this;
-    Assets::LoadAsync<ObjectTemplate>(Asset::Listener([self, path, group](AssetObject* loaded) {
-                                          const auto* asset = Assets::Cast<ObjectTemplate>(loaded);
-                                          if (self) --self->asyncLoadingCounter;
-                                          if (self && asset) {
-                                              Runtime::State<AssetServices>().touchPreLoadObj(path, *asset);
-                                              return self->AddHidden(path, group, *asset);
-                                          }
-                                          Assets::Release(path);
-                                          if (self) Debug::LogError("PrefabRecycler: Can't prewarm {0}", path);
-                                      }),
-                                      path);
+    const auto onLoaded = [self, path, group](AssetObject* loaded) {
+        // The recycler may have been destroyed during the load.
+        if (!self) return Assets::Release(path);
+        --self->asyncLoadingCounter;
+
+        const auto* asset = Assets::Cast<ObjectTemplate>(loaded);
+        if (!asset) {
+            Assets::Release(path);
+            return Debug::LogError("PrefabRecycler: Can't prewarm {0}", path);
+        }
+
+        // Also load the textures, sprites and animations that the template uses.
+        Runtime::State<AssetServices>().preloadAssetsOf(path, *asset);
+        // Don't release the asset yet: the hidden object needs it until `ClearRecycler`.
+        self->AddHidden(path, group, *asset);
+    };
+    Assets::LoadAsync<ObjectTemplate>(Asset::Listener(onLoaded), path);
 }
 
 void PrefabRecycler::AddHidden(const std::string& path, const std::string& group, const ObjectTemplate& asset) {
@@ -93,6 +101,7 @@ void PrefabRecycler::AddHidden(const std::string& path, const std::string& group
     object.SetActive(false);
     Ref<SceneObject>& slot = (group == DontDestroy ? _dontDestroyPrefabs : _prefabs)[path];
     if (slot) {
+        // There is one object for each path, and each has its own reference to the asset.
         slot->Destroy();
         Assets::Release(path);
     }
@@ -129,6 +138,7 @@ SceneObject* PrefabRecycler::CreateWithPreserve(const std::string& path) {
 
 SceneObject* PrefabRecycler::CreateDontDestroyWithPreserve(const std::string& path) {
     SceneObject* hidden = FetchDontDestroyGameObject(path);
+    // Only reused objects are notified.
     if (!hidden) return CreateNew(path);
     ForEachInterface(path, [](RecycleInterface& component) { component.OnUse(); });
     return hidden;

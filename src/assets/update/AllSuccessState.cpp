@@ -25,14 +25,23 @@ constexpr double kGameInfoTimeout = 3;
 void AllSuccessState::GameEnter() {
     ResUpdateManager::Window().SetContenxWithLanguage("To_load");
     ResUpdateManager::Window().SetPercent(1);
+    // The update screen has worked with the current files.
     UpdateTrial::End(UpdateTrial::Part::Screen);
+
     // Try again to move the new files into place, in case this failed before and the player declined to retry.
-    if (!PendingUpdate::Finish()) Downloads::Drop();
+    if (!PendingUpdate::Finish()) Downloads::UseInstalledFiles();
+
+    // After an update, the next part of the trial is the game itself. If it fails to start, the next start goes back to
+    // the installed files.
     UpdateTrial::Begin(UpdateTrial::Part::Game);
+
     // Unload the old assets, so that the game loads the new files. The update screen keeps the assets that it shows.
     Assets::Unload();
     const ObjectTemplate* entry = Downloads::LoadForStart(kEntryBundle, kEntryAsset);
     if (!entry) return Application::Fail("The game cannot start: no entry in its resources");
+
+    // The object contains the launcher, which starts the game. It gets its template's name, without the suffix
+    // "(Clone)" that `Instantiate` adds.
     SceneObject& object = entry->Instantiate();
     object.SetName(object.Name().substr(0, object.Name().rfind("(Clone)")));
     object.SetActive(true);
@@ -41,6 +50,8 @@ void AllSuccessState::GameEnter() {
 
 Routine AllSuccessState::_loadServerServerInfo() {
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
+
+    // Use the first address that is set: that of the server's version file, of the device's, or of the installed one.
     std::string url;
     for (const VersionData* data : {&update.ServerVersionData, &update.PersistentData, &update.StreamingVersionData}) {
         if (url.empty()) url = data->ServerInfoUrl;

@@ -14,27 +14,29 @@ namespace Quillory {
 
 namespace {
 
+/// Minimum time in seconds between two updates of the displayed speed.
 constexpr double kSpeedSeconds = 0.3;
 
 /// Downloads the asset packs from the store.
 class AssetLoadState final : public IState {
     using Requests = std::vector<std::shared_ptr<AssetPackRequest>>;
-    /// The packs to download, in the order of "AssetsPackRules.txt". Each entry contains the prefix of the bundles'
-    /// names, and the name of their pack.
-    using PackList = std::vector<std::pair<std::string, std::string>>;
+    /// The packs to download, in the order of "AssetsPackRules.txt".
+    using PackList = std::vector<AssetPackRule>;
 
     void Enter() override { ResUpdateManager::Current().StartCoroutine(LoadAssetPackInfo()); }
 
     Routine LoadAssetPackInfo();
     Routine ShowProgress(const Requests requests);
-    static PackList SelectPacks(std::string_view rules, AssetPackMap& packs);
+    static PackList SelectPacks(std::span<const AssetPackRule> rules);
     static bool StorePacks(const PackList& packsToLoad, const Requests& requests, AssetPackMap packs);
     void ShowSpeed();
     static void End(bool success);
 
     int64_t bytesDownloaded = 0;
     int64_t totalBytesToDownload = 0;
+    /// Time at which `ShowSpeed` was last called.
     double LastTime = 0;
+    /// Despite its name, the value of `bytesDownloaded` when `ShowSpeed` was last called.
     int64_t lastFileLength = 0;
 };
 
@@ -48,31 +50,28 @@ void AssetLoadState::End(bool success) {
     GoTo(StateEnum::AssetLoadErrorState);
 }
 
-/// Returns the packs to download. Adds the packs that were installed with the game to `packs`.
-AssetLoadState::PackList AssetLoadState::SelectPacks(std::string_view rules, AssetPackMap& packs) {
+/// Returns the packs to download. If several of them have the same prefix, the last one applies.
+AssetLoadState::PackList AssetLoadState::SelectPacks(std::span<const AssetPackRule> rules) {
     PackList packsToLoad;
-    for (const AssetPackRule& rule : AssetPackRule::Parse(rules)) {
-        const auto existing = std::find_if(packsToLoad.begin(), packsToLoad.end(),
-                                           [&](const auto& own) { return own.first == rule.prefix; });
-        if (rule.installTime) {
-            packs.Set(rule.prefix, nullptr);
-        } else if (existing != packsToLoad.end()) {
-            existing->second = rule.pack;
-        } else {
-            packsToLoad.emplace_back(rule.prefix, rule.pack);
-        }
+    for (const AssetPackRule& rule : rules) {
+        if (rule.installTime) continue;
+        const auto existing = std::ranges::find(packsToLoad, rule.prefix, &AssetPackRule::prefix);
+        if (existing != packsToLoad.end()) existing->pack = rule.pack;
+        else packsToLoad.push_back(rule);
     }
     return packsToLoad;
 }
 
+/// Makes the downloaded packs available to `Bundles`, and reports the failed ones. `requests` has the order of
+/// `packsToLoad`. Returns whether all packs have been downloaded.
 bool AssetLoadState::StorePacks(const PackList& packsToLoad, const Requests& requests, AssetPackMap packs) {
     EventProperties properties;
     bool success = requests.size() == packsToLoad.size();
     for (size_t i = 0; i < packsToLoad.size() && i < requests.size(); ++i) {
-        packs.Set(packsToLoad[i].first, requests[i]);
+        packs.Set(packsToLoad[i].prefix, requests[i]);
         if (!requests[i]->Failed()) continue;
         success = false;
-        properties[packsToLoad[i].second] = requests[i]->ErrorCode();
+        properties[packsToLoad[i].pack] = requests[i]->ErrorCode();
     }
     Bundles::AssetPackDic(std::move(packs));
     properties["LoadCompleted"] = success;
@@ -81,23 +80,31 @@ bool AssetLoadState::StorePacks(const PackList& packsToLoad, const Requests& req
 }
 
 Routine AssetLoadState::LoadAssetPackInfo() {
+    // Builds without packs never enter this state (see `ResUpdateManager`).
     if (!AppParams::BuildAppBundle) co_return;
+
     Post("LoadStart");
     const std::string path = Folders::StreamingAssets() + "/AssetsPackRules.txt";
-    const std::optional<std::string> rules = Files::Read(path);
+    const std::optional<std::string> text = Files::Read(path);
     // If the file is missing, there are no packs. If it can't be read, that is an error.
-    if (!rules && Files::Exists(path)) {
+    if (!text && Files::Exists(path)) {
         co_return End(false);
     }
+
+    const std::vector<AssetPackRule> rules = AssetPackRule::Parse(text.value_or(""));
     AssetPackMap packs = Bundles::AssetPackDic();
-    const PackList packsToLoad = SelectPacks(rules.value_or(""), packs);
+    for (const AssetPackRule& rule : rules) {
+        if (rule.installTime) packs.SetInstalled(rule.prefix);
+    }
+    const PackList packsToLoad = SelectPacks(rules);
     if (packsToLoad.empty()) {
         Bundles::AssetPackDic(std::move(packs));
         Post("LoadNull");
         co_return End(true);
     }
+
     std::vector<std::string> names;
-    for (const auto& [prefix, pack] : packsToLoad) names.push_back(pack);
+    for (const AssetPackRule& rule : packsToLoad) names.push_back(rule.pack);
     const Requests requests = AssetPackStore::Current().Retrieve(names);
     co_await ResUpdateManager::Current().StartCoroutine(ShowProgress(requests));
     End(StorePacks(packsToLoad, requests, std::move(packs)));
@@ -106,6 +113,7 @@ Routine AssetLoadState::LoadAssetPackInfo() {
 Routine AssetLoadState::ShowProgress(const Requests requests) {
     while (!std::all_of(requests.begin(), requests.end(), [](const auto& request) { return request->IsDone(); })) {
         bytesDownloaded = 0;
+        // Start at 1, to avoid a division by zero while the sizes are unknown.
         totalBytesToDownload = 1;
         for (const auto& request : requests) {
             bytesDownloaded += request->DownloadedBytes();
@@ -120,6 +128,7 @@ Routine AssetLoadState::ShowProgress(const Requests requests) {
 
 void AssetLoadState::ShowSpeed() {
     const double now = Time::UnscaledNow();
+    // In KiB/s.
     const double speed = static_cast<double>((bytesDownloaded - lastFileLength) / 1024) / (now - LastTime);
     lastFileLength = bytesDownloaded;
     LastTime = now;

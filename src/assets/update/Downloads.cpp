@@ -10,18 +10,43 @@
 
 namespace Quillory {
 
+namespace {
+
+/// Called when the game can't start. If an update was installed in this run, puts it on trial again (see
+/// `UpdateTrial`). `UpdateTrial::Fail` then records it as failed, so that the player is asked before it is installed
+/// again. `Fail` ignores updates that aren't on trial, and this one's trial may already be over.
+void RestartTrialOfNewUpdate() {
+    const VersionUpdateUtil& update = VersionUpdateUtil::Get();
+    // An archive is named after the old and the new version, such as "1.0.0.5_1.0.0.6.zip".
+    const std::string newVersion = "_" + update.PersistentData.SourceVersion + ".zip";
+    const bool isInstalled = !update.DlcMd5.empty() && update.DlcFileName.ends_with(newVersion);
+    if (!isInstalled) return;
+    const bool hasMarkers = UpdateTrial::WriteMarkers(UpdateTrial::Folder(), update.DlcFileName, update.DlcMd5);
+    if (hasMarkers) UpdateTrial::Begin(UpdateTrial::Part::Game);
+}
+
+}  // namespace
+
 bool Downloads::MustIgnore() {
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
-    if (update.droppedDownloads || !update.ReadPersistentData()) return true;
+    if (update.droppedDownloads) return true;
+    const bool hasVersion = update.ReadPersistentData();
+    if (!hasVersion) return true;
+
+    // Without the installed version, it's unknown whether the downloads belong to it. Keep them.
     const std::string& installed = update.StreamingVersionData.AppVersion;
-    return !installed.empty() && (update.PersistentData.AppVersion != installed || update.CheckFirstLoad());
+    if (installed.empty()) return false;
+    // `CheckFirstLoad` also returns true if an earlier run has called `UseInstalledFiles`.
+    return update.PersistentData.AppVersion != installed || update.CheckFirstLoad();
 }
 
 void Downloads::Recover() {
-    if (!PendingUpdate::Finish() || UpdateTrial::WasInterrupted()) Drop();
+    // If the last update couldn't be completed, old and new files are mixed.
+    const bool isComplete = PendingUpdate::Finish();
+    if (!isComplete || UpdateTrial::WasInterrupted()) UseInstalledFiles();
 }
 
-void Downloads::Drop() {
+void Downloads::UseInstalledFiles() {
     Debug::Log("The game couldn't be entered with the downloaded files, so it uses the installed ones");
     VersionUpdateUtil::Get().droppedDownloads = true;
     VersionUpdateUtil::ForgetFirstLoads();
@@ -33,8 +58,14 @@ const ObjectTemplate* Downloads::LoadForStart(const std::string& bundle, const s
     for (;;) {
         const auto file = Bundles::InitVersionUpdate() ? Bundles::Load(bundle) : nullptr;
         const auto* found = file ? file->LoadAsset<ObjectTemplate>(asset) : nullptr;
-        if (found || MustIgnore()) return found;
-        Drop();
+        if (found) return found;
+
+        // If the downloads were already ignored, this was the installed file, and there is nothing else to try.
+        const bool usesInstalledFiles = MustIgnore();
+        if (usesInstalledFiles) return nullptr;
+
+        // From now on, `MustIgnore` returns true, so the next pass is the last.
+        UseInstalledFiles();
         // Also unload the downloaded bundles that couldn't be read. Otherwise, the next pass would find them again,
         // instead of loading the installed bundles.
         Bundles::Unload();
@@ -42,17 +73,10 @@ const ObjectTemplate* Downloads::LoadForStart(const std::string& bundle, const s
 }
 
 void Downloads::FailStart(std::string_view why) {
-    if (!MustIgnore()) {
-        const VersionUpdateUtil& update = VersionUpdateUtil::Get();
-        // `Drop` only records an update as failed if it finds a ".begun" marker file (see `UpdateTrial`). If the update
-        // was installed in this run, that file may already be deleted, so create it again. Otherwise, the next start
-        // would install the same update without asking.
-        if (!update.DlcMd5.empty() &&
-            update.DlcFileName.ends_with("_" + update.PersistentData.SourceVersion + ".zip") &&
-            UpdateTrial::WriteMarkers(UpdateTrial::Folder(), update.DlcFileName, update.DlcMd5)) {
-            UpdateTrial::Begin(UpdateTrial::Part::Game);
-        }
-        Drop();
+    const bool usesInstalledFiles = MustIgnore();
+    if (!usesInstalledFiles) {
+        RestartTrialOfNewUpdate();
+        UseInstalledFiles();
     }
     Application::Fail(why);
 }

@@ -13,7 +13,9 @@ namespace {
 constexpr double kSpeedSampleSeconds = 0.3;
 constexpr double kFileSizeTimeout = 20;
 
-std::string Describe(const WebRequest& request) {
+/// Returns an error message for a failed request. A request that has finished is only passed if the server sent an
+/// error status.
+std::string DescribeFailure(const WebRequest& request) {
     const std::string details = request.Exception().empty() ? "No Exception" : request.Exception();
     switch (request.State()) {
         case WebRequestState::Finished:
@@ -52,8 +54,9 @@ void HttpDownLoad::GetDownLoadSize(const std::string& url, const Delegate<void(W
     error.clear();
     mRequest = std::make_shared<WebRequest>(url, WebRequest::Method::Head);
     mRequest->timeout = kFileSizeTimeout;
+    // The destructor removes this callback, so `this` is valid whenever it is called.
     mRequest->onDone = [this, done](WebRequest& request) {
-        if (!request.Succeeded()) error = Describe(request);
+        if (!request.Succeeded()) error = DescribeFailure(request);
         done(request);
     };
     WebRequest::Send(mRequest);
@@ -67,24 +70,31 @@ void HttpDownLoad::SetProgress(float value) {
 void HttpDownLoad::Start(const std::string& url, int64_t fullLength, const std::string& path) {
     error.clear();
     mPath = path;
-    mFullLength = fullLength;
-    mOffset = fileLength = FileSize(path);
+    mCompleteSize = fullLength;
+    // An interrupted download has left a part of the file. Continue after it.
+    mExistingSize = fileLength = FileSize(path);
     downloadProgress = lastFileLength = 0;
     mIsFileReady = false;
     LastTime = Time::UnscaledNow();
-    if (fileLength >= fullLength) {
+
+    const bool isComplete = mExistingSize >= fullLength;
+    if (isComplete) {
+        // Nothing has to be received.
         fileLength = 0;
         SetProgress(1);
         return onSuccess(true);
     }
-    totalLength = fullLength - fileLength;
+
+    // Only download the missing part.
+    totalLength = fullLength - mExistingSize;
     if (!HasDiskSpace()) {
         error = Format("{0} bytes do not fit on the disk", totalLength);
         Debug::LogError(error);
         return onSuccess(false);
     }
+
     mRequest = std::make_shared<WebRequest>(url);
-    mRequest->headers["Range"] = Format("bytes={0}-", mOffset);
+    mRequest->headers["Range"] = Format("bytes={0}-", mExistingSize);
     mRequest->onFragment = [this](const WebResponse& response, std::string_view bytes) {
         return Write(response, bytes);
     };
@@ -103,22 +113,27 @@ bool HttpDownLoad::HasDiskSpace() const {
 /// Decides where to write the response: after the existing part of the file or, if the server ignores ranges, from the
 /// beginning.
 bool HttpDownLoad::PrepareFile(const WebResponse& response) {
-    if (response.statusCode == 200) {
-        mOffset = 0;
-        totalLength = mFullLength;
+    const bool isWholeFile = response.statusCode == 200;
+    if (isWholeFile) {
+        mExistingSize = 0;
+        totalLength = mCompleteSize;
         return Files::Write(mPath, "");
     }
     const auto range = response.headers.find("content-range");
-    if (range != response.headers.end() && range->second.starts_with(Format("bytes {0}-", mOffset))) return true;
+    if (range != response.headers.end() && range->second.starts_with(Format("bytes {0}-", mExistingSize))) return true;
     error = "The server sent a different part of the file than requested";
     return false;
 }
 
+/// Appends a part of the response to the file. Returns false to abort the request.
 bool HttpDownLoad::Write(const WebResponse& response, std::string_view bytes) {
     // The body of an error response isn't part of the file.
     if (response.statusCode != 200 && response.statusCode != 206) return true;
-    if (!std::exchange(mIsFileReady, true) && !PrepareFile(response)) return false;
-    if (mOffset + downloadProgress + static_cast<int64_t>(bytes.size()) > mFullLength) {
+    if (!mIsFileReady) {
+        mIsFileReady = true;
+        if (!PrepareFile(response)) return false;
+    }
+    if (mExistingSize + downloadProgress + static_cast<int64_t>(bytes.size()) > mCompleteSize) {
         error = "The server sent more than it announced";
         return false;
     }
@@ -135,6 +150,7 @@ void HttpDownLoad::Count(size_t bytes) {
     fileLength = downloadProgress;
     const double now = Time::UnscaledNow();
     if (now - LastTime >= kSpeedSampleSeconds) {
+        // In KiB/s.
         _speed = static_cast<float>(static_cast<double>(fileLength - lastFileLength) / 1024 / (now - LastTime));
         LastTime = now;
         lastFileLength = fileLength;
@@ -144,9 +160,9 @@ void HttpDownLoad::Count(size_t bytes) {
 }
 
 void HttpDownLoad::End(WebRequest& request) {
-    const bool isComplete = request.Succeeded() && mOffset + downloadProgress == mFullLength;
+    const bool isComplete = request.Succeeded() && mExistingSize + downloadProgress == mCompleteSize;
     if (!isComplete && error.empty()) {
-        error = request.Succeeded() ? "The server sent less than it announced" : Describe(request);
+        error = request.Succeeded() ? "The server sent less than it announced" : DescribeFailure(request);
     }
     if (!isComplete) Debug::LogError(error);
     onSuccess(isComplete);

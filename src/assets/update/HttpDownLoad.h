@@ -12,7 +12,8 @@ public:
     Delegate<void(float)> onProgress;
     /// Receives the speed in KiB/s, at most every 0.3 s.
     Delegate<void(float)> onSpeed;
-    Delegate<void(bool)> onSuccess;
+    /// Despite its name, also called if the download fails, with false.
+    Delegate<void(bool success)> onSuccess;
 
     std::string error;
     /// Number of bytes received since `Start`. Until the first bytes arrive, the size of the existing part of the file.
@@ -32,20 +33,27 @@ private:
     bool HasDiskSpace() const;
     bool Write(const WebResponse& response, std::string_view bytes);
     bool PrepareFile(const WebResponse& response);
+    /// Adds received bytes to the progress, and reports the progress and the speed.
     void Count(size_t bytes);
     void End(WebRequest& request);
     void SetProgress(float value);
 
     std::shared_ptr<WebRequest> mRequest;
     std::string mPath;
-    int64_t mFullLength = 0;
-    int64_t mOffset = 0;
+    /// Size of the complete file in bytes.
+    int64_t mCompleteSize = 0;
+    /// Size of the part of the file that existed before `Start`. The received bytes are added after it.
+    int64_t mExistingSize = 0;
+    /// Number of bytes received since `Start`.
     int64_t downloadProgress = 0;
+    /// The value of `fileLength` when the speed was last measured.
     int64_t lastFileLength = 0;
+    /// The time at which the speed was last measured.
     double LastTime = 0;
     float _speed = 0;
     float _progress = 0;
     bool isStop = false;
+    /// Whether `PrepareFile` has been called for the current response.
     bool mIsFileReady = false;
 };
 

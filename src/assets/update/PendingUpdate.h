@@ -20,7 +20,7 @@ public:
     /// place.
     static bool Complete(const VersionData& version, const std::string& archive, const std::string& md5);
     /// Moves a complete update into place, or deletes an incomplete one. Returns false if a file can't be moved. Old
-    /// and new files are then mixed until another call succeeds or `Downloads::Drop` discards them.
+    /// and new files are then mixed until another call succeeds or `Downloads::UseInstalledFiles` discards them.
     static bool Finish(std::atomic<float>* progress = nullptr);
     static void Discard();
 };

@@ -25,6 +25,17 @@ struct InstallWork {
     std::string error;
 };
 
+/// Starts to install the unpacked files: declares them complete, then moves them into place. If the game is killed in
+/// between, the next start continues to move them.
+JobHandle StartInstalling(const std::shared_ptr<InstallWork>& work) {
+    const VersionUpdateUtil& update = VersionUpdateUtil::Get();
+    return Jobs::Schedule(
+        [work, version = update.ServerVersionData, archive = update.DlcFileName, md5 = update.DlcMd5] {
+            if (!PendingUpdate::Complete(version, archive, md5)) work->error = "cannot write";
+            else if (!PendingUpdate::Finish(&work->progress)) work->error = "cannot move";
+        });
+}
+
 }  // namespace
 
 void ResourceVersionState::Fail(const char* tips, const std::string& error) {
@@ -40,18 +51,25 @@ void ResourceVersionState::Enter() {
     mPersistZipFile = update.ArchivePath();
     EventProperties properties{{"ResourceVersionEnter", mPersistZipFile}};
     DataPostManager::sharedInstance().PostData(FDT_DOWNLOAD_HOT_FIX_BUNDLE, mPersistZipFile, &properties);
+
+    // If the server lists the archive without a checksum, there is nothing to download, and the device only takes over
+    // the new version number.
     if (update.DlcMd5.empty()) {
         Debug::LogError("ResourceVersionState dlcmd5 filename is invalid ");
         VersionUpdateUtil::WriteVersionData(update.ServerVersionData, VersionUpdateUtil::VersionFilePersistentPath());
         return GoTo(StateEnum::AllSuccessState);
     }
+
     if (!UpdateTrial::HasFailed(update.DlcFileName, update.DlcMd5)) return RequestSize();
+
+    // The player couldn't enter the game with this update before, so ask whether to try it again.
     const auto answer = [this](bool yes) {
         if (!yes) return GoTo(StateEnum::AllSuccessState);
         UpdateTrial::AllowRetry();
         RequestSize();
     };
-    ResUpdateManager::Window().PopNoticeWithLanguage("Update_Has_Failed", 2, answer, "Btn_Retry");
+    ResUpdateManager::Window().PopNoticeWithLanguage("Update_Has_Failed", VersionUpdateWindow::kCancelAndConfirm,
+                                                     answer, "Btn_Retry");
 }
 
 void ResourceVersionState::RequestSize() {
@@ -70,12 +88,15 @@ void ResourceVersionState::OnSize(WebRequest& request) {
         return OnDownLoaded(false);
     }
     mTotalLength = *length;
+    // Report how long this request has taken, not the download.
     DataPostManager::sharedInstance().PostTime(FDT_DOWNLOAD_HOT_FIX_BUNDLE, mPersistZipFile, mStopwatch);
 
     const int64_t remaining = mTotalLength - FileSize(mPersistZipFile);
-    if (!Application::Current().carrierNetwork || ByteToMb(remaining) <= kLargeDownloadMb) return Start();
+    const bool isExpensive = Application::Current().carrierNetwork && ByteToMb(remaining) > kLargeDownloadMb;
+    if (!isExpensive) return Start();
     const auto answer = [this](bool yes) { yes ? Start() : GoTo(StateEnum::AllSuccessState); };
-    ResUpdateManager::Window().PopNoticeWithLanguage("Traffic_Update_Tips", 2, answer, "Button_Sure");
+    ResUpdateManager::Window().PopNoticeWithLanguage("Traffic_Update_Tips", VersionUpdateWindow::kCancelAndConfirm,
+                                                     answer, "Button_Sure");
 }
 
 void ResourceVersionState::Start() {
@@ -109,7 +130,8 @@ Routine ResourceVersionState::CompareMd5() {
 
 void ResourceVersionState::_onMd5CompareError() {
     ResUpdateManager::Window().PopNoticeWithLanguage(
-        "TestingFileError_Content", 2, [this](bool yes) { OnNotice(yes); }, "Button_Sure");
+        "TestingFileError_Content", VersionUpdateWindow::kCancelAndConfirm, [this](bool yes) { OnNotice(yes); },
+        "Button_Sure");
 }
 
 void ResourceVersionState::OnNotice(bool yes) {
@@ -118,31 +140,32 @@ void ResourceVersionState::OnNotice(bool yes) {
     else GoTo(StateEnum::AllSuccessState);
 }
 
+/// Unpacks the archive and installs its files. `PendingUpdate` makes sure that the game still starts if it is killed
+/// during one of these steps.
 Routine ResourceVersionState::StartZip() {
     mZipCoroutine = std::make_unique<ZipCoroutine>();
     mZipCoroutine->onProgress = [](float fraction) { ResUpdateManager::Window().SetPercent(fraction); };
     ResUpdateManager::Window().SetContenxWithLanguage("Ready_To_update");
+
+    // Get an empty folder. If the game is killed before `Complete`, the next start deletes this folder.
     const auto work = std::make_shared<InstallWork>();
     const JobHandle job = Jobs::Schedule([work] { work->folder = PendingUpdate::Begin(); });
     while (!job.IsCompleted()) co_await NextFrame{};
     if (work->folder.empty()) {
         co_return Fail("decompression_Error", "decompression error :the previous update can't be installed");
     }
+
     co_await ResUpdateManager::Current().StartCoroutine(mZipCoroutine->StartDecompress(mPersistZipFile, work->folder));
     std::string error = mZipCoroutine->error;
     if (error.empty()) {
-        const VersionUpdateUtil& update = VersionUpdateUtil::Get();
-        const JobHandle placed = Jobs::Schedule(
-            [work, version = update.ServerVersionData, archive = update.DlcFileName, md5 = update.DlcMd5] {
-                if (!PendingUpdate::Complete(version, archive, md5)) work->error = "cannot write";
-                else if (!PendingUpdate::Finish(&work->progress)) work->error = "cannot move";
-            });
-        while (!placed.IsCompleted()) {
+        const JobHandle installing = StartInstalling(work);
+        while (!installing.IsCompleted()) {
             ResUpdateManager::Window().SetPercent(work->progress);
             co_await NextFrame{};
         }
         error = work->error;
     }
+
     if (!error.empty()) co_return Fail("decompression_Error", Format("decompression error :{0}", error));
     Files::Delete(mPersistZipFile);
     GoTo(StateEnum::AllSuccessState);

@@ -9,7 +9,7 @@ namespace Quillory {
 namespace {
 
 /// Empties the download folder, and copies the installed version file to the device. Runs when the game first starts
-/// after being installed, and after `Downloads::Drop`.
+/// after being installed, and after `Downloads::UseInstalledFiles`.
 class StreamToPersisState final : public IState {
     void Enter() override {
         VersionUpdateWindow& window = ResUpdateManager::Window();
@@ -20,6 +20,8 @@ class StreamToPersisState final : public IState {
         if (!Files::Delete(VersionUpdateUtil::VersionFilePersistentPath())) {
             return Fail("cannot delete the old version");
         }
+        // Record that the downloads belong to this installation. The folder isn't ready yet, but as long as there is no
+        // version file, the next start ignores this record.
         if (!VersionUpdateUtil::Get().CompleteFirstLoad()) return Fail("cannot write");
         ResUpdateManager::Current().StartCoroutine(StreamToPersis());
     }
@@ -30,15 +32,20 @@ class StreamToPersisState final : public IState {
     }
 
     static Routine StreamToPersis() {
+        // Delete the old downloads. The installed bundles aren't copied, because the game reads them from where they
+        // are.
         const std::string folder = Utility::realPersistentDataPath();
         if (Files::FolderExists(folder)) {
+            // Let the screen show its message first: deleting the files can take a while.
             co_await NextFrame{};
             if (!Files::Delete(folder)) co_return Fail("cannot empty " + folder);
         }
         if (!Files::CreateFolder(folder)) co_return Fail("cannot create " + folder);
+
         const auto copied = std::make_shared<bool>(false);
         co_await ResUpdateManager::Current().StartCoroutine(VersionUpdateUtil::CopyStreamFile2Persist(
             VersionUpdateUtil::VersionFileStreamingPath(), VersionUpdateUtil::VersionFilePersistentPath(), copied));
+        // `CopyStreamFile2Persist` has already stored the reason.
         if (!*copied) co_return GoTo(StateEnum::StreamToPersisErrorState);
         ResUpdateManager::Window().SetPercent(1);
         GoTo(StateEnum::VersionCheckState);

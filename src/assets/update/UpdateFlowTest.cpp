@@ -74,7 +74,7 @@ std::string VersionFile(const std::string& app, const std::string& resources, co
 class UpdateFlowTest : public AssetTest {
 protected:
     UpdateFlowTest() {
-        Runtime::State<AssetServices>().needClean = &Downloads::MustIgnore;
+        Runtime::State<AssetServices>().mustIgnoreDownloads = &Downloads::MustIgnore;
         TestContent()
             .Bundle("assets/res/prefab/ui2/window/versionupdate/entry.vessand")
             .AddHidden("assets/res/prefab/ui2/window/versionupdate/entry.prefab", "template", R"({"name": "Entry"})")

@@ -15,13 +15,15 @@ namespace {
 
 constexpr double kVersionRequestTimeout = 2;
 
-void UseVersion(const VersionData& data) {
+/// Makes a version available to the game and its scripts.
+void PublishVersion(const VersionData& data) {
     Runtime::State<GlobalConst>().versionData = std::make_shared<VersionData>(data);
 }
 
 }  // namespace
 
-bool FindArchive(std::string_view list, const std::string& archive, std::string& md5) {
+std::optional<std::string> FindChecksum(std::string_view list, const std::string& archive) {
+    // Each line has the form "ARCHIVE:CHECKSUM". The list ends at the first empty or malformed line.
     for (std::string_view line : SplitFields(list, '\n')) {
         if (line.ends_with('\r')) line.remove_suffix(1);
         if (line.empty()) break;
@@ -30,11 +32,9 @@ bool FindArchive(std::string_view list, const std::string& archive, std::string&
             Debug::LogError("DLCINFO is error");
             break;
         }
-        if (fields[0] != archive) continue;
-        md5 = fields[1];
-        return true;
+        if (fields[0] == archive) return std::string(fields[1]);
     }
-    return false;
+    return std::nullopt;
 }
 
 bool VersionCheckState::_checkNeedClean() {
@@ -57,7 +57,7 @@ void VersionCheckState::Enter() {
         GoTo(StateEnum::StreamToPersisState);
     } else if (update.ReadPersistentData()) {
         Debug::Log("VersionCheckState _loadPersistVersion complete");
-        UseVersion(update.PersistentData);
+        PublishVersion(update.PersistentData);
         CheckServer();
     } else {
         Debug::Log("VersionCheckState load persist version.xml failed");
@@ -104,58 +104,79 @@ std::shared_ptr<WebRequest> VersionCheckState::SendRequest(const std::string& ur
 }
 
 Routine VersionCheckState::LoadServerVersion() {
-    VersionUpdateUtil& update = VersionUpdateUtil::Get();
-    DataPostManager& telemetry = DataPostManager::sharedInstance();
-    telemetry.PostData(FDT_LAUNCHER_CDN_START, "CDN_START");
+    const VersionUpdateUtil& update = VersionUpdateUtil::Get();
+    DataPostManager::sharedInstance().PostData(FDT_LAUNCHER_CDN_START, "CDN_START");
     const auto version = SendRequest(VersionUpdateUtil::VersionFileUrl(update.PersistentData));
     co_await UntilDone(version);
     // Stop if `Exit` has aborted this request. By now, `mHttpRequest` may be null or a newer request.
     if (mHttpRequest != version) co_return;
-    if (version->Response()) {
-        Debug::Log("VersionCheckState request tCdnServerUrl complete, tCdnServerUrl:{0}", version->url);
+    if (!ReadServerVersion(*version)) co_return;
+
+    const std::string listUrl =
+        VersionUpdateUtil::ResourceUrl(update.ServerVersionData, VersionUpdateUtil::DlcZipMd5Files);
+    const auto list = SendRequest(listUrl);
+    co_await UntilDone(list);
+    if (mHttpRequest != list) co_return;
+    ReadArchiveList(*list);
+}
+
+bool VersionCheckState::ReadServerVersion(const WebRequest& request) {
+    DataPostManager& telemetry = DataPostManager::sharedInstance();
+    if (request.Response()) {
+        Debug::Log("VersionCheckState request tCdnServerUrl complete, tCdnServerUrl:{0}", request.url);
     } else {
         telemetry.PostData(FDT_LAUNCHER_CDN_START, "Version_Error");
     }
-    const std::string complaint = VersionUpdateUtil::DescribeFailure(*version, "VersionCheckState", "tCdnServerUrl");
+    const std::string complaint = VersionUpdateUtil::DescribeFailure(request, "VersionCheckState", "tCdnServerUrl");
     if (!complaint.empty()) {
         Debug::Log(complaint);
-        co_return Fail(*version);
+        Fail(request);
+        return false;
     }
-    Debug::Log("VersionCheckState request tCdnServerUrl success:{0}", version->Response()->body);
-    // The response may be a web page, such as the sign-in page of a public network, which can sometimes be parsed as
-    // XML.
-    if (!update.ServerVersionData.Read(version->Response()->body) || update.ServerVersionData.AppVersion.empty()) {
+    Debug::Log("VersionCheckState request tCdnServerUrl success:{0}", request.Response()->body);
+
+    // The request has succeeded, but the response may be a web page, such as the sign-in page of a public network. Such
+    // a page can sometimes be parsed as XML.
+    VersionUpdateUtil& update = VersionUpdateUtil::Get();
+    VersionData& server = update.ServerVersionData;
+    if (!server.Read(request.Response()->body) || server.AppVersion.empty()) {
         update.Error = "ServerVersionData Format is Error";
         Debug::Log("VersionCheckState parse hTTPRequest.Response.DataAsText error");
-        co_return GoTo(StateEnum::VersionCheckErrorState);
+        GoTo(StateEnum::VersionCheckErrorState);
+        return false;
     }
-    const VersionData& server = update.ServerVersionData;
+
     update.DlcFileName = update.PersistentData.SourceVersion + "_" + server.SourceVersion + ".zip";
     telemetry.PostTime(FDT_DOWNLOAD_HOT_FIX_LIST, "Version_Success", mStopwatch);
-
-    const auto list = SendRequest(VersionUpdateUtil::ResourceUrl(server, VersionUpdateUtil::DlcZipMd5Files));
-    co_await UntilDone(list);
-    if (mHttpRequest != list) co_return;
-    if (!list->Succeeded()) {
-        Debug::Log(VersionUpdateUtil::DescribeFailure(*list, "VersionCheckState", "tDownLoadZipFileUrl"));
-        co_return Fail(*list);
-    }
-    Debug::Log("VersionCheckState request tDownLoadZipFileUrl success:{0}", list->Response()->body);
-    const bool isListed = FindArchive(list->Response()->body, update.DlcFileName, update.DlcMd5);
-    Debug::Log("VersionCheckState needdlc?:{0}", isListed);
-    telemetry.PostTime(FDT_DOWNLOAD_HOT_FIX_LIST, "DlcZipMd5Files_Success", mStopwatch);
-    ChooseNextState(isListed);
+    return true;
 }
 
-void VersionCheckState::ChooseNextState(bool isListed) {
+void VersionCheckState::ReadArchiveList(const WebRequest& request) {
+    if (!request.Succeeded()) {
+        Debug::Log(VersionUpdateUtil::DescribeFailure(request, "VersionCheckState", "tDownLoadZipFileUrl"));
+        return Fail(request);
+    }
+    Debug::Log("VersionCheckState request tDownLoadZipFileUrl success:{0}", request.Response()->body);
+    VersionUpdateUtil& update = VersionUpdateUtil::Get();
+    const std::optional<std::string> checksum = FindChecksum(request.Response()->body, update.DlcFileName);
+    if (checksum) update.DlcMd5 = *checksum;
+    const bool hasArchive = checksum.has_value();
+    Debug::Log("VersionCheckState needdlc?:{0}", hasArchive);
+    DataPostManager::sharedInstance().PostTime(FDT_DOWNLOAD_HOT_FIX_LIST, "DlcZipMd5Files_Success", mStopwatch);
+    ChooseNextState(hasArchive);
+}
+
+void VersionCheckState::ChooseNextState(bool hasArchive) {
     const VersionUpdateUtil& update = VersionUpdateUtil::Get();
     const VersionData& server = update.ServerVersionData;
-    UseVersion(server);
+    PublishVersion(server);
     if (server.AppVersion != update.PersistentData.AppVersion) return GoTo(StateEnum::AppVersionState);
+
     DataPostManager::sharedInstance().PostData(FDT_ProgressStep_LoginLobby, "热更新检查");
-    const bool isNewer = isListed && update.PersistentData.ComparSourceVersion(server) > 0;
-    update.RemoveOldArchives(isNewer);
-    GoTo(isNewer ? StateEnum::ResourceVersionState : StateEnum::AllSuccessState);
+    const bool hasUpdate = hasArchive && update.PersistentData.ComparSourceVersion(server) > 0;
+    // Keep an archive whose download was interrupted, so that the download can be resumed.
+    update.RemoveOldArchives(/*keepWanted=*/hasUpdate);
+    GoTo(hasUpdate ? StateEnum::ResourceVersionState : StateEnum::AllSuccessState);
 }
 
 REGISTER_STATE(VersionCheckState, VersionCheckState)

@@ -17,17 +17,23 @@ public:
 
 private:
     void CheckServer();
+    /// Downloads the server's version file, then its list of archives.
     Routine LoadServerVersion();
+    /// Reads the downloaded version file. If that fails, goes to the error state and returns false.
+    bool ReadServerVersion(const WebRequest& request);
+    /// Looks for the archive that updates this device, then goes to the next state.
+    void ReadArchiveList(const WebRequest& request);
     std::shared_ptr<WebRequest> SendRequest(const std::string& url);
     void Fail(const WebRequest& request);
-    void ChooseNextState(bool isListed);
+    /// `hasArchive` says whether the server offers an archive that updates this device to the server's version.
+    void ChooseNextState(bool hasArchive);
 
     /// The latest request to the server. Null after `Exit`.
     std::shared_ptr<WebRequest> mHttpRequest;
     Stopwatch mStopwatch;
 };
 
-/// Finds the checksum of an archive in the server's list. Returns false if the archive isn't listed.
-bool FindArchive(std::string_view list, const std::string& archive, std::string& md5);
+/// Returns the checksum of an archive from the server's list. Nullopt if the archive isn't listed.
+std::optional<std::string> FindChecksum(std::string_view list, const std::string& archive);
 
 }  // namespace Quillory

@@ -48,23 +48,36 @@ public:
 
 private:
     bool for_each(pugi::xml_node& node) override {
-        while (!mOpen.empty() && mOpen.back().first >= depth()) mOpen.pop_back();
+        // Close the lists that don't contain this node.
+        while (!mOpen.empty() && mOpen.back().depth >= depth()) mOpen.pop_back();
+
         if (node.name() == std::string_view("ServerList")) {
             const std::string type = node.attribute("type").value();
             const auto [entry, isFirst] = mLists.try_emplace(type, ServerListData{type, {}});
-            mOpen.emplace_back(depth(), isFirst ? &entry->second : nullptr);
-        } else if (node.name() == std::string_view("Info") && !mOpen.empty() && mOpen.back().second) {
-            ServerItemData& item = mOpen.back().second->ServerInfoList.emplace_back();
+            mOpen.push_back({.depth = depth(), .servers = isFirst ? &entry->second : nullptr});
+        } else if (node.name() == std::string_view("Info")) {
+            ServerListData* servers = mOpen.empty() ? nullptr : mOpen.back().servers;
+            if (!servers) return true;
+            ServerItemData& item = servers->ServerInfoList.emplace_back();
             for (const auto& entry : kItemAttributes) item.*entry.field = node.attribute(entry.name).value();
         }
         return true;
     }
 
+    struct OpenList {
+        /// Depth of the "ServerList" element in the document.
+        int depth;
+        /// Receives the servers in the element. Null if they are ignored, because there was a list of the same type
+        /// before.
+        ServerListData* servers;
+    };
+
     std::map<std::string, ServerListData>& mLists;
-    /// The lists that enclose the current node, with their depths; null for a list that is ignored.
-    std::vector<std::pair<int, ServerListData*>> mOpen;
+    /// The "ServerList" elements that enclose the current node, outermost first.
+    std::vector<OpenList> mOpen;
 };
 
+/// Returns whether a version can be used as a part of a path.
 bool IsSafeVersion(std::string_view version) {
     const auto isSafe = [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '-' || c == '_'; };
     return std::all_of(version.begin(), version.end(), isSafe) && version.find("..") == version.npos && version != ".";
@@ -120,7 +133,10 @@ int VersionData::ComparSourceVersion(const VersionData& server) const {
     for (size_t i = 0; i < 4; ++i) {
         const auto localPart = ParseInteger<int32_t>(localParts[i]), serverPart = ParseInteger<int32_t>(serverParts[i]);
         if (!localPart || !serverPart || *localPart == *serverPart) continue;
-        return *localPart > *serverPart ? 0 : i == 3 ? 1 : 2;
+        // The first different number decides.
+        if (*localPart > *serverPart) return 0;
+        const bool isLastNumber = i == 3;
+        return isLastNumber ? 1 : 2;
     }
     return 0;
 }

@@ -47,12 +47,10 @@ TEST_F(VersionDataTest, ReadsWhatItPrints) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(VersionDataTest, FindsArchiveInList) {
-    std::string md5;
-    EXPECT_TRUE(FindArchive("a.zip:11\r\nb.zip:22:x\nb.zip:33\n", "b.zip", md5));
-    EXPECT_EQ(md5, "22");
-    EXPECT_FALSE(FindArchive("a.zip:11\n\nb.zip:22\n", "b.zip", md5)) << "should stop at an empty line";
-    EXPECT_FALSE(FindArchive("nonsense\nb.zip:22\n", "b.zip", md5));
+TEST_F(VersionDataTest, FindsChecksumInList) {
+    EXPECT_EQ(FindChecksum("a.zip:11\r\nb.zip:22:x\nb.zip:33\n", "b.zip"), "22");
+    EXPECT_EQ(FindChecksum("a.zip:11\n\nb.zip:22\n", "b.zip"), std::nullopt) << "should stop at an empty line";
+    EXPECT_EQ(FindChecksum("nonsense\nb.zip:22\n", "b.zip"), std::nullopt);
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 

@@ -11,10 +11,10 @@ namespace Quillory {
 
 namespace {
 
-/// Whether the node is only the whitespace between an element's content and its tags.
-bool IsMargin(const pugi::xml_node& node) {
-    const bool outermost = !node.previous_sibling() || !node.next_sibling();
-    return outermost && node.type() == pugi::node_pcdata &&
+/// Returns whether a node is whitespace at the start or end of its parent, such as the line break in "<a>\n<b/></a>".
+bool IsOuterWhitespace(const pugi::xml_node& node) {
+    const bool isOuter = !node.previous_sibling() || !node.next_sibling();
+    return isOuter && node.type() == pugi::node_pcdata &&
            std::string_view(node.value()).find_first_not_of(" \t\r\n") == std::string_view::npos;
 }
 
@@ -23,7 +23,7 @@ std::string InnerText(const pugi::xml_node& node) {
     std::ostringstream inner;
     for (const pugi::xml_node child : node.children()) {
         if (child.type() == pugi::node_element) child.print(inner, "", pugi::format_raw | pugi::format_no_escapes);
-        else if (!IsMargin(child)) inner << child.value();
+        else if (!IsOuterWhitespace(child)) inner << child.value();
     }
     std::string text = ReplaceAll(ReplaceAll(inner.str(), "<![CDATA[", ""), "]]>", "");
     std::erase_if(text, [](char c) { return c == '\n' || c == '\r' || c == '\t'; });
@@ -42,16 +42,19 @@ bool VersionUpdateLocalizationConfig::SetLanguage(const std::string& language) {
         const std::string path = "Language/" + language + "/" + file;
         const std::optional<std::string> text = Resources::Text(path);
         if (!text) return false;
+
         pugi::xml_document document;
-        if (const auto result =
-                document.load_buffer(text->data(), text->size(), pugi::parse_default | pugi::parse_ws_pcdata);
-            !result) {
+        constexpr unsigned kKeepWhitespace = pugi::parse_default | pugi::parse_ws_pcdata;
+        const auto result = document.load_buffer(text->data(), text->size(), kKeepWhitespace);
+        if (!result) {
             Debug::LogError("{0}: {1}", path, result.description());
             return false;
         }
+
         Texts& texts = dicContent[file];
         for (const pugi::xml_node entry : document.document_element().children()) {
             if (entry.type() != pugi::node_element) continue;
+            // The text is in the attribute "value" or, without it, inside the element.
             const pugi::xml_attribute value = entry.attribute("value");
             texts.try_emplace(entry.attribute("key").value(), value ? value.value() : InnerText(entry));
         }

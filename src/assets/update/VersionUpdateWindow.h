@@ -37,6 +37,8 @@ public:
     void SetPercent(float fraction);
     /// Shows the speed in KiB/s, and that `done` of `all` bytes have been downloaded.
     void ShowDownload(double speed, int64_t done, int64_t all);
+    /// Value of `btnnum` for a dialog with both buttons.
+    static constexpr int kCancelAndConfirm = 2;
     /// Shows a dialog with `btnnum` buttons: 1 for cancel, 2 for cancel and confirm.
     void PopNotice(const std::string& text, int btnnum, const Answer& answer, const std::string& confirmKey);
     void PopNoticeWithLanguage(const std::string& key, int btnnum, const Answer& answer, const std::string& confirmKey);

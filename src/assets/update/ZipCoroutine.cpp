@@ -16,9 +16,10 @@ struct Work {
     std::string error;
 };
 
-/// Cancels the work when the coroutine that waits for it ends.
-struct Cancel {
-    ~Cancel() { work->progress.cancelled = true; }
+/// Cancels the work when it goes out of scope. If the coroutine that waits for the work is stopped early, its local
+/// variables are destroyed, and the thread must not continue to unpack. Has no effect on finished work.
+struct CancelAtEnd {
+    ~CancelAtEnd() { work->progress.cancelled = true; }
     std::shared_ptr<Work> work;
 };
 
@@ -43,14 +44,14 @@ void ZipCoroutine::Count(int64_t done) {
 }
 
 void ZipCoroutine::ReportFailure() {
-    ExceptionHandler.ForEach(NewEntries::Wait, [](const Delegate<void()>& handler) { handler(); });
+    ExceptionHandler.ForEach([](const Delegate<void()>& handler) { handler(); });
 }
 
 Routine ZipCoroutine::StartDecompress(std::string archive, std::string folder) {
     Begin(std::move(archive), std::move(folder));
     totalSize = FileSize(zipFile);
     const auto work = std::make_shared<Work>();
-    const Cancel cancel{work};
+    const CancelAtEnd cancelAtEnd{work};
     const JobHandle job =
         Jobs::Schedule([work, from = zipFile, to = outDir] { work->error = UnpackFile(from, to, &work->progress); });
     while (!job.IsCompleted()) {
@@ -64,7 +65,9 @@ Routine ZipCoroutine::StartDecompress(std::string archive, std::string folder) {
 Routine ZipCoroutine::Start(std::string archive, std::string folder) {
     Begin(std::move(archive), std::move(folder));
     const std::optional<ArchiveSize> size = MeasureFile(zipFile);
-    if (size && UnpackFile(zipFile, outDir).empty()) {
+    // `UnpackFile` returns an empty text on success.
+    const bool isUnpacked = size && UnpackFile(zipFile, outDir).empty();
+    if (isUnpacked) {
         totalSize = processedSize = size->bytes;
         SetProgress(1);
         isDone = true;
@@ -76,12 +79,14 @@ Routine ZipCoroutine::Start(std::string archive, std::string folder) {
 }
 
 Routine ZipCoroutine::StartBytes(std::string archive, std::string folder) {
+    // Not an error, despite its level.
     Debug::LogError("Start zip :{0}", folder);
     Begin({}, std::move(folder));
+    // If the size is unknown, no progress is reported.
     const std::optional<ArchiveSize> size = MeasureBytes(archive);
     totalSize = size ? size->bytes : 0;
     const auto work = std::make_shared<Work>();
-    const Cancel cancel{work};
+    const CancelAtEnd cancelAtEnd{work};
     const JobHandle job = Jobs::Schedule(
         [work, bytes = std::move(archive), to = outDir] { work->error = UnpackBytes(bytes, to, &work->progress); });
     while (!job.IsCompleted()) {

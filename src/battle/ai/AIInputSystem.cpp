@@ -38,9 +38,9 @@ void QueueJump(const GameEntity& actor) {
 Vector3 DirectionAwayFrom(const GameEntity& actor, const GameEntity& enemy) {
     const Vector3 away = (PositionOf(actor) - PositionOf(enemy)).Normalized();
     const Vector3 from = PositionOf(actor) + actor.transformComponent()->GetUp() * 0.2f;
-    int32_t wall = -1;
-    if (!IsRaycastGround(from, -away, actor.velocityComponent()->GetRealSpeed(), wall, true) || wall < 0) return away;
-    return Cross(LastQuery().raycastHits[wall].normal, Vector3::Up()).Normalized();
+    const RaycastHit* wall = nullptr;
+    if (!IsRaycastGround(from, -away, actor.velocityComponent()->GetRealSpeed(), wall, true) || !wall) return away;
+    return Cross(wall->normal, Vector3::Up()).Normalized();
 }
 
 /// Returns the joystick position that moves the player away from enemies and teammates who are too close.

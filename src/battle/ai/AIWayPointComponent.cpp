@@ -21,10 +21,15 @@ Vector3 AIWayPointComponent::GetEnemyGoalPosition(int32_t camp) {
     if (!areas) return kNoGoal;
 
     const auto isEnemyGoal = [&](const MoveAreaNode& area) { return camp != 0 && area._isGoal && area._camp != camp; };
-    const auto area = std::ranges::find_if(areas->_infos, isEnemyGoal);
+    const auto goalArea = std::ranges::find_if(areas->_infos, isEnemyGoal);
     Vector3 goal = kNoGoal;
-    if (area != areas->_infos.end() && !area->PickRandomPoint(goal)) return area->_pos;
-    return Camp2EnemyGoalPositionDic[camp] = goal;
+    if (goalArea != areas->_infos.end()) {
+        const bool isOnNavMesh = goalArea->PickRandomPoint(goal);
+        // Return the centre of the goal for now, and pick another point in the next call.
+        if (!isOnNavMesh) return goalArea->_pos;
+    }
+    Camp2EnemyGoalPositionDic[camp] = goal;
+    return goal;
 }
 
 REGISTER_ENTITY_COMPONENT(AIWayPointComponent)

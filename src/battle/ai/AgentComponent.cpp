@@ -28,6 +28,7 @@ constexpr std::array kLanes = {"DynamicArea1", "DynamicArea2", "DynamicArea3", "
 constexpr int32_t kLaneCount = kLanes.size();
 
 struct LastLanes {
+    /// The lane that was last picked for a bot of each camp.
     std::map<int32_t, int32_t> lastAgentIdxByCamp;
 };
 
@@ -41,6 +42,11 @@ bool ModeHasLanes() {
 SceneObject* ModelOf(const GameEntity* entity) {
     const auto* transform = entity ? entity->transformComponent() : nullptr;
     return transform && transform->GetRoot() ? &transform->GetRoot()->Object() : nullptr;
+}
+
+/// Stops a behaviour tree, and returns it to its pool.
+void ReturnToPool(const PoolItem& tree) {
+    CreationUtility::DeallocatedAllBT(/*name=*/{}, tree);
 }
 
 /// Creates a copy of the player for the agent to move. The copy doesn't collide or fall.
@@ -57,8 +63,13 @@ SceneObject& CreateAgentCopy(const SceneObject& model) {
 
 void AgentComponent::MakeAgent(SceneObject& model) {
     if (!Navigation::Mesh()) Debug::LogWarning(Format("Bot {0} finds no navigation mesh", GetEntity()->Index()));
-    if (GetEntity()->HasComponent<AIInputComponent>()) mCopy = &CreateAgentCopy(model);
-    SceneObject& object = mCopy ? *mCopy.Get() : model;
+
+    // In auto battle, a simulated joystick moves the local player. The agent must not move them as well, so it gets an
+    // invisible copy.
+    const bool isAutoBattle = GetEntity()->HasComponent<AIInputComponent>();
+    if (isAutoBattle) mPlayerCopy = &CreateAgentCopy(model);
+    SceneObject& object = mPlayerCopy ? *mPlayerCopy.Get() : model;
+
     agentRoot = &object.GetTransform();
     agent = &object.AddComponent<NavMeshAgent>();
     _linkMover = &object.AddComponent<AgentLinkMover>();
@@ -71,31 +82,38 @@ void AgentComponent::ChangeToNavMesh(const Vector3& pos) {
     if (SceneObject* model = ModelOf(GetEntity()); model && !agent) MakeAgent(*model);
     if (!agent) return;
     agent->SetEnabled(true);
-    if (std::exchange(isOnNavMesh, true)) return;
+    if (isOnNavMesh) return;
+    isOnNavMesh = true;
+
+    // If there is no navigation mesh nearby, place the agent exactly at `pos`.
+    constexpr float kSearchRange = 5;
     Vector3 position;
-    AIUtilities::SamplePostionInNavMesh(pos, 5, position);
+    AIUtilities::SamplePostionInNavMesh(pos, kSearchRange, position);
     agent->Warp(position);
     agent->isStopped = false;
 }
 
 int32_t AgentComponent::PickRandomLane() const {
     const auto* actor = GetEntity()->actorDataComponent();
-    int32_t& last = Runtime::State<LastLanes>().lastAgentIdxByCamp[actor ? actor->Camp : 0];
-    return last = (last + Random::Range(1, kLaneCount)) % kLaneCount;
+    int32_t& lane = Runtime::State<LastLanes>().lastAgentIdxByCamp[actor ? actor->Camp : 0];
+    // Never pick the same lane for two bots in a row.
+    lane = (lane + Random::Range(1, kLaneCount)) % kLaneCount;
+    return lane;
 }
 
 void AgentComponent::SetNavAreaCost(int32_t nValue) {
     if (!ModeHasLanes()) return;
-    const int32_t chosenLane = nValue == -1 ? PickRandomLane() : nValue % kLaneCount;
+    const int32_t chosenLane = nValue == kRandomLane ? PickRandomLane() : nValue % kLaneCount;
     if (!agent || chosenLane < 0) return;
+    constexpr float kChosenCost = 1, kAvoidedCost = 999;
     for (int32_t lane = 0; lane < kLaneCount; ++lane)
-        agent->SetAreaCost(Navigation::AreaFromName(kLanes[lane]), lane == chosenLane ? 1 : 999);
+        agent->SetAreaCost(Navigation::AreaFromName(kLanes[lane]), lane == chosenLane ? kChosenCost : kAvoidedCost);
 }
 
 void AgentComponent::InitNewBT(const PoolItem& tree, AIEntity& aiEntity) {
     using namespace StringConstant;
     SceneObject* model = ModelOf(GetEntity());
-    if (treeOwner || !model) return CreationUtility::DeallocatedAllBT({}, tree);
+    if (treeOwner || !model) return ReturnToPool(tree);
     treeOwner = &model->AddComponent<TreeOwner>();
     blackBoard = &model->AddComponent<Blackboard>();
     blackBoard->Add(BBNAME_PLAYER, GetEntity());
@@ -111,26 +129,29 @@ void AgentComponent::ReturnTreeToPool() {
     if (!treeOwner) return;
     const PoolItem tree = treeOwner->PooledTree();
     treeOwner->SetTree({});
-    CreationUtility::DeallocatedAllBT({}, tree);
+    ReturnToPool(tree);
 }
 
 void AgentComponent::ChangeNewBT(const PoolItem& tree) {
     ReturnTreeToPool();
-    if (!treeOwner) return CreationUtility::DeallocatedAllBT({}, tree);
+    if (!treeOwner) return ReturnToPool(tree);
     treeOwner->SetTree(tree);
     treeOwner->StartTree();
 }
 
 void AgentComponent::InternalDestroy() {
     ReturnTreeToPool();
+
+    // Destroy the second entity, which stores the bot's AI data.
     FightGame* battle = aiIndex != 0 ? GetFightGame() : nullptr;
     if (AIEntity* aiEntity = battle ? battle->aIModule().FindEntity(aiIndex) : nullptr) aiEntity->Destroy();
+
     // Destroy the components immediately: the model may get another agent in the same frame.
     const std::initializer_list<Component*> parts = {treeOwner.Get(), blackBoard.Get(), _linkMover.Get(), agent.Get()};
     for (Component* part : parts) {
         if (part) SceneObject::DestroyImmediate(*part);
     }
-    if (mCopy) mCopy->DestroyImmediate();
+    if (mPlayerCopy) mPlayerCopy->DestroyImmediate();
 }
 
 REGISTER_ENTITY_COMPONENT(AgentComponent)

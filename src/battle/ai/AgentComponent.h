@@ -15,6 +15,9 @@ class TreeOwner;
 /// The navigation agent and behaviour tree of an actor that this client's AI controls.
 class AgentComponent final : public IComponent {
 public:
+    /// Argument for `SetNavAreaCost`.
+    static constexpr int32_t kRandomLane = -1;
+
     /// Index of the `AIEntity` that stores the bot's AI data.
     uint64_t aiIndex = 0;
     /// The bot's row in the table AIInfos.
@@ -40,8 +43,8 @@ public:
 
     /// Makes the agent move the actor. If necessary, first places the agent on the navigation mesh near `pos`.
     void ChangeToNavMesh(const Vector3& pos);
-    /// Maps can be divided into four lanes. Makes the actor prefer one of them, so that bots spread out. -1 picks a
-    /// random lane.
+    /// Maps can be divided into four lanes. Makes the actor prefer one of them, so that bots spread out. `nValue` is
+    /// any number from 0, or `kRandomLane`.
     void SetNavAreaCost(int32_t nValue);
     bool IsOnOffMeshLink() const { return agent && agent->IsOnOffMeshLink(); }
 
@@ -54,12 +57,14 @@ public:
     void InternalDestroy() override;
 
 private:
+    /// Adds the navigation agent to the actor's model or, in auto battle, to an invisible copy of the player.
     void MakeAgent(SceneObject& model);
     int32_t PickRandomLane() const;
     void ReturnTreeToPool();
 
     Ref<AgentLinkMover> _linkMover;
-    Ref<SceneObject> mCopy;
+    /// The invisible copy of the local player that the agent moves in auto battle. Null for bots.
+    Ref<SceneObject> mPlayerCopy;
 };
 
 }  // namespace Quillory

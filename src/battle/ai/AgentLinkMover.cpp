@@ -16,26 +16,40 @@ void AgentLinkMover::Update() {
     if (!mAgent) return;
     if (!mAgent->IsOnOffMeshLink()) {
         // Something has moved the bot away from the link during the jump. Let the agent control its position again.
-        if (std::exchange(mStart, std::nullopt)) mAgent->updatePosition = true;
+        if (mStart) {
+            mStart.reset();
+            mAgent->updatePosition = true;
+        }
         return;
     }
-    if (!mStart) {
+
+    const bool hasJustStarted = !mStart;
+    if (hasJustStarted) {
         mStart = GetTransform().Position();
         mProgress = 0;
         if (m_Method == OffMeshLinkMoveMethod::Parabola) mAgent->updatePosition = false;
     }
-    if (Cross(mAgent->CurrentOffMeshLink()->end + Vector3::Up() * mAgent->baseOffset)) Land();
+
+    const Vector3 end = mAgent->CurrentOffMeshLink()->end + Vector3::Up() * mAgent->baseOffset;
+    const bool hasArrived = MoveTo(end);
+    if (hasArrived) Land();
 }
 
-bool AgentLinkMover::Cross(const Vector3& end) {
-    constexpr float kJumpHeight = 0.8f;
+bool AgentLinkMover::MoveTo(const Vector3& end) {
+    constexpr float kJumpHeight = 0.8f, kParabolaDuration = 1, kCurveDuration = 0.5f;
     switch (m_Method) {
-        case OffMeshLinkMoveMethod::Teleport: break;
+        case OffMeshLinkMoveMethod::Teleport:
+            // `Land` completes the link, which moves the bot to its end.
+            return true;
         case OffMeshLinkMoveMethod::NormalSpeed:
             GetTransform().SetPosition(MoveTowards(GetTransform().Position(), end, mAgent->speed * Time::DeltaTime()));
             return GetTransform().Position() == end;
-        case OffMeshLinkMoveMethod::Parabola: return Fly(end, kJumpHeight * 4 * (mProgress - mProgress * mProgress), 1);
-        case OffMeshLinkMoveMethod::Curve: return Fly(end, m_Curve.Evaluate(mProgress), 0.5f);
+        case OffMeshLinkMoveMethod::Parabola: {
+            // 0 at both ends, and `kJumpHeight` in the middle.
+            const float height = kJumpHeight * 4 * (mProgress - mProgress * mProgress);
+            return Fly(end, height, kParabolaDuration);
+        }
+        case OffMeshLinkMoveMethod::Curve: return Fly(end, m_Curve.Evaluate(mProgress), kCurveDuration);
     }
     return true;
 }

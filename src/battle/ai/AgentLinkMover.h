@@ -26,8 +26,11 @@ protected:
 private:
     /// Called in each frame while the bot is on a link. Moves the bot towards `end`, and returns whether it has
     /// arrived.
-    bool Cross(const Vector3& end);
+    bool MoveTo(const Vector3& end);
+    /// Moves the bot along a curve to `end`, and returns whether it has arrived. `height` is the bot's current height
+    /// above the straight line, and `duration` the duration of the whole jump in seconds.
     bool Fly(const Vector3& end, float height, float duration);
+    /// Called when the bot has arrived at the end of the link.
     void Land();
 
     Ref<NavMeshAgent> mAgent;

@@ -58,7 +58,7 @@ TEST_F(BotWorldTest, BotsCreatedTogetherSpreadOverLanes) {
 
     AgentComponent& bot = *AddBot(5, kIdle, 9, {}).agentComponent();
     for (int last = 0, draw = 0; draw < 20; ++draw) {
-        bot.SetNavAreaCost(-1);
+        bot.SetNavAreaCost(AgentComponent::kRandomLane);
         int lane = 0;
         while (bot.agent->GetAreaCost(Navigation::AreaFromName(Format("DynamicArea{0}", lane + 1))) != 1) ++lane;
         EXPECT_NE(lane, std::exchange(last, lane));

@@ -28,11 +28,16 @@ public:
 
 private:
     bool IsControlledHere() const;
+    /// Sets up a player or bot, or a monster with a behaviour tree.
     void SetAILogic();
+    /// Sets up an actor that another client controls. This client only displays it.
     void SetRemote();
+    /// Sets up a normal monster in the monster mode; elites and bosses are set up like bots.
     void SetPvEMonster();
     void SetFootBall();
     void _setFootBallNewSync();
+    /// Makes this client send the movement of a ball or drone, or estimate it by dead reckoning (DR) if another client
+    /// controls the object.
     void _setFootBallDR();
 };
 

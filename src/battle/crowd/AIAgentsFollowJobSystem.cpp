@@ -33,11 +33,13 @@ public:
         : CommonSystem(Matcher::AllOf<IdComponent, AIMassAgentComponent>().NoneOf<ParabolaComponent>()) {}
 
     void FixedExecute() override {
-        if (count() > 0 && !InFlight() && !BattleStart::PreloadingResource()) UpdateAgentFollowJob();
+        if (count() > 0 && !AreJobsRunning() && !BattleStart::PreloadingResource()) UpdateAgentFollowJob();
     }
 
+    /// Called at the end of the frame. Waits for the jobs, and applies their results.
     void Cleanup() override {
-        if (!std::exchange(InFlight(), false)) return;
+        if (!AreJobsRunning()) return;
+        SetJobsRunning(false);
         mJobs.Complete();
         const ProfilerSample sample("MJS.UpdateVelocities");
         for (size_t i = 0; i < entities.size(); ++i) {
@@ -47,11 +49,13 @@ public:
 
     void TearDown() override {
         mJobs.Complete();
-        InFlight() = false;
+        SetJobsRunning(false);
     }
 
 private:
-    static bool& InFlight() { return PVE2GamePlayConstant::Get().IsAgentFollowSystemInFlight; }
+    // Other systems also check this flag: they don't change the monsters' destinations while the jobs are running.
+    static bool AreJobsRunning() { return PVE2GamePlayConstant::Get().IsAgentFollowSystemInFlight; }
+    static void SetJobsRunning(bool running) { PVE2GamePlayConstant::Get().IsAgentFollowSystemInFlight = running; }
 
     static bool IsPushedOrRagdoll(const GameEntity& monster) {
         const auto* ragdoll = monster.ragdollComponent();
@@ -63,21 +67,27 @@ private:
         return falling && !falling->CanUpdateHeight();
     }
 
+    /// Starts the jobs that move the crowd by one step.
     void UpdateAgentFollowJob() {
         const PVE2GamePlayConstant& pve = PVE2GamePlayConstant::Get();
         const GameEntity* player = Crowd::FindPlayer();
         mJobs.playerPos = player ? PositionOf(*player) : Vector3();
         mJobs.mesh = Navigation::Mesh();
-        mJobs.graph = ZivIdarIviduve::Get().Graph();
+        // The path finder of the crowd has its own copy of the navigation mesh.
+        const ZivIdarIviduve& pathFinder = ZivIdarIviduve::Get();
+        mJobs.graph = pathFinder.Graph();
         mJobs.deltaTime = Time::DeltaTime();
         mJobs.avoids = pve.EnableAgentLocalAvoidance;
         mJobs.CheckAvoidDistance = pve.CheckAvoidDistance;
         ReadAgents();
-        mJobs.Schedule(entities.size() / std::max(Application::Current().device.processorCount, 1));
+
+        const size_t agentsPerProcessor = entities.size() / std::max(Application::Current().device.processorCount, 1);
+        mJobs.Schedule(/*agentPerJob=*/std::max<size_t>(agentsPerProcessor, 1));
         nFollowJobStartFrame = Time::FrameCount();
-        InFlight() = true;
+        SetJobsRunning(true);
     }
 
+    /// Copies the data of all monsters for the jobs.
     void ReadAgents() {
         const ProfilerSample sample("MJS.Convert");
         entities.clear();
@@ -98,36 +108,47 @@ private:
         }
     }
 
+    /// Applies the results of the jobs to a monster, and prepares the monster for the next step.
     void WriteBack(const GameEntity& monster, const FollowJobs::Agent& moved) const {
         MassAgent* agent = Crowd::AgentOf(monster);
+        // New monsters wait far outside the map ("parked") until their group appears.
         if (!agent || moved.dead || IsPushedOrRagdoll(monster) || Crowd::IsParked(moved.position)) return;
         agent->GetTransform().SetPositionAndRotation(moved.position, moved.rotation);
         agent->Velocity = moved.velocity;
         agent->Location = moved.location;
         if (auto* velocity = monster.velocityComponent()) velocity->SetBase_velocity(moved.velocity);
+        // A fall has its own animations, and the monster isn't on the navigation mesh.
         if (IsFallingOrLying(monster)) return;
 
+        // The next path search starts at this location.
         if (!agent->Location) {
             const ProfilerSample sample("MJS.FindNavMeshLocation");
             agent->Location = mJobs.graph.Nearest(moved.position, FollowJobs::NavMeshQueryRadius);
         }
-        if (moved.velocity.Length() > 0.001f) {
+
+        // The visible model moves to the new position smoothly. This takes one fixed step for each frame that the jobs
+        // have taken.
+        const bool isMoving = moved.velocity.Length() > 0.001f;
+        if (isMoving) {
             const auto frames = static_cast<float>(Time::FrameCount() + 1 - nFollowJobStartFrame);
             monster.transformComponent()->SetLerpTime(TimeManager::LogicFrameDeltaTime() * frames);
         }
+
         monster.aiMassAgentComponent()->UpdateSpeed(mJobs.playerPos);
         if (auto* animator = monster.meshAnimatorComponent()) _setMeshAnimator(*animator);
     }
 
+    /// Plays the running animation, but doesn't interrupt a fall.
     static void _setMeshAnimator(MeshAnimatorComponent& animator) {
         using Pve = PVE2GamePlayConstant;
-        if (!Pve::Get().MonsterUseShaderAnimator || !animator.IsPlaying(Pve::MeshAnimFall_1))
-            animator.Play(Pve::MeshAnimRun_1);
+        const bool isFalling = Pve::Get().MonsterUseShaderAnimator && animator.IsPlaying(Pve::MeshAnimFall_1);
+        if (!isFalling) animator.Play(Pve::MeshAnimRun_1);
     }
 
     /// The monsters that are being moved, in the same order as `mJobs.agents`.
     std::vector<EntityRef> entities;
     FollowJobs mJobs;
+    /// Frame in which the jobs were started.
     uint64_t nFollowJobStartFrame = 0;
 };
 

@@ -30,10 +30,11 @@ void AIAnyPathUpdateSystem::FixedExecute() {
 
 void AIAnyPathUpdateSystem::StartFindPathLoop(const Vector3& playerPos) {
     const ProfilerSample sample("AINav.FrepareJobData");
-    ZivIdarIviduve& finder = ZivIdarIviduve::Get();
+    // `ZivIdarIviduve` finds the paths of the crowd, on several threads.
+    ZivIdarIviduve& pathFinder = ZivIdarIviduve::Get();
     mPlayerPos = playerPos;
     m_kPlayerLocation =
-        finder.FindLocationWithinRange(playerPos, PVE2GamePlayConstant::Get().PlayerNavMeshSearchRadius);
+        pathFinder.FindLocationWithinRange(playerPos, PVE2GamePlayConstant::Get().PlayerNavMeshSearchRadius);
     if (!m_kPlayerLocation) return Debug::LogWarning("[{0}]FindPath Abort Player Pos Invalid", Time::FrameCount());
 
     entities.clear();
@@ -43,44 +44,56 @@ void AIAnyPathUpdateSystem::StartFindPathLoop(const Vector3& playerPos) {
     for (GameEntity& monster : GetEntities()) {
         entities.emplace_back(&monster);
         m_kAgentPathCache.emplace_back(Crowd::PathOf(monster));
-        if (locations.emplace_back(Prepare(monster))) anySearch = true;
+        const CrowdLocation start = Prepare(monster);
+        locations.push_back(start);
+        if (start) anySearch = true;
     }
+    // `Cleanup` steers the monsters when the search has finished.
     if (!anySearch) return SteerAll();
-    finder.FindMultiPathAsync(locations, m_kPlayerLocation, m_kAgentPathCache);
+    pathFinder.FindMultiPathAsync(locations, m_kPlayerLocation, m_kAgentPathCache);
     bFindPath = true;
 }
 
 CrowdLocation AIAnyPathUpdateSystem::Prepare(const GameEntity& monster) const {
     const MassAgent* agent = Crowd::AgentOf(monster);
     AIBoidsPath* path = Crowd::PathOf(monster);
-    if (!agent || !path || HasState(monster, State::Dead) || Crowd::IsParked(agent->Position(), 1)) return {};
-    if (!agent->Location || FallsStraight(monster)) {
+    if (!agent || !path || HasState(monster, State::Dead)) return {};
+    // New monsters wait far outside the map until their group appears.
+    const bool isWaiting = Crowd::IsParked(agent->Position(), /*within=*/1);
+    if (isWaiting) return {};
+
+    const bool isOnNavMesh = static_cast<bool>(agent->Location);
+    if (!isOnNavMesh || WalksOverEdge(monster)) {
         path->HeadStraightFor(mPlayerPos);
         return {};
     }
-    if (Distance(mPlayerPos, path->Destination) <= Crowd::StopDistanceError &&
-        Time::Now() - path->LastFindPathTime <= PVE2GamePlayConstant::Get().MonsterRePathMaxTime) {
+
+    // Keep a path that still leads to the player, unless it is too old.
+    const bool leadsToPlayer = Distance(mPlayerPos, path->Destination) <= Crowd::StopDistanceError;
+    if (leadsToPlayer && Time::Now() - path->LastFindPathTime <= PVE2GamePlayConstant::Get().MonsterRePathMaxTime)
         return {};
-    }
     path->Clear();
     path->Destination = mPlayerPos;
     path->LastFindPathTime = Time::Now();
     return agent->Location;
 }
 
-bool AIAnyPathUpdateSystem::FallsStraight(const GameEntity& monster) const {
+bool AIAnyPathUpdateSystem::WalksOverEdge(const GameEntity& monster) const {
     const auto* falling = monster.monsterFallingComponent();
     return falling && falling->DirectPath(mPlayerPos);
 }
 
+/// Called at the end of the frame. If `StartFindPathLoop` has started a search, waits for it, and sends the monsters
+/// along their new paths.
 void AIAnyPathUpdateSystem::Cleanup() {
-    if (!std::exchange(bFindPath, false)) return;
-    ZivIdarIviduve& finder = ZivIdarIviduve::Get();
+    if (!bFindPath) return;
+    bFindPath = false;
+    ZivIdarIviduve& pathFinder = ZivIdarIviduve::Get();
     for (size_t i = 0; i < entities.size(); ++i) {
         // Discard the result for a destroyed monster: its pooled path may already belong to another one.
-        if (!entities[i]) finder.DropFromMultiPath(i);
+        if (!entities[i]) pathFinder.DropFromMultiPath(i);
     }
-    finder.CompleteMultiPath();
+    pathFinder.CompleteMultiPath();
     SteerAll();
 }
 
@@ -90,31 +103,33 @@ void AIAnyPathUpdateSystem::SteerAll() {
         MassAgent* agent = monster ? Crowd::AgentOf(*monster) : nullptr;
         AIBoidsPath* path = m_kAgentPathCache[i].Get();
         if (!agent || !path) continue;
-        if (FallsStraight(*monster)) path->HeadStraightFor(mPlayerPos);
+        if (WalksOverEdge(*monster)) path->HeadStraightFor(mPlayerPos);
         if (!monster->HasComponent<StateComponent>() || HasState(*monster, State::Dead) || path->Points.empty())
             continue;
         path->Advance(agent->Position(), Crowd::StopDistanceError);
-        Crowd::Steer(*agent, *path, Crowd::StopDistanceError);
+        Crowd::Steer(*agent, *path, /*metresBeforeCorner=*/Crowd::StopDistanceError);
     }
 }
 
 void AIAnyPathUpdateSystem::TearDown() {
     bGamePause.Clear();
     bFindPath = false;
-    if (auto* finder = ZivIdarIviduve::Instance()) finder->AbortMultiPath();
+    if (auto* pathFinder = ZivIdarIviduve::Instance()) pathFinder->AbortMultiPath();
 }
 
 bool AIAnyPathUpdateSystem::SetDestination(AIBoidsPath& path, const CrowdLocation& start) const {
     if (!start || !m_kPlayerLocation) return false;
     path.Stops = {start, m_kPlayerLocation};
     path.Clear();
-    ZivIdarIviduve::Get().FindPathNative(path.Stops, path.Points);
+    const ZivIdarIviduve& pathFinder = ZivIdarIviduve::Get();
+    pathFinder.FindPathNative(path.Stops, path.Points);
     return !path.Points.empty();
 }
 
 void AIAnyPathUpdateSystem::SetDestinationBatch(std::span<const CrowdLocation> starts,
                                                 std::span<const Ref<AIBoidsPath>> paths) const {
-    ZivIdarIviduve::Get().FindMultiPath(starts, m_kPlayerLocation, paths);
+    ZivIdarIviduve& pathFinder = ZivIdarIviduve::Get();
+    pathFinder.FindMultiPath(starts, m_kPlayerLocation, paths);
 }
 
 REGISTER_SYSTEM(AIAnyPathUpdateSystem)

@@ -44,11 +44,15 @@ public:
     void SetDestinationBatch(std::span<const CrowdLocation> starts, std::span<const Ref<AIBoidsPath>> paths) const;
 
 private:
+    /// Starts searching for paths to the player, for all monsters that need a new one.
     void StartFindPathLoop(const Vector3& playerPos);
     /// Returns the location at which the monster's path search starts. If the monster doesn't need a new path, the
     /// result is invalid.
     CrowdLocation Prepare(const GameEntity& monster) const;
-    bool FallsStraight(const GameEntity& monster) const;
+    /// Returns whether the monster stands at an edge far above the player. It then ignores its path, walks straight
+    /// towards the player, and falls down.
+    bool WalksOverEdge(const GameEntity& monster) const;
+    /// Sends each monster to the next corner of its path.
     void SteerAll();
 
     PauseFlag bGamePause;

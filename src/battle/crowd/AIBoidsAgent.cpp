@@ -14,8 +14,17 @@ Vector2 AIBoidsAgent::Position() const {
 }
 
 AIBoidsAgentJobData AIBoidsAgent::GetData(int32_t index) const {
-    return {index,    Position(),   MaxForce, MaxSpeed, Radius,        SeperationGroup,
-            Velocity, _Destination, Pushable, _Paused,  _FlockingGroup};
+    return {.Index = index,
+            .Position = Position(),
+            .MaxForce = MaxForce,
+            .MaxSpeed = MaxSpeed,
+            .Radius = Radius,
+            .SeperationGroup = SeperationGroup,
+            .Velocity = Velocity,
+            .Destination = _Destination,
+            .Pushable = Pushable,
+            .Paused = _Paused,
+            .FlockingGroup = _FlockingGroup};
 }
 
 void AIBoidsAgent::SetSpeedForce(float speed, float force) {
@@ -24,7 +33,8 @@ void AIBoidsAgent::SetSpeedForce(float speed, float force) {
 }
 
 bool AIBoidsAgent::IsInFront(const AIBoidsAgent& other) const {
-    return Dot((other.Position() - Position()).Normalized(), Velocity.Normalized()) >= -0.70710677f;
+    constexpr float kCosineOf135Degrees = -0.70710677f;
+    return Dot((other.Position() - Position()).Normalized(), Velocity.Normalized()) >= kCosineOf135Degrees;
 }
 
 void AIBoidsAgent::Stop() {
@@ -33,28 +43,34 @@ void AIBoidsAgent::Stop() {
 }
 
 bool AIBoidsAgent::SetDestination(const Vector3& point) {
-    const NavLocation found = Navigation::SamplePosition(point, 2);
+    constexpr float kMaxDistanceToMesh = 2;
+    const NavLocation found = Navigation::SamplePosition(point, kMaxDistanceToMesh);
     if (!found) return false;
     _Paused = false;
     _Destination = {found.position.x, found.position.z};
+    // Agents with the same destination form a flock. The number of the flock is a simple hash of the destination in
+    // whole metres. Different destinations can have the same number.
     const auto x = static_cast<uint32_t>(ToInt(_Destination.x)), z = static_cast<uint32_t>(ToInt(_Destination.y));
     _FlockingGroup = static_cast<int32_t>(x << ((z + 16) & 31));
     return true;
 }
 
 void AIBoidsAgent::OffsetPosition(Vector2 offset) {
+    constexpr float kMaxDistanceToMesh = 2, kMaxOffset = 0.2f;
     const Vector3 position = GetTransform().Position();
-    const NavLocation from = Navigation::SamplePosition(position, 2);
-    const NavLocation to = Navigation::SamplePosition(position + Vector3{offset.x, 0, offset.y}, 2);
-    if (from && to && Distance(from.position, to.position) < 0.2f) GetTransform().SetPosition(to.position);
+    const NavLocation from = Navigation::SamplePosition(position, kMaxDistanceToMesh);
+    const NavLocation to = Navigation::SamplePosition(position + Vector3{offset.x, 0, offset.y}, kMaxDistanceToMesh);
+    if (from && to && Distance(from.position, to.position) < kMaxOffset) GetTransform().SetPosition(to.position);
 }
 
 void AIBoidsAgent::ApplyImpulse(const GameEntity& entity, Vector2 impulse) {
-    if (Time::DeltaTime() > 0.15f) return;
+    constexpr float kMaxFrameTime = 0.15f, kMinSpeed = 0.1f;
+    if (Time::DeltaTime() > kMaxFrameTime) return;
     if (impulse.Length() > MaxForce) impulse = impulse.Normalized() * MaxForce;
     Velocity += impulse * Time::DeltaTime();
+
     const float speed = Velocity.Length();
-    if (speed < 0.1f) Velocity = {};
+    if (speed < kMinSpeed) Velocity = {};
     else if (speed > MaxSpeed) Velocity *= MaxSpeed / speed;
     if (auto* velocity = entity.velocityComponent()) velocity->SetBase_velocity({Velocity.x, 0, Velocity.y});
 }

@@ -72,6 +72,8 @@ public:
     bool SetDestination(const Vector3& point);
     /// Moves the agent along the navigation mesh. Ignores offsets of 20 cm or more.
     void OffsetPosition(Vector2 offset);
+    /// Accelerates the agent, which belongs to `entity`. Limits its speed, and stops it if it is very slow. Does
+    /// nothing after a frame that took longer than 0.15 s.
     void ApplyImpulse(const GameEntity& entity, Vector2 impulse);
 
 private:

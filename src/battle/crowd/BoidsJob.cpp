@@ -6,6 +6,7 @@ namespace Quillory {
 
 namespace {
 
+/// Returns the force that steers the agent in this direction, at its maximum speed.
 Vector2 SteerTowards(const AIBoidsAgentJobData& agent, Vector2 direction) {
     return (direction * agent.MaxSpeed - agent.Velocity) * agent.ForceDivSpeed();
 }
@@ -74,12 +75,15 @@ Vector2 BoidsJob::Separation(const AIBoidsAgentJobData& agent) const {
     return count > 0 ? sum * (agent.MaxForce / count) : Vector2();
 }
 
+/// Steers the agent in the free direction that is closest to the direction of its destination.
 Vector2 BoidsJob::Avoid(const AIBoidsAgentJobData& agent) const {
-    constexpr float kMaxDistance = 6, kBlindAngle = 2.3561945f;
+    // An agent only turns gradually: directions within 135 degrees (in radians) of straight backwards are blocked.
+    constexpr float kMaxDistance = 6, kBlockedAngle = 2.3561945f;
     const Vector2 toTarget = agent.Destination - agent.Position, desired = toTarget.Normalized();
     if (desired.SquaredLength() == 0) return {};
     FreeDirectionFinder finder(HorizontalToVector3(agent.Position), HorizontalToVector3(desired), agent.Radius,
                                std::min(toTarget.Length(), kMaxDistance));
+
     const Vector2 next = agent.Position + desired * (agent.Velocity.Length() * DeltaTime);
     bool isTouching = false;
     for (const AIBoidsAgentJobData& other : Agents) {
@@ -87,9 +91,13 @@ Vector2 BoidsJob::Avoid(const AIBoidsAgentJobData& agent) const {
         finder.AddNeighbour(HorizontalToVector3(other.Position), other.Radius);
         isTouching |= Distance(next, other.Position) < agent.Radius + other.Radius;
     }
-    finder.BlockCone(HorizontalToVector3(-agent.Velocity), kBlindAngle);
-    const Vector3 free =
-        finder.FreeDirection().value_or(TightFormation && !isTouching ? HorizontalToVector3(desired) : Vector3());
+    finder.BlockCone(HorizontalToVector3(-agent.Velocity), kBlockedAngle);
+
+    // If all directions are blocked, the agent stops. In a tight formation, it only stops before it touches another
+    // agent.
+    const bool canSqueezeThrough = TightFormation && !isTouching;
+    const Vector3 fallback = canSqueezeThrough ? HorizontalToVector3(desired) : Vector3();
+    const Vector3 free = finder.FreeDirection().value_or(fallback);
     return SteerTowards(agent, {free.x, free.z});
 }
 

@@ -16,6 +16,8 @@ struct BoidsJob {
     bool TightFormation = true;
     float DeltaTime = 0;
     std::span<const AIBoidsAgentJobData> Agents;
+    /// Output: how each agent steers. Must contain zeros at the start, because agents that neither move nor are pushed
+    /// are skipped.
     std::span<Vector2> Impulses;
 
     void operator()(size_t i) const;

@@ -19,11 +19,13 @@ static EntityRange<GameEntity> FlockMembers() {
     return Crowd::World().GetGroup(Matcher::AllOf<IdComponent, AIBoidsAgentComponent>()).GetEntities();
 }
 
+/// Returns the agent that moves this member of a flock. Null if its model has none.
 static AIBoidsAgent* BoidOf(const GameEntity& member) {
     return member.aiBoidsAgentComponent()->boidsAgent.Get();
 }
 
 void AIBoidsJobSystem::FixedExecute() {
+    constexpr size_t kAgentsPerBatch = 5;
     entities.clear();
     mAgents.clear();
     for (const GameEntity& member : FlockMembers()) {
@@ -37,7 +39,7 @@ void AIBoidsJobSystem::FixedExecute() {
     job.Impulses = mImpulses;
     {
         const ProfilerSample sample("JBS.Boids");
-        Jobs::ParallelFor(entities.size(), 5, job);
+        Jobs::ParallelFor(entities.size(), kAgentsPerBatch, job);
     }
 
     const ProfilerSample sample("JBS.Transform");
@@ -47,7 +49,8 @@ void AIBoidsJobSystem::FixedExecute() {
             agent.ApplyImpulse(*entities[i], mImpulses[i]);
             PushOut(*entities[i]);
         }
-        if (Distance(agent.Position(), agent.Destination()) > agent.StopingDistance) continue;
+        const bool isOnItsWay = Distance(agent.Position(), agent.Destination()) > agent.StopingDistance;
+        if (isOnItsWay) continue;
         agent.Stop();
         if (auto* velocity = entities[i]->velocityComponent()) velocity->SetBase_velocity({});
     }
@@ -61,8 +64,11 @@ void AIBoidsJobSystem::PushOut(const GameEntity& entity) const {
         const AIBoidsAgent& other = *BoidOf(*neighbour);
         const Vector2 away = agent.Position() - other.Position();
         const float distance = away.Length(), overlap = agent.Radius + other.Radius - distance;
-        if (!agent.CanDistinguish(other) || distance <= 0 || overlap <= 0) continue;
-        const Vector2 push = away * (overlap * agent.GetDistinguishWeigth(other) / distance);
+        const bool canBePushed = agent.CanDistinguish(other);
+        if (!canBePushed || distance <= 0 || overlap <= 0) continue;
+        // Only move this agent by its own share. The other agent is moved when `PushOut` is called for it.
+        const float ownShare = agent.GetDistinguishWeigth(other);
+        const Vector2 push = away * (overlap * ownShare / distance);
         body->MovePosition(body->GetPosition() + Vector3{push.x, 0, push.y});
     }
 }
@@ -83,6 +89,7 @@ void AIDirectPathSystem::FixedExecute() {
         AIBoidsAgent* agent = BoidOf(member);
         const AIBoidsPath* path = member.aiBoidsAgentComponent()->agentPath.Get();
         if (!agent || !path) continue;
+        // Once the agent has passed all corners of its path, 1 m from the destination is close enough.
         agent->StopingDistance = path->Finished() ? 1 : 0;
         agent->SetDestination(path->Destination);
     }

@@ -21,6 +21,7 @@ public:
     void FixedExecute() override;
 
 private:
+    /// Moves the agent away from all agents that overlap with it.
     void PushOut(const GameEntity& entity) const;
 
     std::vector<const GameEntity*> entities;

@@ -66,10 +66,10 @@ AIBoidsPath* Crowd::PathOf(const GameEntity& monster) {
     return crowd ? crowd->agentPath() : nullptr;
 }
 
-void Crowd::Steer(MassAgent& agent, const AIBoidsPath& path, float stopAtCorner) {
+void Crowd::Steer(MassAgent& agent, const AIBoidsPath& path, float metresBeforeCorner) {
     // The last corner of the path is the player's position. Stop next to the player, close enough to hit.
     const bool isLast = path.CurrentPointIndex + 1 >= path.Points.size();
-    agent.StopDistance = isLast ? agent.Radius + StopDistanceError : stopAtCorner;
+    agent.StopDistance = isLast ? agent.Radius + StopDistanceError : metresBeforeCorner;
     agent.SetDestination(path.GetCurrentPos());
 }
 

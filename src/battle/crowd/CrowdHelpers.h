@@ -40,9 +40,9 @@ Vector3 OnGroundNear(const Vector3& playerPos, Vector3 position);
 
 MassAgent* AgentOf(const GameEntity& monster);
 AIBoidsPath* PathOf(const GameEntity& monster);
-/// Sends the agent to the path's current corner. The agent stops `stopAtCorner` metres before the corner or, at the
-/// last corner, right next to the player.
-void Steer(MassAgent& agent, const AIBoidsPath& path, float stopAtCorner);
+/// Sends the agent to the path's current corner. The agent stops `metresBeforeCorner` metres before the corner or, at
+/// the last corner, right next to the player.
+void Steer(MassAgent& agent, const AIBoidsPath& path, float metresBeforeCorner);
 
 }  // namespace Crowd
 

@@ -37,15 +37,19 @@ Vector3 UnitOrZero(const Vector3& vector) {
 /// are already on the mesh, and a wider search takes longer.
 constexpr float kOnMesh = 0.001f;
 
+/// Returns the point on the mesh that is nearest to `position`. `box` is the maximum distance on each axis.
 NavLocation MapOnto(const NavMesh& mesh, const Vector3& position, const Vector3& box) {
     const NavLocation location = mesh.NearestInBox(position, {0, kOnMesh, 0});
     return location ? location : mesh.NearestInBox(position, box);
 }
 
+/// Returns whether the agent is on its way to its destination.
 bool Walks(const FollowJobs::Agent& agent) {
     return agent.data.Speed > 0 && !agent.data.IsStopped(agent.position);
 }
 
+/// Returns whether other agents must avoid this agent. They ignore dead agents, and new ones that are still waiting
+/// ("parked") far outside the map.
 bool IsObstacle(const FollowJobs::Agent& agent) {
     return !agent.dead && !Crowd::IsParked(agent.position);
 }
@@ -67,11 +71,14 @@ void FollowJobs::Schedule(size_t agentPerJob) {
     chain("MJS.Transform", agents.size(), Bind<&FollowJobs::TransformJob>(this));
 }
 
+/// Moves agents that have left the navigation mesh back to it.
 void FollowJobs::FindPosOnNavMeshJob(size_t from, size_t to) {
     constexpr float r = NavMeshQueryRadius;
     if (!mesh) return;
     for (Agent& agent : std::span(agents).subspan(from, to - from)) {
         if (Crowd::IsParked(agent.position)) continue;
+        // An agent that walks over an edge to fall down must not be moved back to the edge. Only the x side of the box
+        // is 0 here. This is intended, although `TransformJob` uses 0 for the z side, too.
         const Vector3 box{agent.data.disableNavMeshMap ? 0 : r, r / 2, r};
         if (const NavLocation found = MapOnto(*mesh, agent.position, box)) agent.position = found.position;
     }
@@ -83,54 +90,77 @@ size_t FollowJobs::BucketOf(uint32_t cellHash) const {
 
 /// Sorts the agents into buckets. Uses a single thread, because splitting up the work would cost more than it saves.
 void FollowJobs::SpatialPartitioningJob(size_t, size_t) {
-    mBuckets.assign(std::bit_ceil(agents.size() * 2) + 1, 0);
+    const size_t bucketCount = std::bit_ceil(agents.size() * 2);
+    mBuckets.assign(bucketCount + 1, 0);
     mNeighbours.resize(agents.size());
+
+    // This is a counting sort. First count the agents in each bucket. The sum of the counts up to a bucket is then the
+    // end of this bucket in `mNeighbours`.
     for (const Agent& agent : agents) {
         if (IsObstacle(agent)) ++mBuckets[BucketOf(CellHashAt(agent.position))];
     }
     std::partial_sum(mBuckets.begin(), mBuckets.end(), mBuckets.begin());
+
+    // Fill each bucket from its end to its start. Afterwards, `mBuckets` contains the starts of the buckets. The
+    // additional last element doesn't change: it is the end of the last bucket.
     for (uint32_t slot = 0; slot < agents.size(); ++slot) {
         const Agent& agent = agents[slot];
         if (!IsObstacle(agent)) continue;
         const uint32_t hash = CellHashAt(agent.position);
-        mNeighbours[--mBuckets[BucketOf(hash)]] = {agent.position, agent.data.Radius, hash, slot};
+        uint32_t& firstInBucket = mBuckets[BucketOf(hash)];
+        --firstInBucket;
+        mNeighbours[firstInBucket] = {
+            .position = agent.position, .radius = agent.data.Radius, .cellHash = hash, .slot = slot};
     }
 }
 
+/// Chooses the velocity with which each agent wants to walk, so that the agents don't run into each other.
 void FollowJobs::LocalAvoidanceJob(size_t from, size_t to) {
     for (size_t slot = from; slot < to; ++slot) {
         Agent& agent = agents[slot];
         if (Crowd::IsParked(agent.position) || !Walks(agent)) continue;
         Vector3 desired = UnitOrZero(agent.data.Destination - agent.position);
         desired.y = 0;
+        // Close to the player, the agents crowd together: they head straight for their destinations.
         const bool nearPlayer = Distance(agent.position, playerPos) <= CheckAvoidDistance;
         agent.impulse = (nearPlayer ? desired : GetAvoid(slot, desired)) * agent.data.Speed;
     }
 }
 
 Vector3 FollowJobs::GetAvoid(size_t slot, const Vector3& desired) const {
-    if (!(desired.SquaredLength() > 0)) return {};
+    constexpr float kFramesAhead = 2;
+    const bool hasDirection = desired.SquaredLength() > 0;
+    if (!hasDirection) return {};
     const Agent& agent = agents[slot];
     thread_local FreeDirectionFinder finder;
     finder.Restart(agent.position, desired, agent.data.Radius,
                    std::min(SonarRadius, Distance(agent.position, agent.data.Destination)));
-    const bool touches =
-        AddNeighbours(slot, agent.position + desired * (agent.velocity.Length() * 2 * deltaTime), finder);
+
+    const Vector3 next = agent.position + desired * (agent.velocity.Length() * kFramesAhead * deltaTime);
+    const bool touches = AddNeighbours(slot, next, finder);
+    // Agents never turn back.
     finder.BlockCone(-agent.velocity, SonarCutBackVisionAngle * kDegreesToRadians);
-    return finder.FreeDirection().value_or(TightFormation && !touches ? desired : Vector3());
+
+    // If all directions are blocked, the agent stops. In a tight formation, it only stops before it touches another
+    // agent.
+    const bool canSqueezeThrough = TightFormation && !touches;
+    return finder.FreeDirection().value_or(canSqueezeThrough ? desired : Vector3());
 }
 
 bool FollowJobs::AddNeighbours(size_t slot, const Vector3& next, FreeDirectionFinder& finder) const {
     const Vector3& at = agents[slot].position;
     const float radius = agents[slot].data.Radius;
+    // It is intended that the upper limits include one more row of cells than the lower ones.
+    const int32_t firstX = CellOf(at.x - SonarRadius), lastX = CellOf(at.x + SonarRadius) + 1;
     const int32_t firstZ = CellOf(at.z - SonarRadius), lastZ = CellOf(at.z + SonarRadius) + 1;
     bool isTouching = false;
-    for (int32_t x = CellOf(at.x - SonarRadius), lastX = CellOf(at.x + SonarRadius) + 1; x <= lastX; ++x) {
+    for (int32_t x = firstX; x <= lastX; ++x) {
         for (int32_t z = firstZ; z <= lastZ; ++z) {
             const uint32_t hash = GetCellHash(x, z);
             const size_t bucket = BucketOf(hash);
             for (uint32_t i = mBuckets[bucket]; i < mBuckets[bucket + 1]; ++i) {
                 const Neighbour& other = mNeighbours[i];
+                // A bucket can contain agents from several cells.
                 if (other.cellHash != hash || other.slot == slot) continue;
                 finder.AddNeighbour(other.position, other.radius);
                 const Vector2 apart{next.x - other.position.x, next.z - other.position.z};
@@ -141,6 +171,7 @@ bool FollowJobs::AddNeighbours(size_t slot, const Vector3& next, FreeDirectionFi
     return isTouching;
 }
 
+/// Makes the agents head straight for their destinations, without avoiding each other.
 void FollowJobs::DirectMoveJob(size_t from, size_t to) {
     for (Agent& agent : std::span(agents).subspan(from, to - from)) {
         if (Crowd::IsParked(agent.position) || !Walks(agent)) continue;
@@ -148,24 +179,34 @@ void FollowJobs::DirectMoveJob(size_t from, size_t to) {
     }
 }
 
+/// Moves the agents, and keeps them on the navigation mesh.
 void FollowJobs::TransformJob(size_t from, size_t to) {
     constexpr float r = NavMeshQueryRadius;
     for (Agent& agent : std::span(agents).subspan(from, to - from)) {
         if (Crowd::IsParked(agent.position)) continue;
         Move(agent);
+        // An agent that walks over an edge to fall down must not be moved back to the edge. So only search straight
+        // above and below it.
         const float side = agent.data.disableNavMeshMap ? 0 : r;
         const NavLocation found = mesh ? MapOnto(*mesh, agent.position, {side, r / 2, side}) : NavLocation();
         if (!found) continue;
         agent.position = found.position;
+
+        // Also find the agent's location in the graph of the path finder. Like `MapOnto`, first search only a short
+        // distance, which is faster.
         agent.location = graph.Nearest(agent.position, kOnMesh);
         if (!agent.location) agent.location = graph.Nearest(agent.position, r);
     }
 }
 
+/// Accelerates the agent towards the velocity chosen by the previous job, then moves and turns it. The agent never
+/// walks farther than its destination.
 void FollowJobs::Move(Agent& agent) const {
     Vector3& velocity = agent.velocity;
-    velocity = Walks(agent) ? LerpUnclamped(velocity, agent.impulse, deltaTime * agent.data.Acceleration) : Vector3();
-    if (!(velocity.SquaredLength() > FLT_EPSILON)) return;
+    const Vector3& wantedVelocity = agent.impulse;
+    velocity = Walks(agent) ? LerpUnclamped(velocity, wantedVelocity, deltaTime * agent.data.Acceleration) : Vector3();
+    const bool isMoving = velocity.SquaredLength() > FLT_EPSILON;
+    if (!isMoving) return;
     agent.position += ClampMagnitude(velocity * deltaTime, Distance(agent.position, agent.data.Destination));
     agent.rotation = Slerp(agent.rotation, Quaternion::LookRotation(velocity), deltaTime * agent.data.TurnSpeed);
 }

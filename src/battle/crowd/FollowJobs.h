@@ -69,6 +69,7 @@ private:
     void DirectMoveJob(size_t from, size_t to);
     void TransformJob(size_t from, size_t to);
 
+    /// Returns the free direction that is closest to the direction `desired`. Zero if the agent must stop.
     Vector3 GetAvoid(size_t slot, const Vector3& desired) const;
     /// Adds the neighbours of the agent with the index `slot` to `finder`, which finds a free direction. Returns
     /// whether the agent would touch a neighbour if it moved to `next`.

@@ -7,11 +7,16 @@
 namespace Quillory {
 
 void MassAgent::OnInit(float speed) {
+    // `Crowd::Steer` changes the distance, so restore the value that was set in the template.
     if (!mTemplateStopDistance) mTemplateStopDistance = StopDistance;
     StopDistance = *mTemplateStopDistance;
     Speed = speed;
-    if (damage == 0) damage = 10;
-    if (damageInterval == 0) damageInterval = 0.5f;
+
+    // 0 means that the template doesn't set the value.
+    constexpr float kDefaultDamage = 10, kDefaultDamageInterval = 0.5f;
+    if (damage == 0) damage = kDefaultDamage;
+    if (damageInterval == 0) damageInterval = kDefaultDamageInterval;
+
     lastDamageTime = 0;
     Destination = Velocity = {};
     Location = {};

@@ -28,8 +28,10 @@ public:
     }
 
 private:
+    /// Animates the monsters in one of the component's lists.
     void UpdateMassAction(const Ref<PVE2MassActionComponent>& crowd, std::vector<EntityRef>& list) {
         std::erase_if(list, [](const EntityRef& monster) { return !monster; });
+        // `Advance` removes monsters from `list` when their animation ends, so iterate over a copy.
         mUpdatedMonsters = list;
         for (size_t i = 0; crowd && i < mUpdatedMonsters.size(); ++i) {
             GameEntity* monster = mUpdatedMonsters[i].Get();
@@ -37,6 +39,7 @@ private:
         }
     }
 
+    /// Starts, continues or ends the animation of a monster that was hit.
     static void Advance(PVE2MassActionComponent& crowd, GameEntity& monster, AIMassAgentComponent& agent) {
         const bool isDying = agent.massActionType == MassActionType::DEAD;
         const bool isPushedBack = isDying || agent.EnablePunckBack;
@@ -60,6 +63,7 @@ private:
         }
     }
 
+    /// Pauses or resumes the monster's walking animation.
     static void Freeze(const GameEntity& monster, bool frozen) {
         if (auto* frames = monster.meshAnimatorComponent()) frames->PauseAnimator(frozen);
     }
@@ -68,8 +72,8 @@ private:
         const auto* transform = monster.transformComponent();
         const auto* actor = monster.actorDataComponent();
         const float distance = actor && actor->profileData ? actor->profileData->punch_back_distance : 0;
-        agent.PunchBackPos =
-            PVE2GamePlayUtils::GetPunchBackPos(monster, transform ? -transform->GetForward() : Vector3(), distance);
+        const Vector3 backwards = transform ? -transform->GetForward() : Vector3();
+        agent.PunchBackPos = PVE2GamePlayUtils::GetPunchBackPos(monster, backwards, distance);
         Freeze(monster, true);
         Push(monster, agent);
     }
@@ -78,10 +82,10 @@ private:
     static void Push(const GameEntity& monster, const AIMassAgentComponent& agent) {
         auto* transform = monster.transformComponent();
         if (!transform) return;
-        const float time = PVE2GamePlayConstant::Get().MonsterPunchBackTime;
+        const float duration = PVE2GamePlayConstant::Get().MonsterPunchBackTime;
+        const float fraction = duration > 0 ? agent.MassActionElapsedTime / duration : 1;
         transform->SetLerpTime(Time::FixedDeltaTime());
-        transform->SetPosition(
-            Lerp(transform->GetPosition(), agent.PunchBackPos, time > 0 ? agent.MassActionElapsedTime / time : 1));
+        transform->SetPosition(Lerp(transform->GetPosition(), agent.PunchBackPos, fraction));
     }
 
     static void BeginFlash(const GameEntity& monster, AIMassAgentComponent& agent) {
@@ -90,26 +94,31 @@ private:
         if (!visual) return;
         visual->GetCharacterMaterial();
         visual->EnableFresnelEffect(true, Color::White());
-        visual->SetFresnelProperty(Color::White(), 1, 0.85f);
+        visual->SetFresnelProperty(Color::White(), /*power=*/1, /*intensity=*/0.85f);
     }
 
     static void Flash(const GameEntity& monster, AIMassAgentComponent& agent) {
         auto* visual = monster.renderTransformComponent();
         if (!visual) return;
-        if (++agent.FresnelActionCurentFrame < PVE2GamePlayConstant::Get().MonsterHitEffectFrameCount)
-            visual->SetFresnelProperty(Color::White(), 1, 0.9f);
+        ++agent.FresnelActionCurentFrame;
+        const bool isFlashing = agent.FresnelActionCurentFrame < PVE2GamePlayConstant::Get().MonsterHitEffectFrameCount;
+        if (isFlashing) visual->SetFresnelProperty(Color::White(), /*power=*/1, /*intensity=*/0.9f);
         else visual->EnableFresnelEffect(false, Color::Black());
     }
 
     static void Die(PVE2MassActionComponent& crowd, GameEntity& monster) {
         const EntityRef dead = &monster;
         crowd.RemoveDeadActionMonster(monster);
-        PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(monster, LocalPlayer(), {}, 1, 0, 0.5f, 0.2f, 10);
+        PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(monster, LocalPlayer(), /*posOffset=*/{}, /*scale=*/1,
+                                                           /*targetHeight=*/0, /*midWayHeight=*/0.5f,
+                                                           /*midWayLerp=*/0.2f, /*flySpeed=*/10);
         PVE2GamePlayUtils::PlayDeadEffect(monster);
         PVE2GamePlayUtils::OnDeadCleanActionAndAI(monster);
+        // Stopping the monster's actions may have destroyed it already.
         if (dead) dead->DestroyFast();
     }
 
+    /// The monsters that `UpdateMassAction` is animating. Only a member to reuse its memory.
     std::vector<EntityRef> mUpdatedMonsters;
 };
 

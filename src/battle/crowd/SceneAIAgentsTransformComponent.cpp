@@ -27,21 +27,32 @@ void SceneAIAgentsTransformComponent::OnEntityRemoved(const GameEntity& entity) 
     if (slot != mSlots.end()) *slot = nullptr;
 }
 
+// The monsters themselves only move in fixed steps. In each frame, their visible models cover a part of the distance to
+// them.
+//
 // Runs on the main thread, because moving a transform calls the handlers of its `TransformListener`s.
 void SceneAIAgentsTransformComponent::UpdateTransformJobs() {
     const ProfilerSample sample("MARSS.SyncTransform");
-    const float frame = Time::DeltaTime();
+    const float frameTime = Time::DeltaTime();
     for (const EntityRef& slot : mSlots) {
         const GameEntity* monster = slot.Get();
-        const auto* visual = monster ? monster->renderTransformComponent() : nullptr;
+        if (!monster) continue;
+        const auto* visual = monster->renderTransformComponent();
         Transform* model = visual ? visual->GetRoot() : nullptr;
-        TransformComponent* transform = model ? monster->transformComponent() : nullptr;
-        if (!transform || transform->lerpTime() <= 1e-5f) continue;
-        const float fraction = frame / transform->lerpTime();
-        transform->SetLerpTime(transform->lerpTime() - frame);
+        TransformComponent* target = monster->transformComponent();
+        if (!model || !target) continue;
+
+        const float secondsLeft = target->lerpTime();
+        const bool hasArrived = secondsLeft <= 1e-5f;
+        if (hasArrived) continue;
+        target->SetLerpTime(secondsLeft - frameTime);
+
+        // New monsters wait far outside the map. When they appear, their models are placed directly, and must not glide
+        // into the map from there.
         if (Crowd::IsParked(model->Position())) continue;
-        model->SetPositionAndRotation(Lerp(model->Position(), transform->GetPosition(), fraction),
-                                      Slerp(model->Rotation(), transform->GetRotation(), fraction));
+        const float fraction = frameTime / secondsLeft;
+        model->SetPositionAndRotation(Lerp(model->Position(), target->GetPosition(), fraction),
+                                      Slerp(model->Rotation(), target->GetRotation(), fraction));
     }
 }
 

@@ -22,6 +22,8 @@ namespace Quillory {
 
 namespace {
 
+/// All effects that fly along a curve share this profiler. Other effects are measured separately, by the names of their
+/// objects.
 constexpr const char* kCurveProfiler = "FrameUpdate:EffectCtrl_Curve";
 
 template <class T, class Call>
@@ -40,6 +42,15 @@ void SetEmitting(const std::vector<Ref<TrailRenderer>>& trails, bool emitting) {
     ForEachValid(trails, [&](TrailRenderer& trail) {
         trail.Clear();
         trail.emitting = emitting;
+    });
+}
+
+void UseSameRandomSeed(const std::vector<Ref<ParticleSystem>>& systems) {
+    if (systems.empty()) return;
+    const auto seed = static_cast<uint32_t>(EffectRandom().Range(0, 100000));
+    ForEachValid(systems, [&](ParticleSystem& system) {
+        system.main.seed = seed;
+        system.main.autoSeed = false;
     });
 }
 
@@ -73,7 +84,8 @@ const FieldList& EffectCtrl::Fields() {
 void EffectCtrl::Init(const std::string& path, bool bAddUpdate) {
     if (m_bInit) return;
     if (!followTransform) followPosition = followRotation = false;
-    if (!bAddUpdate) Schedule(EffectUpdateType::NONE, "");
+    // Effects that follow an object must move in each frame. The others only check whether they have finished.
+    if (!bAddUpdate) StopUpdates();
     else if (followTransform) Schedule(EffectUpdateType::Frame, "FrameUpdate:EffectCtrl:");
     else Schedule(EffectUpdateType::Fixed, "FixedUpdate:EffectCtrl:");
     if (!path.empty()) mPath = path;
@@ -101,9 +113,13 @@ void EffectCtrl::PlaySystems() {
         if (system.IsPlaying()) StopAndClear(system);
         system.Play(bPlayChildPS);
     });
-    if (!systems.empty() || effectCtrlDatas) return;
-    const auto found = Object().GetComponentsInChildren<EffectCtrlData>(true);
-    effectCtrlDatas.emplace(found.begin(), found.end());
+
+    // Without `systems`, the effect consists of its children with an `EffectCtrlData`. `CheckFinish` starts them later.
+    // Here, they only need to be found, the first time that the effect is used.
+    if (systems.empty() && !effectCtrlDatas) {
+        const auto found = Object().GetComponentsInChildren<EffectCtrlData>(/*withInactive=*/true);
+        effectCtrlDatas.emplace(found.begin(), found.end());
+    }
 }
 
 void EffectCtrl::Schedule(EffectUpdateType type, const char* profilerName) {
@@ -120,22 +136,24 @@ void EffectCtrl::Schedule(EffectUpdateType type, const char* profilerName) {
 }
 
 void EffectCtrl::InitLogicData(int32_t nInkChannel, bool bChangedColor, float fBrushScale) {
-    if (const SplatManager* ink = SplatManager::Instance()) {
-        ForEachValid(systems, [&](ParticleSystem& system) {
-            if (system.collision.enabled) {
-                splatPainter = system.GetComponent<SplatParticlePainter>();
-                if (splatPainter) splatPainter->SetPaintData(nInkChannel, fBrushScale);
-            }
-            if (!bChangedColor || !bSupportChangeColor) return;
-            system.colorOverLifetime = {true, nInkChannel == 0 ? ink->SplatChannel1 : ink->SplatChannel2};
-        });
-    }
+    SetInk(nInkChannel, bChangedColor && bSupportChangeColor, fBrushScale);
     if (!systems.empty() && systems.front()) bulletTrigger = systems.front()->GetComponent<PVE2ParticleBulletTrigger>();
-    if (syncParticleSystems.empty()) return;
-    const auto seed = static_cast<uint32_t>(EffectRandom().Range(0, 100000));
-    ForEachValid(syncParticleSystems, [&](ParticleSystem& system) {
-        system.main.seed = seed;
-        system.main.autoSeed = false;
+    UseSameRandomSeed(syncParticleSystems);
+}
+
+void EffectCtrl::SetInk(int32_t nInkChannel, bool changeColor, float fBrushScale) {
+    const SplatManager* ink = SplatManager::Instance();
+    if (!ink) return;
+    ForEachValid(systems, [&](ParticleSystem& system) {
+        // Particles paint where they hit something, so only systems with collisions can paint.
+        if (system.collision.enabled) {
+            splatPainter = system.GetComponent<SplatParticlePainter>();
+            if (splatPainter) splatPainter->SetPaintData(nInkChannel, fBrushScale);
+        }
+        if (changeColor) {
+            const Color& inkColor = nInkChannel == 0 ? ink->SplatChannel1 : ink->SplatChannel2;
+            system.colorOverLifetime = {.enabled = true, .color = inkColor};
+        }
     });
 }
 
@@ -163,8 +181,9 @@ void EffectCtrl::UpdateEmitParams(float speed, float distance) {
 
 void EffectCtrl::onUpdate(float time) {
     if (fightGame && fightGame->Pause()) return;
-    const auto profiler = ProfilerFactory::GetAndStartProfiler(
-        ProfilerName, ProfilerName == kCurveProfiler ? std::string_view() : Object().Name());
+    const std::string_view effectName = ProfilerName == kCurveProfiler ? std::string_view() : Object().Name();
+    const auto profiler = ProfilerFactory::GetAndStartProfiler(ProfilerName, effectName);
+
     if (const std::shared_ptr<MotionCurve> flown = curve) {
         const bool isFlying = flown->MoveTargetOnCurve(time) && flown->ValidCurve();
         // When the effect reaches the end of its curve, a listener may remove it. Don't access the effect in this case:
@@ -172,6 +191,7 @@ void EffectCtrl::onUpdate(float time) {
         if (!Alive() || curve != flown) return;
         if (!isFlying) return Destroy();
     }
+
     if (followTransform) Follow();
     CheckFinish();
 }
@@ -179,8 +199,10 @@ void EffectCtrl::onUpdate(float time) {
 void EffectCtrl::Follow() {
     const Transform& target = *followTransform;
     if (followPosition) {
-        const Vector3 shift = GetRealOffset(&target, offset), place = target.Position();
-        GetTransform().SetPosition(followGround ? Vector3{place.x, shift.y + GroundY, place.z} : place + shift);
+        const Vector3 worldOffset = GetRealOffset(&target, offset), targetPosition = target.Position();
+        // An effect on the ground stays exactly below or above its target: only the height of the offset counts.
+        const Vector3 onGround = {targetPosition.x, worldOffset.y + GroundY, targetPosition.z};
+        GetTransform().SetPosition(followGround ? onGround : targetPosition + worldOffset);
     }
     if (followRotation) GetTransform().SetLocalRotation(target.LocalRotation());
 }
@@ -194,8 +216,10 @@ void EffectCtrl::CheckFinish() {
 }
 
 void EffectCtrl::Pause() {
-    if (updateType != EffectUpdateType::NONE) Schedule(EffectUpdateType::NONE, "");
-    if (std::exchange(mIsDestroyPending, false)) CancelInvoke("Destroy");
+    if (updateType != EffectUpdateType::NONE) StopUpdates();
+    if (mIsDestroyPending) CancelInvoke("Destroy");
+    mIsDestroyPending = false;
+
     ForEachValid(systems, [](ParticleSystem& system) {
         if (system.IsPlaying()) StopAndClear(system);
     });
@@ -207,6 +231,7 @@ void EffectCtrl::Pause() {
         if (emitter.IsEnabled || emitter.IsActive) emitter.OnPause();
     });
     SetEmitting(trailRenderers, false);
+
     followTransform = nullptr;
     curve = nullptr;
     m_bInit = false;
@@ -217,7 +242,12 @@ void EffectCtrl::Pause() {
 void EffectCtrl::Destroy() {
     Pause();
     auto* effects = EffectLevelManager::sharedInstance();
-    if (!effects || !Alive() || effects->RemoveEffect(mPath, &Object())) return;
+    if (!effects || !Alive()) return;
+    const bool wasReturnedToPool = effects->RemoveEffect(mPath, &Object());
+    if (wasReturnedToPool) return;
+
+    // Other code has created the effect. That code should have stopped the effect before it returned the object to the
+    // pool.
     const auto* pools = AssetPoolManager::Instance();
     if (pools && pools->IsObjectInPool(AssetPool::GameObject, mPath, Object())) {
         Debug::LogWarning("[GC]EffectCtrl生命期管理不规范，请检查代码，所有Effect对象都需要用EffectLevelManager管理");

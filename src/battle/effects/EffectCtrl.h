@@ -72,11 +72,16 @@ public:
     static const FieldList& Fields();
     METHODS(EffectCtrl, Destroy)
 
+    /// Sets how the effect follows an object. Values that aren't given are reset to their defaults.
+    void SetFollowing(const EffectFollowing& following) { static_cast<EffectFollowing&>(*this) = following; }
     /// Starts the effect, unless it is already running. If `path` is empty, keeps the previous path. If `bAddUpdate` is
     /// false, the effect can't follow an object or fly along a curve, and its delayed parts never start.
     void Init(const std::string& path, bool bAddUpdate);
-    /// Sets the ink that the effect paints. If `bChangedColor` is true, the effect also gets the colour of this ink.
-    /// `nInkChannel` is 0 for the ink of the local player's camp, otherwise 1.
+    /// Starts the effect with all its parts, unless it is already running.
+    void Play() { Init(/*path=*/"", /*bAddUpdate=*/true); }
+    /// Sets the ink that the effect paints, and a common random seed for `syncParticleSystems`. Also finds the
+    /// `bulletTrigger`. If `bChangedColor` is true, the effect gets the colour of the ink. `nInkChannel` is 0 for the
+    /// ink of the local player's camp, otherwise 1.
     void InitLogicData(int32_t nInkChannel, bool bChangedColor, float fBrushScale);
     void UnInitLogicData();
     /// Makes the effect fly along a curve that the caller has set up. The effect ends at the end of the curve.
@@ -85,8 +90,11 @@ public:
     /// Sets the speed of the particles in `emitters`. Chooses their lifetime so that they fly the given distance.
     void UpdateEmitParams(float speed, float distance);
 
+    /// Stops the effect and removes its particles. The effect can't continue, but `Play` can start it from the
+    /// beginning.
     void Pause();
-    /// Stops the effect. If it came from the `EffectLevelManager`, returns it to its pool.
+    /// Stops the effect. If it came from the `EffectLevelManager`, returns it to its pool. Otherwise, the object is
+    /// left to the code that created it.
     void Destroy();
     /// Called when the effect is taken from its pool. Resets everything that was set for its previous use.
     void ResetForReuse();
@@ -97,19 +105,26 @@ public:
     /// Returns the asset path under which the effect is pooled.
     const std::string& Path() const { return mPath; }
 
+    /// Called in each fixed step or in each frame, depending on `updateType`.
     void onUpdate(float time);
+    /// Starts the parts with an `EffectCtrlData` that are due. Ends the effect when all of them have finished.
     void CheckFinish();
 
 protected:
     void Awake() override { mTemplateLifetime = mTemplateLifetime.value_or(lifetime); }
 
 private:
+    /// Sets how often `onUpdate` is called. The profiler records its duration under `profilerName`.
     void Schedule(EffectUpdateType type, const char* profilerName);
+    void StopUpdates() { Schedule(EffectUpdateType::NONE, ""); }
     void PlaySystems();
+    void SetInk(int32_t nInkChannel, bool changeColor, float fBrushScale);
     void Follow();
 
     std::string mPath;
+    /// The `lifetime` that the template defines. Users of the effect can change `lifetime`.
     std::optional<float> mTemplateLifetime;
+    /// The parts of an effect without `systems`. Empty until the effect starts for the first time.
     std::optional<std::vector<Ref<EffectCtrlData>>> effectCtrlDatas;
     std::shared_ptr<MotionCurve> curve;
     Ref<FightGame> fightGame;

@@ -21,11 +21,28 @@ struct EffectQualityInfo {
     int32_t maxEffectsNum = 0;
 };
 
+/// Ink settings of an effect. By default, the effect leaves no ink and keeps its own colours.
+struct EffectInk {
+    int32_t nInkChannel = -1;
+    bool changeEffectColor = false;
+    /// Size of the painted ink; 1 for normal size. Doesn't change the size of the effect itself.
+    float fSplatScale = 1;
+};
+
+struct EffectOptions {
+    /// Whether the effect returns to its pool when it ends. Otherwise, it stays until `RemoveEffect` is called.
+    bool autoDeallocate = true;
+    EffectInk ink;
+    /// Whether the effect is updated every frame. It needs this if it follows an object, flies along a curve or has
+    /// delayed parts. Ignored for effects that are added with a parent or a direction: these are never updated.
+    bool bAddFrameUpdate = true;
+};
+
 /// Takes visual effects from their pools if the quality settings allow it, and returns them later.
 ///
 /// A new effect starts in the next frame, so that the caller can set it up first. `AddEffect` often returns null, for
 /// example because the effect is too far away, because there are already too many copies of it, or because the table
-/// EffectLevel has no row for it. If `autoDeallocate` is false, the effect stays until `RemoveEffect` is called.
+/// EffectLevel has no row for it.
 class EffectLevelManager final : public Component, public IManager {
 public:
     /// Returns the registered manager. Null if the launcher hasn't registered it yet.
@@ -34,17 +51,15 @@ public:
     bool Init() override { return true; }
     void Terminate() override { ClearExitBattle(); }
 
+    /// Shows an effect at a world position.
+    SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
+                           const EffectOptions& options = {});
+    /// Shows an effect that faces in the direction `forward`.
+    SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
+                           const Vector3& forward, const EffectOptions& options = {});
     /// Shows an effect as a child of `parent`. `localRotation` consists of Euler angles.
     SceneObject* AddEffect(const std::string& path, const GameEntity* owner, Transform& parent, const Vector3& localPos,
-                           const Vector3& localScale, const Vector3& localRotation, bool autoDeallocate,
-                           int32_t nInkChannel = -1, bool bChangeEffectColor = false, float fScale = 1);
-    SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
-                           const Vector3& forward, bool autoDeallocate);
-    /// Shows an effect at a world position. `addFrameUpdate` must be true if the effect follows an object, flies along
-    /// a curve or has delayed parts.
-    SceneObject* AddEffect(const std::string& path, const GameEntity* owner, const Vector3& worldPos,
-                           bool autoDeallocate, int32_t nInkChannel, bool changeColor, float fScale,
-                           bool addFrameUpdate);
+                           const Vector3& localScale, const Vector3& localRotation, const EffectOptions& options = {});
     /// Sets up an effect that was just added, so that the caller can start it later. Otherwise, it would start in the
     /// next frame.
     void SetUpWithoutStarting(const std::string& path, const SceneObject& effect);
@@ -78,17 +93,15 @@ private:
         Ref<EffectCtrl> effectCtrl;
         uint64_t use = 0;
         bool isActive = false;
-        int32_t nInkChannel = -1;
-        bool changeEffectColor = false;
-        float fSplatScale = 1;
+        EffectInk ink;
         bool bAddFrameUpdate = false;
         /// Original rotation and scale of the object. Restored when the object returns to its pool.
         Quaternion rotation;
         Vector3 scale;
     };
 
-    SceneObject* Add(const std::string& path, const GameEntity* owner, const Vector3& position, bool autoDeallocate,
-                     EffectInfo info);
+    SceneObject* Add(const std::string& path, const GameEntity* owner, const Vector3& position,
+                     const EffectOptions& options, bool bAddFrameUpdate);
     EffectInfo* Find(const std::string& path, const SceneObject* effect);
 
     /// All effects in use, keyed by path. Never remove a key from the map: `Update` iterates over it, while effects

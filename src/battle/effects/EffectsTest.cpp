@@ -69,7 +69,7 @@ protected:
 
     SceneObject* Add(const std::string& path, const Vector3& position = {}, bool timed = true,
                      const GameEntity* owner = nullptr) {
-        return effects->AddEffect(path, owner, position, timed, -1, false, 1, true);
+        return effects->AddEffect(path, owner, position, {.autoDeallocate = timed});
     }
     static EffectCtrl& CtrlOf(const SceneObject* effect) {
         return need(need(effect, "effect").GetComponent<EffectCtrl>(), "controller");

@@ -34,7 +34,7 @@ std::string DustOf(const GameEntity* actor) {
 SceneObject* AddFootprint(const std::string& path, const Vector3& position, const Vector3& forward,
                           const GameEntity* owner) {
     auto* effects = EffectLevelManager::sharedInstance();
-    return effects ? effects->AddEffect(path, owner, position, forward, false) : nullptr;
+    return effects ? effects->AddEffect(path, owner, position, forward, {.autoDeallocate = false}) : nullptr;
 }
 
 }  // namespace

@@ -13,8 +13,8 @@ namespace Quillory {
 namespace {
 
 struct SeeThroughMaterials {
-    /// Transparent copies of materials, by base texture. Each copy keeps its texture alive, so no other texture can get
-    /// the same address.
+    /// Transparent copies of materials, by base texture. Materials with the same texture share a copy, even if they
+    /// differ in other ways. Each copy keeps its texture alive, so no other texture can get the same address.
     std::unordered_map<const Texture*, std::shared_ptr<Material>> byTexture;
 };
 
@@ -43,22 +43,27 @@ void OcclusionMeshRenderMaterial::ClearWhenChangeScene() {
 }
 
 void OcclusionMeshRenders::SetActive(bool isActive) {
-    if (meshRenderers.empty() || std::exchange(_isActive, isActive) == isActive) return;
-    ShowOriginalMeshes();
+    if (meshRenderers.empty() || _isActive == isActive) return;
+    _isActive = isActive;
+    SplitCombinedMeshes();
     for (size_t i = 0; i < meshRenderers.size(); ++i) {
         MeshRenderer* renderer = meshRenderers[i].Get();
         if (!renderer) continue;
-        if (isActive) renderer->SetEnabled(true);
-        if (i >= sharedMaterials.size()) continue;
-        if (!isActive) renderer->SetEnabled(renderer->Object().Name().find("LOD1") == std::string::npos);
-        renderer->SetSharedMaterial(isActive ? sharedMaterials[i]
-                                             : OcclusionMeshRenderMaterial::GetMaterial(sharedMaterials[i]));
+        const bool hasOriginalMaterial = i < sharedMaterials.size();
+        if (isActive) {
+            renderer->SetEnabled(true);
+            if (hasOriginalMaterial) renderer->SetSharedMaterial(sharedMaterials[i]);
+        } else if (hasOriginalMaterial) {
+            const bool isLowerDetail = renderer->Object().Name().find("LOD1") != std::string::npos;
+            renderer->SetEnabled(!isLowerDetail);
+            renderer->SetSharedMaterial(OcclusionMeshRenderMaterial::GetMaterial(sharedMaterials[i]));
+        }
     }
 }
 
 /// Shows the original meshes if they have been combined into larger ones. The parts of a combined mesh can't become
 /// transparent separately.
-void OcclusionMeshRenders::ShowOriginalMeshes() const {
+void OcclusionMeshRenders::SplitCombinedMeshes() const {
     const auto* scene = GetSceneComponent<SceneComponent>();
     const MeshCombiner* combiner = scene ? scene->m_kMCSRootComp.Get() : nullptr;
     if (!combiner || combiner->ShowsOriginals()) return;

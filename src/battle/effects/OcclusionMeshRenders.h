@@ -35,7 +35,7 @@ public:
     void SetRenderMode(ShadowCastingMode mode) override;
 
 private:
-    void ShowOriginalMeshes() const;
+    void SplitCombinedMeshes() const;
 
     std::vector<Ref<LODGroup>> lodGroups;
     bool _isActive = true;

@@ -33,22 +33,37 @@ namespace {
 constexpr float kStep = 1.0f / 15;
 constexpr int32_t kWeakDeviceHeight = 480;
 
+/// Values of `ShaderGlobals::maximumLOD`.
+constexpr int32_t kCheapShaders = 100, kFullShaders = 300;
+
 struct LevelSettings {
     const char* name;
     /// Maximum level of detail for shaders. If this is 0, the current maximum isn't changed.
-    int32_t shaderDetail;
-    int32_t bloomSkips;
-    bool fogScattering;
-    bool weatherAndCloth;
+    int32_t shaderDetail = 0;
+    /// How narrow the glow of bright areas is (see `Bloom::skipIterations`).
+    int32_t bloomSkips = 0;
+    bool fogScattering = false;
+    bool weatherAndCloth = false;
 };
 
 LevelSettings SettingsOf(QualityEnum quality) {
     switch (quality) {
-        case QualityEnum::LOW: return {"LOW", 100, 0, false, false};
-        case QualityEnum::MIDDLE: return {"MIDDLE", 100, 6, true, false};
-        case QualityEnum::HIGH: return {"HIGH", 300, 5, true, true};
-        case QualityEnum::ULTRA: return {"ULTRA", 300, 4, true, true};
-        default: return {"NONE", 0, 0, false, false};
+        case QualityEnum::LOW: return {.name = "LOW", .shaderDetail = kCheapShaders};
+        case QualityEnum::MIDDLE:
+            return {.name = "MIDDLE", .shaderDetail = kCheapShaders, .bloomSkips = 6, .fogScattering = true};
+        case QualityEnum::HIGH:
+            return {.name = "HIGH",
+                    .shaderDetail = kFullShaders,
+                    .bloomSkips = 5,
+                    .fogScattering = true,
+                    .weatherAndCloth = true};
+        case QualityEnum::ULTRA:
+            return {.name = "ULTRA",
+                    .shaderDetail = kFullShaders,
+                    .bloomSkips = 4,
+                    .fogScattering = true,
+                    .weatherAndCloth = true};
+        default: return {.name = "NONE"};
     }
 }
 
@@ -67,10 +82,13 @@ void SetPostProcessing(Camera& camera, int32_t bloomSkips) {
         bloom->SetEnabled(camera.postProcessing);
         bloom->skipIterations = bloomSkips;
     }
+
+    // FSR sharpens the image when it is scaled up: 0 is off, 1 is on. Any other value leaves the camera as it is.
     const int32_t fsr = GraphicsSettings().CurFSR;
-    if (fsr != 0 && fsr != 1) return;
-    camera.upscaling = fsr == 1;
-    ShaderGlobals::Values().SetKeyword("_AMD_FSR", camera.upscaling);
+    if (fsr == 0 || fsr == 1) {
+        camera.upscaling = fsr == 1;
+        ShaderGlobals::Values().SetKeyword("_AMD_FSR", camera.upscaling);
+    }
 }
 
 void SetBattleScenery(bool weatherAndCloth) {
@@ -249,7 +267,7 @@ SCRIPT_CLASS(QualityLevelManager) {
     exports.Function<&QualityLevelManager::SetMaxAllowedTimestep>();
     exports.Function<&QualityLevelManager::SetOutlineActive>();
     exports.Function<&QualityLevelManager::ConfigRenderFeature>();
-    exports.StateProperty<&QualityLevelManager::Switches::IsSuperLowDevice>();
+    exports.GameStateProperty<&QualityLevelManager::Switches::IsSuperLowDevice>();
 }
 
 }  // namespace Quillory

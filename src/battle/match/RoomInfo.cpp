@@ -25,6 +25,7 @@ namespace {
 
 /// The weapon that paints with ink. In battles without it, ink is disabled.
 constexpr int32_t kInkWeapon = 25;
+/// Number of bullets to create in advance for each actor.
 constexpr int32_t kBulletsOfAnActor = 10;
 
 template <class T>
@@ -32,6 +33,7 @@ void AddOnce(std::vector<T>& list, const T& value) {
     if (std::ranges::find(list, value) == list.end()) list.push_back(value);
 }
 
+/// Returns whether the actor is a player or a bot. The room also contains actors of other types, such as items.
 bool IsRoleOfRoom(const PbProtocol::ActorInfo& actor) {
     return actor.actorBaseData && actor.actorBaseData->actorType == PbProtocol::EActorType_Role;
 }
@@ -64,6 +66,48 @@ std::optional<int32_t> NumberOfLevel(const PbProtocol::PveInfoData& level, std::
     return number;
 }
 
+/// Adds the bot's behaviour tree to the resources to load, and its level to the developers' overlay.
+void AddBot(SceneInfoComponent& scene, const PbProtocol::ActorBaseData& bot) {
+    const auto* row = Tables().GetAIInfosDataByID(bot.agentId);
+    if (!row) return;
+    scene.AIBTRootList.push_back(row->btroot);
+    scene.AIInfo[bot.camp].push_back(Format(bot.camp == 1 ? "ai等级: {0} \n" : "ai等级:{0} \n", row->level));
+}
+
+/// Adds the actor's model and skins to the resources to load.
+void AddModel(SceneInfoComponent& scene, const PbProtocol::ActorInfo& actor, const PbProtocol::ActorBaseData& base) {
+    ActorLoadInfo load{.actorItemId = base.actorItemId, .playerIndex = actor.index, .camp = base.camp};
+    if (const auto* row = Tables().GetActorInfosDataByID(base.actorItemId)) {
+        std::vector<int32_t> skins;
+        for (const auto& item : actor.equipSkin) skins.push_back(item.itemId);
+        GetFinalSkinData(load.skin, skins, *row, /*isAddHeadDecoration=*/true);
+    }
+    scene._actorList.push_back(std::move(load));
+}
+
+/// Adds an actor's skill to the resources to load. `actorIndex` is the actor's index in `_actorList`, or null if the
+/// list doesn't contain the actor.
+void AddSkill(SceneInfoComponent& scene, int32_t skillId, std::optional<int32_t> actorIndex) {
+    const auto* skill = skillId != 0 ? Tables().GetSkillInfosDataByID(skillId) : nullptr;
+    if (!skill) return;
+    AddOnce(scene._skillList, skillId);
+    if (skill->skill_actionid == 0) return;
+    ++scene._skillActonIdDic[skillId][skill->skill_actionid];
+    if (actorIndex) scene._skillActorIdList[skill->skill_actionid].push_back(*actorIndex);
+}
+
+/// Adds an actor's weapon to the resources to load: its bullets, actions and muzzle effect.
+void AddWeapon(SceneInfoComponent& scene, const PbProtocol::WeaponSkinData& skin) {
+    scene._bulletList[skin.bullet_model] += kBulletsOfAnActor;
+    if (const auto* weapon = Tables().GetWeaponInfosDataByID(skin.weaponDataId)) {
+        for (const int32_t action :
+             {weapon->templateId, weapon->templateId2, weapon->templateId3, weapon->templateId4}) {
+            if (action != 0) AddOnce(scene._weaponActionIdList, action);
+        }
+    }
+    if (!skin.muzzle_efx.empty()) AddOnce(scene._weaponEffectList, skin.muzzle_efx);
+}
+
 }  // namespace
 
 void SceneInfoComponent::OnBattle2CRoomInfoNotify(const RoomInfo& roomInfo) {
@@ -91,6 +135,7 @@ bool SceneInfoComponent::FindRows(int32_t sceneTblId) {
             Debug::LogError("Can't Find RuleInfoData {0} in GameRuleInfo table", id);
             continue;
         }
+        // If a mode has several rules of the same type, the last one is valid. Only for revivals, it is the first one.
         mRules[rule->rule_emum_id] = rule;
         if (!mReviveRule && rule->rule_emum_id == PbProtocol::EGRT_Revive) mReviveRule = rule;
     }
@@ -105,12 +150,16 @@ void SceneInfoComponent::InitSceneInfo() {
     isTwoPlayerMode = inTeams && mode.campcnt > 0 && mode.player_num / mode.campcnt == 2;
     const auto rounds = RoundsPlayed(gameModeId);
     openGuideTips = rounds && *rounds <= mode.open_guide_tips_round;
+
+    // The first condition with a score defines how the match is won: a camp must reach the score, or also hold it for
+    // some time.
     if (mode.gameover_cond) {
-        constexpr int32_t kReachScore = 3, kHoldScore = 4;
         for (const auto& condition : mode.gameover_cond->vector3_list) {
-            if (condition.x != kReachScore && condition.x != kHoldScore) continue;
-            score = condition.y;
-            if (condition.x == kHoldScore) rushtime = condition.z;
+            const int32_t type = condition.x, targetScore = condition.y, secondsToHold = condition.z;
+            const bool mustHold = type == PbProtocol::EBattleOverType_ScoreHoldTime;
+            if (type != PbProtocol::EBattleOverType_ScoreValue && !mustHold) continue;
+            score = targetScore;
+            if (mustHold) rushtime = secondsToHold;
             break;
         }
     }
@@ -145,70 +194,59 @@ void SceneInfoComponent::LoadActorList(const RoomInfo& room) {
         if (!actor.actorBaseData) Debug::LogError("Actor {0} of the room has no actorBaseData", actor.index);
         if (!IsRoleOfRoom(actor)) continue;
         const PbProtocol::ActorBaseData& base = *actor.actorBaseData.Get();
-        if (const auto* bot = base.id == 0 ? Tables().GetAIInfosDataByID(base.agentId) : nullptr) {
-            AIBTRootList.push_back(bot->btroot);
-            AIInfo[base.camp].push_back(Format(base.camp == 1 ? "ai等级: {0} \n" : "ai等级:{0} \n", bot->level));
-        }
+        const bool isBot = base.id == 0;
+        if (isBot) AddBot(*this, base);
+        AddModel(*this, actor, base);
 
-        ActorLoadInfo load{.actorItemId = base.actorItemId, .playerIndex = actor.index, .camp = base.camp};
-        if (const auto* row = Tables().GetActorInfosDataByID(base.actorItemId)) {
-            std::vector<int32_t> skins;
-            for (const auto& item : actor.equipSkin) skins.push_back(item.itemId);
-            GetFinalSkinData(load.skin, skins, *row, true);
-        }
-        _actorList.push_back(std::move(load));
-
-        if (isTwoPlayerMode && base.camp == selfCamp && base.id != localPlayerId) friendPlayerIndex = actor.index;
-        mActorNormalInfoList.push_back(
-            {actor.index, base.camp, base.actorName, base.id, actor.equipData ? actor.equipData->weaponSkinId : 0});
+        const bool isTeammate = base.camp == selfCamp && base.id != localPlayerId;
+        if (isTwoPlayerMode && isTeammate) friendPlayerIndex = actor.index;
+        mActorNormalInfoList.push_back({.index = actor.index,
+                                        .camp = base.camp,
+                                        .name = base.actorName,
+                                        .playerId = base.id,
+                                        .weaponSkinId = actor.equipData ? actor.equipData->weaponSkinId : 0});
+        // At first, the actor follows nobody.
         _followIndexDict[actor.index] = 0;
     }
 }
 
 void SceneInfoComponent::LoadWeaponList(const RoomInfo& room) {
-    bool hasInk = false;
-    int32_t roles = 0;
+    bool hasInkWeapon = false;
+    // `_actorList` only contains players and bots, in the same order as the room's list.
+    int32_t nextIndexInActorList = 0;
     for (const auto& actor : room.actorInfoList) {
-        const bool isRole = IsRoleOfRoom(actor);
-        roles += isRole;
+        std::optional<int32_t> indexInActorList;
+        if (IsRoleOfRoom(actor)) indexInActorList = nextIndexInActorList++;
         if (!actor.equipData) {
-            if (isRole) Debug::LogError("Actor {0} of the room has no equipData", actor.index);
+            if (indexInActorList) Debug::LogError("Actor {0} of the room has no equipData", actor.index);
             continue;
         }
-        const int32_t skillId = actor.equipData->skillId;
-        if (const auto* skill = skillId != 0 ? Tables().GetSkillInfosDataByID(skillId) : nullptr) {
-            AddOnce(_skillList, skillId);
-            if (skill->skill_actionid != 0) {
-                ++_skillActonIdDic[skillId][skill->skill_actionid];
-                if (isRole) _skillActorIdList[skill->skill_actionid].push_back(roles - 1);
-            }
-        }
 
-        const auto* skin = Tables().GetWeaponSkinDataByID(actor.equipData->weaponSkinId);
-        if (!skin) continue;
-        hasInk |= skin->weaponDataId == kInkWeapon;
-        _bulletList[skin->bullet_model] += kBulletsOfAnActor;
-        if (const auto* weapon = Tables().GetWeaponInfosDataByID(skin->weaponDataId)) {
-            for (const int32_t action :
-                 {weapon->templateId, weapon->templateId2, weapon->templateId3, weapon->templateId4}) {
-                if (action != 0) AddOnce(_weaponActionIdList, action);
-            }
+        AddSkill(*this, actor.equipData->skillId, indexInActorList);
+        if (const auto* skin = Tables().GetWeaponSkinDataByID(actor.equipData->weaponSkinId)) {
+            AddWeapon(*this, *skin);
+            if (skin->weaponDataId == kInkWeapon) hasInkWeapon = true;
         }
-        if (!skin->muzzle_efx.empty()) AddOnce(_weaponEffectList, skin->muzzle_efx);
     }
-    SplatManager::ForceDisable() = !hasInk;
+    SplatManager::ForceDisable() = !hasInkWeapon;
 }
 
 void SceneInfoComponent::LoadOwnerWeaponList(const RoomInfo& room) {
-    if (!ChangeWeapon() && gameModeId != PbProtocol::EGameModeType_PVE) return;
+    const bool canChangeWeapon = ChangeWeapon() || gameModeId == PbProtocol::EGameModeType_PVE;
+    if (!canChangeWeapon) return;
     for (const auto& owned : room.weaponDataList) {
+        // Weapons with a `useCount` aren't offered in battles.
         if (owned.useCount >= 1) continue;
-        weaponLevel.try_emplace(owned.weaponId,
-                                ActorWeaponInfo{owned.weaponId, owned.curWeaponSkinId, owned.level, owned.starLv});
+        weaponLevel.try_emplace(owned.weaponId, ActorWeaponInfo{.weaponId = owned.weaponId,
+                                                                .weaponSkinId = owned.curWeaponSkinId,
+                                                                .level = owned.level,
+                                                                .starLv = owned.starLv});
         std::ranges::copy(owned.weaponSkinIds, std::back_inserter(weaponItems[owned.weaponId]));
     }
+    // In these modes, ink only depends on the local player's weapons, not on those that the actors hold at the start.
     SplatManager::ForceDisable() = !weaponItems.contains(kInkWeapon);
 
+    // Also offer the weapon that the player holds at the start.
     const int64_t localPlayerId = GetFightGame()->localPlayerId;
     for (const auto& actor : room.actorInfoList) {
         if (!actor.actorBaseData || actor.actorBaseData->id != localPlayerId || !actor.equipData) continue;
@@ -216,9 +254,12 @@ void SceneInfoComponent::LoadOwnerWeaponList(const RoomInfo& room) {
         const auto* skin = Tables().GetWeaponSkinDataByID(equipment.weaponSkinId);
         if (!skin || weaponItems.contains(skin->weaponDataId)) continue;
         weaponItems[skin->weaponDataId] = {equipment.weaponSkinId};
-        weaponLevel[skin->weaponDataId] = {skin->weaponDataId, equipment.weaponSkinId, equipment.weaponLevel,
-                                           equipment.weaponStarLv};
+        weaponLevel[skin->weaponDataId] = {.weaponId = skin->weaponDataId,
+                                           .weaponSkinId = equipment.weaponSkinId,
+                                           .level = equipment.weaponLevel,
+                                           .starLv = equipment.weaponStarLv};
     }
+
     InitCurPveId(room.pveCurId);
 }
 
@@ -226,22 +267,31 @@ void SceneInfoComponent::InitCurPveId(int32_t pveId) {
     curPveId = pveId;
     const auto* level = Tables().GetPveInfoDataByID(pveId);
     if (!level) return;
-    if (const auto groups = ValuesOf(level->monster_id_array); groups.empty()) {
+
+    // Each string is a list of monster IDs, such as "6001|6010". Choose one of these lists at random.
+    const auto monsterLists = ValuesOf(level->monster_id_array);
+    if (monsterLists.empty()) {
         Debug::LogError("PveInfo {0} has no monster_id_array", pveId);
     } else {
-        for (const auto field : SplitFields(groups[Random::Range(0, static_cast<int32_t>(groups.size()))], '|')) {
+        const int32_t chosen = Random::Range(0, static_cast<int32_t>(monsterLists.size()));
+        for (const auto field : SplitFields(monsterLists[chosen], '|')) {
             if (const auto id = NumberOfLevel(*level, field)) CurrentLevelMonsterIdList.push_back(*id);
         }
     }
     std::ranges::copy(ValuesOf(level->elite_id_array), std::back_inserter(CurrentLevelEliteIdList));
     std::ranges::copy(ValuesOf(level->boss_id_array), std::back_inserter(CurrentLevelBossIdList));
 
+    // The column contains two strings. The fifth field of the first string is the number of copies to preload for each
+    // item. The second string contains pairs, whose first field is the ID of an item. The client doesn't use the other
+    // fields.
     const auto drops = ValuesOf(level->scene_entity_drop_config);
     if (drops.size() != 2) return;
-    const auto limits = SplitFields(drops[0], '|');
-    CurrentLevelMaxSceneItemCount = NumberOfLevel(*level, limits.size() > 4 ? limits[4] : "").value_or(0);
+    constexpr size_t kItemCount = 4, kFieldsPerItem = 2;
+    const auto settings = SplitFields(drops[0], '|');
+    CurrentLevelMaxSceneItemCount =
+        NumberOfLevel(*level, settings.size() > kItemCount ? settings[kItemCount] : "").value_or(0);
     const auto items = SplitFields(drops[1], '|');
-    for (size_t i = 0; i + 1 < items.size(); i += 2) {
+    for (size_t i = 0; i + 1 < items.size(); i += kFieldsPerItem) {
         if (const auto id = NumberOfLevel(*level, items[i])) CurrentLevelSceneItemIdList.push_back(*id);
     }
 }

@@ -75,7 +75,7 @@ public:
     void ChangeSceneItemColor(int32_t camp);
 
     /// Combines the scene's meshes if it has a `MeshCombiner`. If they are already combined, does nothing unless
-    /// `reCombined` is true.
+    /// `reCombined` is true. `bStripVertex` removes vertex data that most shaders don't need (see `MeshCombiner`).
     void CombineMesh(bool reCombined, bool bStripVertex);
     /// Sets `isReadable` to false for all meshes of the map.
     void _disableMeshRWFlag();
@@ -83,10 +83,15 @@ public:
 private:
     void SetUpCamera();
     void FindNamedObjects();
+    /// Hides details that the quality level doesn't allow, and combines the scene's meshes.
     void NormalSceneStaticCombine();
+    /// Combines the meshes of a scene of the monster mode.
     void PVESceneStaticCombine();
     void GetAreasInfo();
+    /// Chooses the outlines that the renderer draws. In the monster mode, also finds everything that only this mode
+    /// needs.
     void SetPVEFeatures();
+    void FindStaticObstacles();
 
     Ref<Camera> mMainCamera;
     Ref<CameraHelper> mCameraHelper;

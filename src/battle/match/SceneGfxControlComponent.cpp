@@ -22,10 +22,13 @@ void SceneGfxControlComponent::SetMonsterBornInfo(const PbProtocol::Battle2CPVEB
     for (const auto& birth : notify.pveBornInfo) {
         if (!birth.pos) continue;
         Vector3 position = FromHundredths(*birth.pos);
+        // Search for the ground from 10.3 m above the position to 19.7 m below it.
+        constexpr float kSearchStart = 10.3f, kSearchDown = -30;
+        constexpr int32_t kHitBelowStart = 1;
         Vector3 ground;
-        if (CheckVerticalCollision(position + Vector3(0, 10.3f, 0), -30, ground) == 1 && ground != Vector3())
-            position.y = ground.y;
-        pveBornInfos.push_back({position, notify.isBoss, birth.id});
+        const int32_t hit = CheckVerticalCollision(position + Vector3(0, kSearchStart, 0), kSearchDown, ground);
+        if (hit == kHitBelowStart && ground != Vector3()) position.y = ground.y;
+        pveBornInfos.push_back({.position = position, .isBoss = notify.isBoss, .actorId = birth.id});
     }
 }
 
@@ -33,7 +36,7 @@ void SceneGfxControlComponent::ShowBornGfx(GameEntity& entity) {
     if (pveBornInfos.empty()) return;
     const auto& addEffect = Runtime::State<BattleServices>().addEffect;
     for (const PVEBornInfo& birth : std::exchange(pveBornInfos, {})) {
-        const std::string path = GetPath(birth.isBoss, true);
+        const std::string path = GetPath(birth.isBoss, /*isNormal=*/true);
         if (!path.empty()) addEffect(path, entity, birth.position, Vector3::Forward());
     }
 }

@@ -37,12 +37,14 @@ void TagSceneItemTypeComponent::InitModel(Transform& root) {
     const auto vector = [](const auto& stored) {
         return stored ? Vector3(stored->x, stored->y, stored->z) : Vector3();
     };
+    constexpr float kCentimetresPerMetre = 100;
+    const Vector3 position = vector(row.sceneitem_offset_Pos) / kCentimetresPerMetre;
+    const Quaternion rotation = Quaternion::Euler(vector(row.sceneitem_offset_rot));
     Transform& model = mModel->GetTransform();
     model.SetParent(ModelNode.Get());
-    model.SetLocalPose(vector(row.sceneitem_offset_Pos) / 100, Quaternion::Euler(vector(row.sceneitem_offset_rot)),
-                       Vector3::One() * row.sceneitem_size);
+    model.SetLocalPose(position, rotation, Vector3::One() * row.sceneitem_size);
     if (GfxNode) GfxNode->SetLocalScale(Vector3::One() * row.pick_gfx_size);
-    PlayParticle(mModel.Get(), false);
+    PlayParticle(mModel.Get(), /*bLayer=*/false);
 }
 
 void TagSceneItemTypeComponent::ClearModel() {
@@ -81,18 +83,20 @@ public:
     }
 
 private:
+    /// Seconds between two checks.
     static constexpr float STATS_UPDATE_TIME = 1;
 
     void HideFarItems(const GameEntity& player) {
+        constexpr float kDefaultDistance = 30;
         const auto* row = Tables().GetGameConfigDataByName("visble_distance");
-        const float visibleDis = row ? static_cast<float>(row->valueInt) : 30;
-        const GameLayers& layers = BattleLayers();
+        const float visibleDis = row ? static_cast<float>(row->valueInt) : kDefaultDistance;
+        const int visibleLayer = BattleLayers().SceneItemLayer_, hiddenLayer = BattleLayers().PoolItemLayer_;
         for (const GameEntity& item : GetEntities()) {
             const auto* render = item.renderTransformComponent();
             if (!render || !render->root) continue;
             const auto *from = player.transformComponent(), *to = item.transformComponent();
             const bool isFar = from && to && Distance(from->GetPosition(), to->GetPosition()) > visibleDis;
-            render->root->Object().SetLayerOfTree(isFar ? layers.PoolItemLayer_ : layers.SceneItemLayer_);
+            render->root->Object().SetLayerOfTree(isFar ? hiddenLayer : visibleLayer);
         }
     }
 

@@ -36,7 +36,7 @@ float MaxHeight() {
     return scene && scene->sceneInfosData ? scene->sceneInfosData->Max_heigth : std::numeric_limits<float>::max();
 }
 
-void RequestLanding(const GameEntity& entity) {
+void RequestLandingAnimation(const GameEntity& entity) {
     if (auto* animator = entity.animatorComponent()) animator->needland = true;
 }
 

@@ -15,8 +15,9 @@ bool IsSubControllerActor(const GameEntity& entity);
 Quaternion ShownRotation(const GameEntity& entity);
 /// Returns the scene's height limit for actors, in metres.
 float MaxHeight();
-/// Makes the actor's animator play the landing animation. Does nothing if the actor has no animator.
-void RequestLanding(const GameEntity& entity);
+/// Makes the actor play the landing animation as soon as it is on the ground, that is, as soon as it has the state
+/// `OnGrounded`. Does nothing if the actor has no animator.
+void RequestLandingAnimation(const GameEntity& entity);
 /// If the entity is the local player, raises the event `Quillory_ECS_GamePlay_Moving`. Call this before each step.
 void NotifyLocalPlayerMoving(GameEntity& entity);
 /// Records hits, as bits of `PbProtocol::EPhysicsHitType`. They may interrupt running actions.

@@ -15,6 +15,7 @@ public:
     /// Movement in the last step, in metres. For remote players in the new sync mode (see docs/movement.md), it is only
     /// the direction of the movement.
     Vector3 moveDir;
+    /// While this is set, `SetIsGravity` can't turn gravity on. Set by nodes that keep the actor in the air.
     bool noGravityLock = false;
     float gravityScale = 1;
     /// The movement that a skill has started, such as a jump or a flight. `ESAT_Normal` if there is none.
@@ -30,7 +31,7 @@ public:
 
     bool IsGravity() const { return rigidbody && rigidbody->UseGravity(); }
     bool IsUseGravity() const { return IsGravity(); }
-    /// Turn gravity on or off. `SetIsGravity` doesn't turn it on while `noGravityLock` is set.
+    /// Turn gravity on or off. Only `SetIsGravity` respects `noGravityLock`.
     void SetIsGravity(bool on);
     void SetGravity(bool on);
     /// `BeginRise` turns gravity off while a launch carries the actor up. `EndRise` turns it on again, unless gravity

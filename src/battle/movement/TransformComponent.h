@@ -57,7 +57,7 @@ public:
     void SetPoolState();
     void ReUse();
     void RevertLayer();
-    /// Removes a bot's behaviour tree and navigation from the model.
+    /// Removes a bot's behaviour tree ("AI BT") and navigation from the model.
     void ClearAIBT();
     /// Fills `agentJobData` from the capsule on the root, if there is one.
     void InitAgentJobData();

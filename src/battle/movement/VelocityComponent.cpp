@@ -25,18 +25,25 @@ void VelocityComponent::MathVelocity() {
     _velocity = RoundOffVelocity(_add_velocity + steered);
 }
 
+/// Called in every step in which the entity walks backwards. As soon as it stops, `RemoveBackEffect` is called.
 void VelocityComponent::AddBackEffect() {
+    const bool isAlreadyShown = backEffect && *backEffect;
+    if (isAlreadyShown) return;
     const GameEntity& entity = *GetEntity();
     const auto* transform = entity.transformComponent();
-    const auto* render = entity.renderTransformComponent();
+    const auto* visibleModel = entity.renderTransformComponent();
     auto* effects = EffectLevelManager::sharedInstance();
-    if ((backEffect && *backEffect) || !transform || !render || !effects) return;
+    if (!transform || !visibleModel || !effects) return;
+
     static const std::string path = backEffectPath;
-    SceneObject* effect = effects->AddEffect(path, &entity, transform->GetPosition(), true, -1, false, 1, true);
+    SceneObject* effect = effects->AddEffect(path, &entity, transform->GetPosition());
+    // The quality settings may not allow the effect. In this case, the next step tries again.
     if (!effect) return;
     backEffect = std::make_unique<EffectHandle>(path, effect);
+
+    // The effect follows the visible model, slightly below its origin.
     if (EffectCtrl* control = backEffect->Ctrl()) {
-        static_cast<EffectFollowing&>(*control) = {.followTransform = render->GetRoot(), .offset = {0, -0.1f, 0}};
+        control->SetFollowing({.followTransform = visibleModel->GetRoot(), .offset = {0, -0.1f, 0}});
     }
 }
 

@@ -37,6 +37,8 @@ public:
     void SetAdd_velocity(const Vector3& velocity) { SetPart(_add_velocity, velocity); }
     void SetMultiply_velocity(const Vector3& factor) { SetPart(_multiply_velocity, factor); }
     void SetSkill_velocity(const Vector3& speed) { SetPart(_skill_velocity, speed); }
+    /// Adds `speed` to each axis of `Skill_velocity`, so that the actor becomes faster in all directions.
+    void AddSkillSpeed(float speed) { SetSkill_velocity(_skill_velocity + Vector3::One() * speed); }
     void MathVelocity();
     /// Overrides the whole velocity until one of its parts changes.
     void SetVelocity(const Vector3& velocity) { _velocity = velocity; }

@@ -165,7 +165,9 @@ void ActorBornEffectComponent::InitBossCutscene(uint64_t entityIndex, int32_t bo
     const TimeLineSceneHelper* helper = BossHelperOf(GetEntity());
     if (!helper || !helper->BossShowDirector)
         return Debug::LogWarning("BOSS出场Timeline没有找到，请检查场景脚本TimeLineSceneHelper!!");
+    // Hide the objects of the battle's opening sequence for good, even if this boss has no cutscene.
     if (helper->OpenShowDirector) helper->OpenShowDirector->Object().SetActive(false);
+
     if (m_kCurrentBossIndex >= std::ssize(m_kBossCutSceneConfigList)) return;
     const BossCutSceneConfig& config = m_kBossCutSceneConfigList[m_kCurrentBossIndex];
     if (!config.hasEntrance) return;

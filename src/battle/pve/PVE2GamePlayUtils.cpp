@@ -42,7 +42,7 @@ int64_t GetServerLogicTimeSinceBossFightStart(const GameEntity& scene) {
 void AddUIFX(SceneObject& effect, const Vector3& offset) {
     const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || !scene->SceneUIFxRoot) return;
-    effect.GetTransform().SetParent(scene->SceneUIFxRoot.Get(), false);
+    effect.GetTransform().SetParent(scene->SceneUIFxRoot.Get(), /*keepWorld=*/false);
     effect.GetTransform().SetLocalPose(offset, {}, Vector3::One());
     auto* rect = effect.GetComponentInChildren<RectTransform>();
     if (!rect) return;
@@ -55,7 +55,7 @@ void PlayDeadEffect(GameEntity& entity) {
     const std::string& path = PVE2GamePlayConstant::Get().MonsterDeathBatchEffectPath;
     auto* effects = EffectLevelManager::sharedInstance();
     if (path.empty() || !effects || !entity.transformComponent()) return;
-    effects->AddEffect(path, &entity, entity.transformComponent()->GetPosition(), true, -1, false, 1, true);
+    effects->AddEffect(path, &entity, entity.transformComponent()->GetPosition());
 }
 
 GameEntity* PlayerFor(const GameEntity& actor) {

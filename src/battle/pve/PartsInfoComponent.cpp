@@ -14,8 +14,7 @@ namespace Quillory {
 
 namespace {
 
-/// In the column `surviorSkillId`, this value marks skills that can evolve together with the skill of the player's
-/// weapon.
+/// Kind of an evolution in the column `surviorSkillId`: the partner is the skill of the player's weapon.
 constexpr int32_t kPairWithWeapon = 5;
 
 std::vector<PartInfo> PartsOfMessage(const PbProtocol::Battle2CChooseSkillNotify& message) {
@@ -37,20 +36,28 @@ int32_t EvolutionSkillOf(const InitialWeaponComponent& weapon) {
 }  // namespace
 
 void PartsInfoComponent::Init(int32_t pveId) {
-    if (std::exchange(_init, true)) return;
+    if (_init) return;
+    _init = true;
+
+    // The skills that every player has from the start.
     for (const char* name : {"pve_default_skill_weapon", "pve_default_skill_item"}) {
         const auto* row = Tables().GetPVE2GameConfigDataByName(name);
         if (!row) continue;
+        // An invalid ID becomes 0, which is ignored because no skill has it.
         for (const std::string_view id : SplitFields(row->valueStr, ','))
-            RecordPairs(ParseInteger<int32_t>(id).value_or(0));
+            AddEvolutionPairs(ParseInteger<int32_t>(id).value_or(0));
     }
+    // The skills that are unlocked by reaching the levels up to this one.
     for (const auto& level : Tables().GetPveInfoInfos()) {
         if (level.tblId < 1 || level.tblId > pveId) continue;
-        for (const int32_t skillId : ValuesOf(level.pve_unlock_skill_array)) RecordPairs(skillId);
+        for (const int32_t skillId : ValuesOf(level.pve_unlock_skill_array)) AddEvolutionPairs(skillId);
     }
 }
 
-void PartsInfoComponent::RecordPairs(int32_t skillId) {
+/// The column `surviorSkillId` lists the skill's evolutions, for example "3|2001|3001,5|0|3002". The parts of an entry
+/// are its kind, the ID of the skill that it needs as a partner, and the ID of the resulting skill, which isn't needed
+/// here.
+void PartsInfoComponent::AddEvolutionPairs(int32_t skillId) {
     const auto* row = Tables().GetPassiveSkillInfosDataByID(skillId);
     if (!row) return;
     const auto addPair = [this](int32_t first, int32_t second) {
@@ -60,6 +67,7 @@ void PartsInfoComponent::RecordPairs(int32_t skillId) {
         const auto fields = SplitFields(entry, '|');
         const auto kind = fields.size() == 3 ? ParseInteger<int32_t>(fields[0]) : std::nullopt;
         if (!kind) continue;
+
         const auto* weapon = GetEntity()->initialWeaponComponent();
         if (kind == kPairWithWeapon && !weapon) return;
         const int32_t partner =
@@ -116,7 +124,9 @@ void PartsInfoComponent::RemoveOffer(int64_t timeStamp) {
 void PartsInfoComponent::AddPartInfo(const PartInfo& part) {
     const auto* row = Tables().GetPassiveSkillInfosDataByID(part.PartId);
     if (!row) return;
+    // The sum of two `int32_t` could overflow. `ToInt` limits it instead.
     const auto addQuality = [&](int32_t level) { return ToInt(static_cast<double>(level) + part.quality); };
+
     const auto owned = std::ranges::find(OwnedPartsList, part.PartId, &OwnedPartInfo::PartId);
     if (owned != OwnedPartsList.end()) {
         owned->PartLevel = std::min(row->skillMaxLevel, addQuality(owned->PartLevel));

@@ -50,8 +50,9 @@ public:
     void SetAllParts(const PbProtocol::Battle2CChooseSkillNotify& message);
     /// Replaces `LuckyWheelList` with the skills from the message.
     void SetLucyWheelSkills(const PbProtocol::Battle2CChooseSkillNotify& message);
-    /// Processes items that were picked up. Each item lets the player choose one of several skills. If the player has
-    /// already chosen, adds the chosen skill. Otherwise, adds the offer to `NeedSelectParts`.
+    /// Processes items that were picked up, without removing anything from the lists. Each item lets the player choose
+    /// one of several skills. If the player has already chosen, adds the chosen skill to `OwnedPartsList`. Otherwise,
+    /// adds the offer to `NeedSelectParts`.
     void SetAllParts(const RecordList<PbProtocol::PassiveSkillsData>& pickUps);
 
     void AddPartInfo(const PartInfo& part);
@@ -63,6 +64,7 @@ public:
 
     const PartsList* GetCurSelectParts() const { return NeedSelectParts.empty() ? nullptr : &NeedSelectParts.front(); }
     int32_t GetCurSelectPartsCount() const { return static_cast<int32_t>(NeedSelectParts.size()); }
+    /// Returns whether the player caused the latest offer. Otherwise, it was another player.
     bool IsSelfPickUp() const { return isSelfPickUp; }
     /// Call this when the player has chosen a skill from the first offer in `NeedSelectParts`. Removes this offer.
     void OnSelectParts();
@@ -73,7 +75,8 @@ public:
 
 private:
     void AddOffer(PartsList offer);
-    void RecordPairs(int32_t skillId);
+    /// Adds the skill, and all skills with which it can evolve, to `EvoSkillDic`. Ignores unknown skills.
+    void AddEvolutionPairs(int32_t skillId);
 
     bool _init = false;
     bool isSelfPickUp = false;

@@ -45,6 +45,7 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
             parts->SetAllParts(*message);
             RaiseEvent(Quillory_ECS_GamePlay_RefreshAllSkillInfos);
         } else {
+            // A lucky wheel, on which the player wins skills.
             parts->SetLucyWheelSkills(*message);
             Spin(*parts);
         }
@@ -56,6 +57,7 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
         const PartInfo& first = offer->parts.front();
         if (IsAutoBattle()) return Answer(parts, kChoosePart, first.timeStamp, first.PartId);
         if (PostponeUntilFight(Quillory_ECS_UI_PartsOnGet)) return;
+        // `bParam`: whether the player may choose a skill.
         RaiseEvent(Quillory_ECS_UI_PartsOnGet, [](EvtParam& param) { param.bParam = true; });
         // Only pause if the offer is still open. A listener may have answered it, and a server in the same process may
         // already have confirmed the answer.
@@ -73,7 +75,8 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
         }
     }
 
-    /// Postpones the event until the opening sequence is over. Returns false if it is already over.
+    /// During the opening sequence, returns true and queues the event: `InitBattleComponent` raises it when the
+    /// sequence is over. Afterwards, does nothing and returns false.
     static bool PostponeUntilFight(EventDefine event) {
         if (SharedWithScripts().isSceneInitOver) return false;
         if (auto* start = GetSceneComponent<InitBattleComponent>()) start->AddPendingChooseSkillEvent(event);

@@ -24,8 +24,8 @@ bool IsHiddenByGround(const GameEntity& entity, const Vector3& from) {
     const auto* transform = entity.transformComponent();
     if (!transform || !transform->MiddleNode()) return false;
     const Vector3 offset = transform->MiddleNode()->Position() - from;
-    int32_t groundIndex;
-    return IsRaycastGround(from, offset, offset.Length(), groundIndex, true);
+    const RaycastHit* ground = nullptr;
+    return IsRaycastGround(from, offset, offset.Length(), ground, true);
 }
 
 bool Matches(const Search& search, const GameEntity* entity) {

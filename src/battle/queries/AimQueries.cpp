@@ -1,3 +1,4 @@
+#include "battle/ActorHelpers.h"
 #include "battle/GameLayers.h"
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
@@ -25,8 +26,9 @@ bool CanBeShot(const GameEntity* entity, const Shot& shot) {
     const auto* actor = entity->actorDataComponent();
     const auto* state = entity->stateComponent();
     if (!actor || !state || state->HaveState(State::Dead)) return false;
-    const bool campCounts = !shot.ignoreCamp || actor->actorType == PbProtocol::EActorType_SceneInteractionItem;
-    return !campCounts || actor->IsFoeOf(shot.camp);
+    // Even a shot that ignores camps never hits an interactive scene item of the shooter's own camp.
+    const bool isLimitedToFoes = !shot.ignoreCamp || actor->actorType == PbProtocol::EActorType_SceneInteractionItem;
+    return !isLimitedToFoes || actor->IsFoeOf(shot.camp);
 }
 
 /// Returns the index of the nearest hit on a valid target, or -1.
@@ -47,43 +49,57 @@ int32_t ChooseTarget(const Shot& shot) {
     return chosen;
 }
 
-template <class Passes>
-int32_t Aim(const Shot& shot, GameEntity*& target, Passes&& passesGround) {
+/// Finds the target of a shot; for the results, see `InAimingScope`. `canAimThroughGround` receives the shooter's state
+/// component, which may be null.
+template <class CanAimThroughGround>
+const RaycastHit* Aim(const Shot& shot, GameEntity*& target, CanAimThroughGround&& canAimThroughGround) {
     QueryBuffers& found = LastQuery();
     found.raycastHitCount = Physics::SphereCastNonAlloc(shot.from, shot.radius, shot.direction, found.raycastHits,
                                                         shot.length, {BattleLayers()._shoot_PlayerMask});
     const int32_t chosen = ChooseTarget(shot);
-    const RaycastHit hit = chosen < 0 ? RaycastHit() : found.raycastHits[chosen];
-    const float clear = (chosen < 0 ? shot.length : Distance(hit.point, shot.from)) + shot.radius;
-    int32_t groundIndex = -1;
-    const bool hitsGround = IsRaycastGround(shot.from, shot.direction, clear, groundIndex, true);
+    const bool hasTarget = chosen >= 0;
+    // Copy the hit, because the next query overwrites the buffer.
+    const RaycastHit hit = hasTarget ? found.raycastHits[chosen] : RaycastHit();
+
+    // Check whether the ground is in the way.
+    const float maxGroundDistance = (hasTarget ? Distance(hit.point, shot.from) : shot.length) + shot.radius;
+    const RaycastHit* ground = nullptr;
+    const bool hitsGround =
+        IsRaycastGround(shot.from, shot.direction, maxGroundDistance, ground, /*isOnlyGround=*/true);
     target = nullptr;
-    if (chosen < 0 || (hitsGround && !passesGround(shot.shooter ? shot.shooter->stateComponent() : nullptr))) {
-        return groundIndex;
-    }
-    // The ground ray has overwritten the buffer, so restore the hit.
+    if (!hasTarget) return ground;
+    if (hitsGround && !canAimThroughGround(shot.shooter ? shot.shooter->stateComponent() : nullptr)) return ground;
+
+    // Put the hit back into the buffer, because the returned pointer refers to it.
     found.raycastHits[chosen] = hit;
     found.raycastHitCount = std::max(found.raycastHitCount, chosen + 1);
     target = EntityOf(hit.collider);
-    return chosen;
+    return &found.raycastHits[chosen];
 }
 
 }  // namespace
 
-int32_t InAimingScope(const Vector3& sourcePos, const Vector3& direction, float maxDist, int32_t camp,
-                      const GameEntity* src, GameEntity*& target, bool isIgnoreCamp) {
+const RaycastHit* InAimingScope(const Vector3& sourcePos, const Vector3& direction, float maxDist, int32_t camp,
+                                const GameEntity* src, GameEntity*& target, bool isIgnoreCamp) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.InAimingScope");
     return Aim({sourcePos, direction, maxDist, 0, camp, src, isIgnoreCamp}, target,
                [](const StateComponent* state) { return state && state->HaveState(State::XRay); });
 }
 
-int32_t InAimingScope(const Vector3& sourcePos, const Vector3& direction, int32_t camp, const GameEntity* src,
-                      GameEntity*& gameEntity, bool isIgnoreCamp) {
-    return InAimingScope(sourcePos, direction, _maxRayDist, camp, src, gameEntity, isIgnoreCamp);
+const RaycastHit* InAimingScope(const Vector3& sourcePos, const Vector3& direction, int32_t camp, const GameEntity* src,
+                                GameEntity*& target, bool isIgnoreCamp) {
+    return InAimingScope(sourcePos, direction, _maxRayDist, camp, src, target, isIgnoreCamp);
 }
 
-int32_t InAimingScopeSphereCast(const Vector3& sourcePos, const Vector3& direction, float maxDist, float radius,
-                                int32_t camp, const GameEntity* src, GameEntity*& target, bool isIgnoreCamp) {
+const RaycastHit* FirstHitOfShot(const GameEntity& shooter, const Vector3& from, const Vector3& direction,
+                                 float maxDistance) {
+    GameEntity* unusedTarget = nullptr;
+    return InAimingScope(from, direction, maxDistance, CampOf(shooter), &shooter, unusedTarget);
+}
+
+const RaycastHit* InAimingScopeSphereCast(const Vector3& sourcePos, const Vector3& direction, float maxDist,
+                                          float radius, int32_t camp, const GameEntity* src, GameEntity*& target,
+                                          bool isIgnoreCamp) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.InAimingScopeSphereCast");
     return Aim({sourcePos, direction, maxDist, radius, camp, src, isIgnoreCamp}, target,
                [](const StateComponent* state) { return state != nullptr; });

@@ -57,7 +57,7 @@ protected:
 
     WorldModule world;
     GameEntity* target = nullptr;
-    int32_t index = 0;
+    const RaycastHit* found = nullptr;
 
 private:
     uint64_t mIds = 0;
@@ -101,16 +101,16 @@ TEST_F(QueriesTest, VerticalQueriesFindGround) {
 TEST_F(QueriesTest, FindsGroundAndBarriers) {
     AddBox({0, 1, 5}, {4, 2, 1}, "Ground_NoFlare");
     AddBox({0, 1, 8}, {4, 2, 1});
-    EXPECT_TRUE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 20, index, false));
-    EXPECT_EQ(LastQuery().raycastHits[index].distance, 4.5f);
-    EXPECT_TRUE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 20, index, true));
-    EXPECT_EQ(LastQuery().raycastHits[index].distance, 7.5f);
-    EXPECT_TRUE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 7.5f, index, true));
-    EXPECT_EQ(index, -1) << "should ignore a hit at exactly the ray's length";
-    EXPECT_FALSE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 7, index, true));
+    EXPECT_TRUE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 20, found, false));
+    EXPECT_EQ(found->distance, 4.5f);
+    EXPECT_TRUE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 20, found, true));
+    EXPECT_EQ(found->distance, 7.5f);
+    EXPECT_TRUE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 7.5f, found, true));
+    EXPECT_EQ(found, nullptr) << "should ignore a hit at exactly the ray's length";
+    EXPECT_FALSE(IsRaycastGround({0, 1, 0}, Vector3::Forward(), 7, found, true));
 
-    EXPECT_TRUE(IsTransferRaycastGround({0, 1, 0}, {0, 1, 9}, Vector3::Forward(), 5, index));
-    EXPECT_EQ(LastQuery().raycastHits[index].distance, 7.5f);
+    EXPECT_TRUE(IsTransferRaycastGround({0, 1, 0}, {0, 1, 9}, Vector3::Forward(), 5, found));
+    EXPECT_EQ(found->distance, 7.5f);
     EXPECT_TRUE(IsRaycastBarrier({0, 1, 0}, Vector3::Forward(), 5));
     EXPECT_FALSE(IsRaycastBarrier({2.05f, 1, 0}, Vector3::Forward(), 20));
     EXPECT_TRUE(IsSphereCastBarrier({2.05f, 1, 0}, 0.1f, Vector3::Forward(), 20));
@@ -127,11 +127,11 @@ TEST_F(QueriesTest, AimingRespectsCamps) {
     GameEntity& enemy = AddActor({0, 0, 6}, 2);
     const Vector3 from{0, 1, 0.1f};
     const auto aim = [&](int32_t camp, bool ignoreCamp) {
-        index = InAimingScope(from, Vector3::Forward(), camp, &shooter, target, ignoreCamp);
+        found = InAimingScope(from, Vector3::Forward(), camp, &shooter, target, ignoreCamp);
         return target;
     };
     EXPECT_EQ(aim(1, false), &enemy);
-    EXPECT_NEAR(LastQuery().raycastHits[index].point.z, 5.75f, 0.0001f);
+    EXPECT_NEAR(found->point.z, 5.75f, 0.0001f);
     EXPECT_EQ(aim(1, true), &friendly);
     friendly.actorDataComponent()->actorType = PbProtocol::EActorType_SceneInteractionItem;
     EXPECT_EQ(aim(1, true), &enemy);
@@ -143,15 +143,14 @@ TEST_F(QueriesTest, AimingRespectsCamps) {
     // A wall protects the enemy, but not from shooters in the state `XRay`.
     AddBox({0, 1, 4}, {4, 2, 0.5f});
     EXPECT_EQ(aim(1, false), nullptr);
-    EXPECT_EQ(LastQuery().raycastHits[index].point.z, 3.75f);
+    EXPECT_EQ(found->point.z, 3.75f);
     shooter.stateComponent()->AddState(State::XRay);
     EXPECT_EQ(aim(1, false), &enemy);
-    EXPECT_NEAR(LastQuery().raycastHits[index].point.z, 5.75f, 0.0001f)
-        << "should return the hit on the actor, not on the wall";
+    EXPECT_NEAR(found->point.z, 5.75f, 0.0001f) << "should return the hit on the actor, not on the wall";
     shooter.stateComponent()->RemoveState(State::XRay);
-    index = InAimingScopeSphereCast(from, Vector3::Forward(), 20, 0.2f, 1, &shooter, target, false);
+    found = InAimingScopeSphereCast(from, Vector3::Forward(), 20, 0.2f, 1, &shooter, target);
     EXPECT_EQ(target, &enemy) << "a thick shot should pass through the wall";
-    index = InAimingScopeSphereCast(from, Vector3::Forward(), 20, 0.2f, 1, nullptr, target, false);
+    found = InAimingScopeSphereCast(from, Vector3::Forward(), 20, 0.2f, 1, nullptr, target);
     EXPECT_EQ(target, nullptr);
 }
 
@@ -159,9 +158,9 @@ TEST_F(QueriesTest, ThickShotHitsTargetAtItsStart) {
     GameEntity& shooter = AddActor({30, 0, 0}, 1);
     GameEntity& near = AddActor({30, 0, 0.4f}, 2);
     AddActor({30, 0, 4}, 2);
-    index = InAimingScopeSphereCast({30, 1, 0.3f}, Vector3::Forward(), 20, 0.2f, 1, &shooter, target, false);
+    found = InAimingScopeSphereCast({30, 1, 0.3f}, Vector3::Forward(), 20, 0.2f, 1, &shooter, target);
     EXPECT_EQ(target, &near);
-    EXPECT_EQ(LastQuery().raycastHits[index].point, (Vector3{30, 1, 0.3f}));
+    EXPECT_EQ(found->point, (Vector3{30, 1, 0.3f}));
 }
 
 TEST_F(QueriesTest, OverlapsFindVisibleEnemies) {

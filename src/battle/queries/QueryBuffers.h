@@ -11,7 +11,7 @@ namespace Quillory {
 /// Results of the last physics query. Copy what you need before you call anything else: many functions make a query,
 /// which overwrites these results.
 struct QueryBuffers {
-    /// Hits of the last ray or sphere cast. Functions return indices into this array.
+    /// Hits of the last ray or sphere cast.
     std::array<RaycastHit, 10> raycastHits;
     int32_t raycastHitCount = 0;
 

@@ -11,15 +11,16 @@ namespace {
 /// Maximum distance of a hit in a vertical query, in metres.
 constexpr float kMaxDistance = 1000;
 
-/// Returns the index of the hit with the smallest `measure` below `best`, or -1.
+/// Chooses among the first `count` hits in `LastQuery()`, which the caller has just stored there: returns the hit for
+/// which `measure` returns the smallest value below `best`. Null if there is none.
 template <class Measure>
-int32_t Choose(int32_t count, float best, Measure&& measure) {
-    int32_t chosen = -1;
-    for (int32_t i = 0; i < count; ++i) {
-        const float value = measure(LastQuery().raycastHits[i]);
+const RaycastHit* Choose(int32_t count, float best, Measure&& measure) {
+    const RaycastHit* chosen = nullptr;
+    for (const RaycastHit& hit : std::span(LastQuery().raycastHits).first(count)) {
+        const float value = measure(hit);
         if (value >= best) continue;
         best = value;
-        chosen = i;
+        chosen = &hit;
     }
     return chosen;
 }
@@ -28,23 +29,29 @@ float SquaredDistance(const Vector3& a, const Vector3& b) {
     return (a - b).SquaredLength();
 }
 
+/// Stores the hits in `LastQuery()`, and returns their number.
 int32_t Cast(const Vector3& from, const Vector3& direction, float length, uint32_t mask) {
     return Physics::RaycastNonAlloc(from, direction, LastQuery().raycastHits, length, {mask});
 }
 
+/// Like `Cast`, but also stores the number of hits there.
 int32_t CastAndCount(const Vector3& from, const Vector3& direction, float length, uint32_t mask) {
     return LastQuery().raycastHitCount = Cast(from, direction, length, mask);
 }
 
+/// Casts a ray up or down, depending on the sign of `delta`. Stores the hit for which `measure` returns the smallest
+/// value in `hitPosition`. Returns 1 if this hit is at or below the height of `position`, -1 if it is above, and 0 if
+/// there is no hit.
 template <class Measure>
 int32_t CheckVertical(const Vector3& position, float delta, Vector3& hitPosition, Measure&& measure) {
     hitPosition = {};
     const Vector3 direction = delta > 0 ? Vector3::Up() : -Vector3::Up();
-    const int32_t nearest =
-        Choose(Cast(position, direction, std::abs(delta), BattleLayers()._obstacleMask), kMaxDistance, measure);
-    if (nearest < 0) return 0;
-    hitPosition = LastQuery().raycastHits[nearest].point;
-    return position.y - hitPosition.y < 0 ? -1 : 1;
+    const int32_t count = Cast(position, direction, std::abs(delta), BattleLayers()._obstacleMask);
+    const RaycastHit* nearest = Choose(count, kMaxDistance, measure);
+    if (!nearest) return 0;
+    hitPosition = nearest->point;
+    const bool isHitAbove = position.y - hitPosition.y < 0;
+    return isHitAbove ? -1 : 1;
 }
 
 }  // namespace
@@ -58,12 +65,18 @@ bool IsOnGrounded(const Vector3& position, RaycastHit& raycastHit) {
     return Distance(position, raycastHit.point) <= _isInAirHeight || position.y - raycastHit.point.y < 0;
 }
 
+RaycastHit GroundBelow(const Vector3& position) {
+    RaycastHit ground;
+    IsOnGrounded(position, ground);
+    return ground;
+}
+
 bool GetVerticalCollisionSurfaceNormal(const Vector3& position, float fVerticalDelta, Vector3& hitSurfaceNormal) {
     hitSurfaceNormal = {};
     const int32_t count =
         Cast(position + Vector3::Up() * 0.3f, -Vector3::Up(), std::abs(fVerticalDelta), BattleLayers()._obstacleMask);
-    const int32_t nearest = Choose(count, kMaxDistance, [](const RaycastHit& hit) { return hit.distance; });
-    if (nearest >= 0) hitSurfaceNormal = LastQuery().raycastHits[nearest].normal;
+    const RaycastHit* nearest = Choose(count, kMaxDistance, [](const RaycastHit& hit) { return hit.distance; });
+    if (nearest) hitSurfaceNormal = nearest->normal;
     return count > 0;
 }
 
@@ -80,23 +93,23 @@ int32_t CheckVerticalCollisionNearPlayerPos(const Vector3& playerPos, const Vect
                          [&](const RaycastHit& hit) { return std::abs(hit.point.y - playerPos.y); });
 }
 
-bool IsRaycastGround(const Vector3& sourcePos, const Vector3& direction, float maxDist, int32_t& groundIndex,
+bool IsRaycastGround(const Vector3& sourcePos, const Vector3& direction, float maxDist, const RaycastHit*& ground,
                      bool isOnlyGround) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastGround");
     const uint32_t mask = isOnlyGround ? BattleLayers()._groundMask : BattleLayers()._parabolaObstaclesMask;
     const int32_t count = CastAndCount(sourcePos, direction, maxDist, mask);
-    groundIndex =
+    ground =
         Choose(count, maxDist * maxDist, [&](const RaycastHit& hit) { return SquaredDistance(hit.point, sourcePos); });
     return count > 0;
 }
 
 bool IsTransferRaycastGround(const Vector3& sourcePos, const Vector3& PlayerPos, const Vector3& direction,
-                             float maxDist, int32_t& groundIndex) {
+                             float maxDist, const RaycastHit*& ground) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastGround");
     const int32_t count = CastAndCount(sourcePos, direction, 2 * maxDist, BattleLayers()._parabolaObstaclesMask);
-    groundIndex =
+    ground =
         Choose(count, maxDist * maxDist, [&](const RaycastHit& hit) { return SquaredDistance(hit.point, PlayerPos); });
-    return groundIndex >= 0;
+    return ground != nullptr;
 }
 
 bool IsRaycastBarrier(const Vector3& sourcePos, const Vector3& direction, float maxDist) {

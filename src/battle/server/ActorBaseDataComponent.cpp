@@ -21,6 +21,7 @@ namespace {
 template <size_t Count>
 std::optional<std::array<float, Count>> ConfigNumbers(std::string_view name) {
     const GameConfigData* row = Tables().GetGameConfigDataByName(name);
+    // Commas may separate groups of digits, as in "1,000.5".
     const std::string text = row ? ReplaceAll(row->valueStr, ",", "") : std::string();
     const std::vector<std::string_view> fields = SplitFields(text, '|');
     std::array<float, Count> numbers{};
@@ -35,6 +36,7 @@ std::optional<std::array<float, Count>> ConfigNumbers(std::string_view name) {
     return numbers;
 }
 
+/// Returns the value as it is sent: increased by 1, in hundredths. `value` is between -1 and 1.
 int32_t PackRotationPart(float value) {
     return ToInt((value + 1) * 100);
 }

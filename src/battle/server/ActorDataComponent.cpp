@@ -24,6 +24,8 @@ void ActorDataComponent::Init(int32_t weaponSkin) {
 }
 
 void ActorDataComponent::AddProperties(const WeaponInfosData& weapon) {
+    constexpr size_t kFirstLevel = 0, kSecondLevel = 1;
+    // If the list is too short, uses its last value.
     const auto addFromList = [&](int32_t type, const Optional<vecint>& list, size_t index, double scale) {
         const std::span<const int32_t> values = ValuesOf(list);
         if (index >= values.size()) {
@@ -31,16 +33,18 @@ void ActorDataComponent::AddProperties(const WeaponInfosData& weapon) {
         }
         if (!values.empty()) AddProperty(type, ToInt(values[std::min(index, values.size() - 1)] * scale));
     };
-    addFromList(PROPERTY_DATA_TYPE_HP, weapon.basic_hp, 1, 1);
+
+    // Health is in whole points, all other values are in thousandths.
+    addFromList(PROPERTY_DATA_TYPE_HP, weapon.basic_hp, kSecondLevel, 1);
     AddProperty(PROPERTY_DATA_TYPE_SPEED, ToInt(weapon.brisk_speed * 1000));
     AddProperty(PROPERTY_DATA_TYPE_RELOAD_SPEED, ToInt(weapon.reload * 1000));
     AddProperty(PROPERTY_DATA_TYPE_MAGAZINE, ToInt(weapon.magazine * 1000.0));
     AddProperty(PROPERTY_DATA_TYPE_FIRING, ToInt(weapon.fire_rate * 1000));
     AddProperty(PROPERTY_DATA_TYPE_CHARGE, ToInt(weapon.charge_time_max * 1000));
-    addFromList(PROPERTY_DATA_TYPE_HEAD_DMG, weapon.head_damage, 0, 1000);
-    addFromList(PROPERTY_DATA_TYPE_LIMB_DMG, weapon.limb_damage, 0, 1000);
+    addFromList(PROPERTY_DATA_TYPE_HEAD_DMG, weapon.head_damage, kFirstLevel, 1000);
+    addFromList(PROPERTY_DATA_TYPE_LIMB_DMG, weapon.limb_damage, kFirstLevel, 1000);
     AddProperty(PROPERTY_DATA_TYPE_SHOOT_RANGE, ToInt(weapon.shoot_range * 1000.0));
-    addFromList(PROPERTY_DATA_TYPE_JUMP, weapon.jump_value, 1, 1000);
+    addFromList(PROPERTY_DATA_TYPE_JUMP, weapon.jump_value, kSecondLevel, 1000);
 }
 
 void ActorDataComponent::Serialize(ActorInfo& actorInfo) const {
@@ -50,12 +54,16 @@ void ActorDataComponent::Serialize(ActorInfo& actorInfo) const {
     }
     actorInfo.actorStatus.Make().status = Status;
     actorInfo.parseType |= EActorInfoParseType_Status;
-    if (actorInfo.actorBaseData->actorType != EActorType_Role) return;
 
+    // Only characters have weapons and skills.
+    if (actorInfo.actorBaseData->actorType != EActorType_Role) return;
     actorInfo.agentData.Make().controlId = controlId;
-    actorInfo.equipData.Make() = {
-        .weaponSkinId = weaponSkinId, .weaponFlag = 1, .weaponLevel = weaponLevel, .skillId = skillId};
+    actorInfo.equipData.Make() = {.weaponSkinId = weaponSkinId,
+                                  .weaponFlag = EPlayerUseWeaponFlag_Main,
+                                  .weaponLevel = weaponLevel,
+                                  .skillId = skillId};
     actorInfo.skillInfos.Add({.skillId = skillId, .curEnergyValue = curEnergyValue});
+    // Intended: the flag for the skin is set, although the record contains no skin.
     actorInfo.parseType |=
         EActorInfoParseType_AI | EActorInfoParseType_Equip | EActorInfoParseType_Skin | EActorInfoParseType_Skill;
 }
@@ -63,7 +71,8 @@ void ActorDataComponent::Serialize(ActorInfo& actorInfo) const {
 int32_t ActorDataComponent::ModifyProperty(int32_t type, int32_t change) {
     const auto found = std::ranges::find(mProperties, type, &Property::type);
     if (found == mProperties.end()) return 0;
-    return found->now = ToInt(static_cast<double>(found->now) + change);
+    found->now = ToInt(static_cast<double>(found->now) + change);
+    return found->now;
 }
 
 int32_t ActorDataComponent::GetProperty(int32_t type, bool current) const {

@@ -36,6 +36,7 @@ public:
 
     /// Adds `change` to the current value without limits, and returns the result; 0 if the actor lacks the property.
     int32_t ModifyProperty(int32_t type, int32_t change);
+    /// Returns the current value or, if `current` is false, the maximum value; 0 if the actor lacks the property.
     int32_t GetProperty(int32_t type, bool current) const;
 
 private:
@@ -45,6 +46,8 @@ private:
     };
 
     void AddProperty(int32_t type, int32_t value) { mProperties.push_back({type, value, value}); }
+    /// Adds the properties from the weapon's table row. Some columns of the table contain a list with one value per
+    /// level. This server always uses the same entry of a list, whatever the level.
     void AddProperties(const PbProtocol::WeaponInfosData& weapon);
 
     std::vector<Property> mProperties;

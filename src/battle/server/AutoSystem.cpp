@@ -19,7 +19,9 @@ public:
     void Execute() override {
         for (ServerEntity& entity : GetEntities()) {
             const ActorRef actor(&entity);
-            if (const int32_t changes = UpdateActor(entity)) GameServerUtil::SendActor(entity, changes);
+            const int32_t changes = UpdateActor(entity);
+            // The client handles the message immediately. It may end the battle, which destroys the actor.
+            if (changes != 0) GameServerUtil::SendActor(entity, changes);
             if (actor && actor->actorDataComponent()->Status == EActorStatus_Destroy) {
                 GameServerUtil::World().RemoveActor(entity);
             }
@@ -27,7 +29,10 @@ public:
     }
 
 private:
-    static constexpr double kHealingPause = 5, kStepTime = 1;
+    /// Healing starts this many seconds after the last hit.
+    static constexpr double kHealingPause = 5;
+    /// Health and energy increase once in this many seconds, by at most these amounts.
+    static constexpr double kStepTime = 1;
     static constexpr int32_t kMaxHealing = 2'500'000, kEnergyStep = 100;
 
     /// Updates the actor. Returns which of its data has changed, as `EActorInfoParseType` flags.
@@ -39,16 +44,21 @@ private:
             if (Heal(data, now)) changes |= EActorInfoParseType_Property;
             if (Refill(data, now)) changes |= EActorInfoParseType_Skill;
         }
-        if (data.lifeTime > 0 && now >= data.lifeTime) {
+        // Despite its name, `lifeTime` is the time at which the actor is removed.
+        const bool isLimited = data.lifeTime > 0;
+        if (isLimited && now >= data.lifeTime) {
             data.Status = EActorStatus_Destroy;
             changes |= EActorInfoParseType_Status;
         }
         return changes;
     }
 
+    /// Heals the actor if it is time to do so. Returns whether its health has changed.
     static bool Heal(ActorDataComponent& data, double now) {
-        const int32_t missing = ToInt(static_cast<double>(data.GetProperty(PROPERTY_DATA_TYPE_HP, false)) -
-                                      data.GetProperty(PROPERTY_DATA_TYPE_HP, true));
+        const int32_t maximum = data.GetProperty(PROPERTY_DATA_TYPE_HP, /*current=*/false);
+        const int32_t current = data.GetProperty(PROPERTY_DATA_TYPE_HP, /*current=*/true);
+        // The difference of two `int32_t` could overflow. `ToInt` limits it instead.
+        const int32_t missing = ToInt(static_cast<double>(maximum) - current);
         if (missing <= 0 || now - data.hurtTimeMark <= kHealingPause || now - data.autoTimeMark <= kStepTime) {
             return false;
         }
@@ -57,6 +67,7 @@ private:
         return true;
     }
 
+    /// Adds energy for the actor's skill if it is time to do so. Returns whether the energy has changed.
     static bool Refill(ActorDataComponent& data, double now) {
         if (!data.skillInfosData) return false;
         const int32_t needed = data.skillInfosData->need_energyvalue;

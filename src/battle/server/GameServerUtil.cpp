@@ -32,7 +32,9 @@ Counters& GetCounters() {
 
 void FillBaseData(ActorBaseDataComponent& base, const NewActor& newActor, const ActorInfosData& row) {
     const auto* texts = Manager::Get<LocalizationManager>();
+    // The client doesn't use this flag.
     base.actorFlag = 1;
+    // All actors have the first portrait.
     base.actorIcon = 1;
     base.actorItemId = newActor.itemId;
     base.actorName = texts ? texts->Get("newbie_robot", "Common") : std::string();
@@ -129,6 +131,7 @@ void CheckGameFinish(const ServerEntity& source) {
     if (source.actorDataComponent()->score < scene.ScoreThreshold()) return;
     auto notice = ProtoFactory::Get<B2CBattleForResCoolDown>();
     notice->startCoolDown = true;
+    // Intended: this is the local player's camp, even if another camp has reached the threshold.
     notice->priorityCamp = scene.localCamp;
     notice->startTime = TimeManager::GetServerTime();
     Send(MSGID_BATTLE2C_RUSH_HOUR_NOTIFY, std::move(notice));

@@ -28,8 +28,8 @@ bool SceneDataComponent::Init(int32_t sceneTableId) {
     sceneInfosData = scene;
     gameModeInfosData = mode;
     roundBeginTime = TimeManager::GetServerTime();
-    roundOverTime = -1;
-    localCamp = 1;
+    roundOverTime = kNoEnd;
+    localCamp = kPlayerCamp;
     return true;
 }
 
@@ -47,12 +47,15 @@ void SceneDataComponent::Searlize(Battle2CRoomInfoNotify& room) const {
     room.sceneTblId = sceneInfosData->tblId;
     room.roundBeginTime = roundBeginTime;
     room.roundOverTime = roundOverTime;
+    // Despite its name, this column contains the `EGameModeType`.
     room.gameMode = gameModeInfosData->score_type;
     room.curMs = TimeManager::GetServerTime();
-    room.camp = 1;
+    room.camp = kPlayerCamp;
     for (const auto& [index, record] : actorBattleInfos) room.actorBattleInfos.Add(record);
 }
 
+/// The mode lists its rules. For a rule about personal scores, `param3` lists the actions that are worth a point, as
+/// IDs of rows in SceneScoreRule. An action that is listed several times is worth several points.
 int32_t SceneDataComponent::PointsFor(int32_t ruletype) const {
     if (!IsSetUp()) return 0;
     int32_t points = 0;
@@ -71,9 +74,8 @@ int32_t SceneDataComponent::ScoreThreshold() const {
     if (!IsSetUp() || !gameModeInfosData->gameover_cond) return 0;
     int32_t threshold = 0;
     for (const vector3& condition : gameModeInfosData->gameover_cond->vector3_list) {
-        if (condition.x == EBattleOverType_ScoreValue || condition.x == EBattleOverType_ScoreHoldTime) {
-            threshold = condition.y;
-        }
+        const int32_t type = condition.x, value = condition.y;
+        if (type == EBattleOverType_ScoreValue || type == EBattleOverType_ScoreHoldTime) threshold = value;
     }
     return threshold;
 }

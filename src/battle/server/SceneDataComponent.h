@@ -13,15 +13,18 @@ class SceneDataComponent final : public IComponent {
 public:
     /// Placeholder index that means "no player". Actors have higher indices.
     static constexpr int32_t kNoPlayer = 1;
+    static constexpr int32_t kPlayerCamp = 1;
+    /// End of a round that isn't limited.
+    static constexpr int64_t kNoEnd = -1;
 
     int32_t sceneid = 1;
     const PbProtocol::SceneInfosData* sceneInfosData = nullptr;
     const PbProtocol::GameModeInfosData* gameModeInfosData = nullptr;
     /// Start of the round, in milliseconds of the server's clock.
     int64_t roundBeginTime = 0;
-    /// End of the round, in milliseconds of the server's clock; -1 if it doesn't end.
+    /// End of the round, in milliseconds of the server's clock, or `kNoEnd`.
     int64_t roundOverTime = 0;
-    int32_t localCamp = 1;
+    int32_t localCamp = kPlayerCamp;
     int32_t localIndex = kNoPlayer;
     int64_t localId = 0;
 
@@ -40,7 +43,7 @@ public:
 
     /// Returns the points for one action of this `ESceneScoreType`, such as a kill.
     int32_t PointsFor(int32_t ruletype) const;
-    /// Returns the score that decides the battle; 0 if there is none.
+    /// Returns the score that decides the battle; 0 if there is none. If the mode lists several, returns the last one.
     int32_t ScoreThreshold() const;
 
 private:

@@ -37,6 +37,8 @@ const ActionNodeBase* GetActionNodeByActionType(const BehaviourTree& tree, EActi
     return nullptr;
 }
 
+/// Searches the action's behaviour tree for nodes that concern the server. The tree isn't executed: it is only taken
+/// from its pool to be read, and then returned.
 ServerTasks TasksOf(const ActionDataConfig& action) {
     ServerTasks tasks;
     ActionV2CachePool& cache = ActionV2CachePool::Instance();
@@ -51,15 +53,18 @@ ServerTasks TasksOf(const ActionDataConfig& action) {
     return tasks;
 }
 
+/// Requests contain each angle increased by 1, in hundredths.
 float UnpackAngle(int32_t value) {
     return static_cast<float>(value) / 100 - 1;
 }
 
+/// Places a summoned actor as the request says or, if it says nothing, `distance` metres in front of the player.
 void PlaceSummoned(ActorBaseDataComponent& base, const C2BattleActionReq& request, float distance) {
     const auto* data = request.actionData.Get();
     const svector3* dir = data && (request.dataMask & ActionMask::Direction) ? data->dir.Get() : nullptr;
     const svector3* pos = data && (request.dataMask & ActionMask::Position) ? data->pos.Get() : nullptr;
     if (dir) base.setQuaternion(Quaternion::Euler(UnpackAngle(dir->x), UnpackAngle(dir->y), UnpackAngle(dir->z)));
+    // Like `base.pos`, the position in the request is in centimetres.
     if (pos) base.pos = *pos;
     if (dir || pos) return;
 
@@ -101,7 +106,9 @@ void PickUp(ServerEntity& picker, int32_t itemIndex) {
     auto count = ProtoFactory::Get<Battle2CDropEntityNotify>();
     DropEntityInfo& carried = count->dropEntityList.Add();
     carried.index = static_cast<int32_t>(picker.Index());
-    carried.entity.push_back(picker.actorDataComponent()->score += World().Scene().PointsFor(ESceneScoreType_PickItem));
+    int32_t& score = picker.actorDataComponent()->score;
+    score += World().Scene().PointsFor(ESceneScoreType_PickItem);
+    carried.entity.push_back(score);
     SearilizeCampInfo();
     Send(MSGID_BATTLE2C_DROPENTITY_CHANGE_NOTIFY, std::move(count));
 

@@ -22,14 +22,18 @@ void Hurt(ServerEntity& target, int32_t damage) {
     ActorDataComponent& data = *target.actorDataComponent();
     const ActorBaseDataComponent& base = *target.actorBaseDataComponent();
     data.hurtTimeMark = Time::Now();
-    if (data.ModifyProperty(PROPERTY_DATA_TYPE_HP, -damage) > 0) return;
-    if (base.id == World().Scene().localId) {
+    const int32_t health = data.ModifyProperty(PROPERTY_DATA_TYPE_HP, -damage);
+    if (health > 0) return;
+    const bool isLocalPlayer = base.id == World().Scene().localId;
+    if (isLocalPlayer) {
+        // Undo the damage. This restores the previous health exactly, because it may drop below 0.
         data.ModifyProperty(PROPERTY_DATA_TYPE_HP, damage);
     } else {
         data.Status = base.actorType == EActorType_Role ? EActorStatus_Dead : EActorStatus_Destroy;
     }
 }
 
+/// Adds a kill to the killer's statistics, and sends them. Only the local player has statistics.
 void CountKill(int32_t killer) {
     ActorBattleInfo* record = World().Scene().GetBattleInfo(killer);
     if (!record) return;
@@ -40,6 +44,7 @@ void CountKill(int32_t killer) {
     Send(MSGID_BATTLE2C_ACTOR_BATTLEINFO_NOTIFY, std::move(notice));
 }
 
+/// Moves a coordinate by up to 10 cm.
 int32_t WithRandomOffset(int32_t coordinate) {
     return ToInt(static_cast<double>(coordinate) + Random::Range(-10, 10));
 }
@@ -51,6 +56,7 @@ bool DropCookie(const ActorBaseDataComponent& carrier) {
         Debug::LogError("Local server: the config row cookeid is missing");
         return false;
     }
+    // `GetIndex` and `GetId` return new numbers with each call.
     const ServerEntity* cookie =
         CreateActor({.itemId = item->valueInt, .index = GetIndex(), .id = GetId(), .camp = carrier.camp});
     if (!cookie) return false;
@@ -63,6 +69,7 @@ bool DropCookie(const ActorBaseDataComponent& carrier) {
     fall->dataMask = ActionMask::Position | ActionMask::Direction;
     fall->isAction = true;
     fall->actionData.Make().pos.Make() = position;
+    // In this message, `dir` isn't a direction, but a random position next to the actor.
     fall->actionData->dir.Make() = {
         .x = WithRandomOffset(position.x), .y = position.y, .z = WithRandomOffset(position.z)};
     SendActor(*cookie);
@@ -70,10 +77,12 @@ bool DropCookie(const ActorBaseDataComponent& carrier) {
     return true;
 }
 
+/// Called when an actor has died. It loses its score: for each point, it drops a cookie that others can pick up.
 void DropCookies(const ActorRef& carrier) {
-    const int32_t carried = carrier ? carrier->actorDataComponent()->score : 0;
-    if (carried < 1) return;
-    for (int32_t dropped = 0; dropped < carried && carrier; ++dropped) {
+    const int32_t cookies = carrier ? carrier->actorDataComponent()->score : 0;
+    if (cookies < 1) return;
+    // Check `carrier` after each cookie: `DropCookie` sends messages, which may end the battle.
+    for (int32_t dropped = 0; dropped < cookies && carrier; ++dropped) {
         if (!DropCookie(*carrier->actorBaseDataComponent())) break;
     }
     if (!carrier) return;
@@ -109,9 +118,11 @@ void ApplyHit(DamageData& hit) {
     const int32_t weaponSkinId = attacker.weaponSkinId;
     const int32_t property =
         hit.part == EActorPartType_Head ? PROPERTY_DATA_TYPE_HEAD_DMG : PROPERTY_DATA_TYPE_LIMB_DMG;
-    hit.damage = attacker.GetProperty(property, true) / 1000;
+    constexpr int32_t kThousandths = 1000;
+    hit.damage = attacker.GetProperty(property, /*current=*/true) / kThousandths;
     Hurt(*target, hit.damage);
 
+    // Read the status now: the client handles the message immediately, and may end the battle.
     const int32_t status = target->actorDataComponent()->Status;
     SendActor(*target, EActorInfoParseType_Property | EActorInfoParseType_Status);
     if (!target) return;
@@ -123,6 +134,7 @@ void ApplyHit(DamageData& hit) {
 
 void OnDamage(const C2BDamageInfoReq& request) {
     auto echo = ProtoFactory::Get<Battle2CDamageInfoNotify>();
+    // The answer only repeats these fields of a hit. All others stay empty.
     for (const DamageData& sent : request.damageList) {
         DamageData& hit = echo->damageList.Add();
         hit.srcIndex = sent.srcIndex;
@@ -133,6 +145,7 @@ void OnDamage(const C2BDamageInfoReq& request) {
         hit.powerRatio = sent.powerRatio;
         hit.damageType = sent.damageType;
     }
+    // Apply the hits, and replace the damage in the answer with the actual damage.
     for (DamageData& hit : echo->damageList) ApplyHit(hit);
     Send(MSGID_BATTLE2C_DAMAGEINFO_NOFITY, std::move(echo));
 }

@@ -15,6 +15,8 @@ ActorBaseDataComponent* ServerEntity::actorBaseDataComponent() const {
     return GetComponent<ActorBaseDataComponent>();
 }
 
+/// Lists the components and systems of the local server. Each entry consists of the class's name and a function that
+/// creates an instance. The components must be in the order of `GameComponents`.
 WorldConfig::WorldConfig() {
     name = "ServerWorld";
     components = {ID_COMPONENT_ENTRY,
@@ -22,6 +24,8 @@ WorldConfig::WorldConfig() {
                   {"Quillory.ECS.GameServer.ActorDataComponent", &FactoryOf<IComponent, ActorDataComponent>},
                   {"Quillory.ECS.GameServer.ActorBaseDataComponent", &FactoryOf<IComponent, ActorBaseDataComponent>}};
     systems = {{"Quillory.ECS.GameServer.AutoSystem", &FactoryOf<ISystem, AutoSystem>}};
+
+    // Every new entity starts with an ID. The scene's data belongs to the single entity.
     initComponentIndices = {IndexOf<IdComponent>};
     singleComponentIndices = {IndexOf<SceneDataComponent>};
 }

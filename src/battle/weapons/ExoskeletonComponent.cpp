@@ -21,9 +21,9 @@ bool ExoskeletonComponent::Rebuild(Transform& mount) {
     const auto real = [](const Optional<PbProtocol::vector3>& v) {
         return v ? Vector3{float(v->x), float(v->y), float(v->z)} : Vector3();
     };
-    SceneObject* model =
-        manager->AddEffect(mWeapon->exoskeleton_path, GetEntity(), mount, real(mWeapon->exoskeleton_offset),
-                           real(mWeapon->exoskeleton_scale), real(mWeapon->exoskeleton_rotation), false);
+    SceneObject* model = manager->AddEffect(mWeapon->exoskeleton_path, GetEntity(), mount,
+                                            real(mWeapon->exoskeleton_offset), real(mWeapon->exoskeleton_scale),
+                                            real(mWeapon->exoskeleton_rotation), {.autoDeallocate = false});
     if (!model) return false;
     mModel = {mWeapon->exoskeleton_path, model};
     InitModel(model->GetTransform());

@@ -16,6 +16,7 @@ public:
         for (GameEntity& actor : GetEntities()) {
             ExoskeletonComponent& exoskeleton = *actor.exoskeletonComponent();
             if (!exoskeleton.GetDirty()) continue;
+            // If the exoskeleton can't be built, don't try again until the next weapon change.
             exoskeleton.SetDirty(false);
             Transform* mount = actor.renderTransformComponent()->ExoskeletonNode.Get();
             if (!mount || !exoskeleton.Rebuild(*mount)) continue;

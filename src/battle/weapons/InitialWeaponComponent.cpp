@@ -40,12 +40,15 @@ void InitialWeaponComponent::Reactivate(Entity&) {
 }
 
 void InitialWeaponComponent::SetData(const PbProtocol::ActorEquipWeaponData& data) {
-    if (std::exchange(overLay, data.overLay) != data.overLay) isOverLayChange = true;
+    // `overLay` is the weapon's stacking level, which the HUD shows.
+    if (overLay != data.overLay) isOverLayChange = true;
+    overLay = data.overLay;
     level = data.weaponLevel;
     starLv = data.weaponStarLv;
     currentFlag = CheckedWeaponFlag(data.weaponFlag);
-    if (std::exchange(skinId, data.weaponSkinId) == data.weaponSkinId) return;
+    if (skinId == data.weaponSkinId) return;
 
+    skinId = data.weaponSkinId;
     skillId = data.skillId;
     pveMainWeaponAttackBase = data.attackBase;
     isOverLayChange = true;
@@ -54,8 +57,9 @@ void InitialWeaponComponent::SetData(const PbProtocol::ActorEquipWeaponData& dat
     if (!weapon) return Debug::LogError("Weapon skin {0} has no {1} row", skinId, skin ? "weapon" : "skin");
 
     SetRows(*skin, *weapon);
-    curAppearModel = true;
     isWeaponChange = true;
+    // The new models are visible, even if an action has hidden the old ones.
+    curAppearModel = true;
     if (GetEntity()->isLocalPlayer()) OperatorControllerNew::Instance().autoFireDelay = weapon->autofire_delay;
 }
 
@@ -70,6 +74,7 @@ void InitialWeaponComponent::SetRows(const PbProtocol::WeaponSkinData& skin,
     if (mode != PbProtocol::EGameModeType_BattleRoyale && mode != PbProtocol::EGameModeType_BattleRoyaleMulti)
         sub_skillInfosData = tables.GetSkillInfosDataByID(weapon.skill_sub);
 
+    // Values for the monster mode.
     pve2WeaponInfosData = tables.GetPVE2WeaponInfosDataByID(weapon.tblId);
     if (!pve2WeaponInfosData) return;
     const auto rates = ValuesOf(pve2WeaponInfosData->pve_damageDecay_rate);
@@ -105,9 +110,14 @@ void InitialWeaponComponent::AddKillInfo(int32_t actorType) {
 }
 
 void InitialWeaponComponent::AddSkillDamageStat(int32_t id, int32_t damage) {
+    // Damage by the weapon itself is counted under `defaultWeaponId`, and damage by a buff under its `damage_resource`.
+    // If that ID is 0, or the damage comes from a skill, it is counted under `id`.
+    int32_t source = 0;
     const PbProtocol::BuffInfosData* buff = BuffRow(id);
-    const int32_t named = id == skinId ? defaultWeaponId : buff ? buff->damage_resource : 0;
-    const int32_t source = named != 0 ? named : id;
+    if (id == skinId) source = defaultWeaponId;
+    else if (buff) source = buff->damage_resource;
+    if (source == 0) source = id;
+
     int32_t& total = skillDamageStat[source];
     total = ToInt(static_cast<double>(total) + damage);
     skillDPSDict[source] += static_cast<float>(damage);
@@ -182,13 +192,14 @@ void InitialWeaponComponent::ClearModel() {
 }
 
 void InitialWeaponComponent::IsAppearModel(bool show) {
-    const auto attach = [show](SceneObject* object) {
-        if (object) object->GetTransform().SetLocalPosition(show ? Vector3() : AssetPool::OutScreenPosition);
+    const Vector3 position = show ? Vector3() : AssetPool::OutScreenPosition;
+    const auto move = [&position](SceneObject* object) {
+        if (object) object->GetTransform().SetLocalPosition(position);
     };
     for (const auto& [path, models] : weaponModel) {
-        for (const Ref<SceneObject>& model : models) attach(model.Get());
+        for (const Ref<SceneObject>& model : models) move(model.Get());
     }
-    for (const EffectHandle& flash : muzzleModel) attach(flash.Get());
+    for (const EffectHandle& flash : muzzleModel) move(flash.Get());
     curAppearModel = show;
 }
 
@@ -204,11 +215,11 @@ void InitialWeaponComponent::Fade(RenderingMode mode, float alpha) {
 }
 
 void InitialWeaponComponent::ChangeModelLayer(bool isRay, int32_t layer) {
-    const auto list = isRay ? AddRenderToXRayList : RemoveRenderFromXRayList;
+    const auto updateXRayList = isRay ? AddRenderToXRayList : RemoveRenderFromXRayList;
     for (const auto& [path, models] : weaponModel) {
         for (const Ref<SceneObject>& model : models) {
             if (!model) continue;
-            if (auto* renderer = model->GetComponent<Renderer>()) list(*GetEntity(), *renderer);
+            if (auto* renderer = model->GetComponent<Renderer>()) updateXRayList(*GetEntity(), *renderer);
             model->SetLayer(layer);
         }
     }

@@ -25,7 +25,7 @@ public:
     ~InitialWeaponComponent() override;
 
     int32_t skinId = 0, level = 0, starLv = 0, skillId = 0;
-    /// Number of times that the actor has picked up this weapon.
+    /// Stacking level of the weapon, as sent by the server. The HUD shows it.
     int32_t overLay = -1;
     /// The weapon's slot: a `PbProtocol::EPlayerUseWeaponFlag` from 0 to 3.
     int32_t currentFlag = 1;

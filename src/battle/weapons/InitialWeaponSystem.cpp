@@ -38,19 +38,26 @@ public:
     void FixedExecute() override {
         for (GameEntity& actor : GetEntities()) {
             const Ref loadout(actor.initialWeaponComponent());
-            if (std::exchange(loadout->isWeaponChange, false)) ChangeWeapon(actor, *loadout);
-            if (loadout && std::exchange(loadout->isOverLayChange, false) && actor.isLocalPlayer())
-                RaiseOverLayRefresh(*loadout);
+            if (loadout->isWeaponChange) {
+                loadout->isWeaponChange = false;
+                ChangeWeapon(actor, *loadout);
+            }
+            // The weapon change raises events, and a listener may have destroyed the actor.
+            if (!loadout || !loadout->isOverLayChange) continue;
+            loadout->isOverLayChange = false;
+            if (actor.isLocalPlayer()) RaiseOverLayRefresh(*loadout);
         }
     }
 
 private:
+    /// A weapon change that is being applied. `loadout`, `row` and `skin` belong to the new weapon.
     struct Change {
         GameEntity& actor;
         InitialWeaponComponent& loadout;
         const PbProtocol::WeaponInfosData& row;
         const PbProtocol::WeaponSkinData& skin;
 
+        /// Returns one of the actor's current properties, a `PbProtocol::PROPERTY_DATA_TYPE` that is a time in seconds.
         float Seconds(int32_t property) const {
             const auto* data = actor.actorDataComponent();
             return data ? data->GetNowFloat(property) : 0;
@@ -60,36 +67,43 @@ private:
     static void ChangeWeapon(GameEntity& actor, InitialWeaponComponent& loadout) {
         if (!loadout.GetWeaponInfosData()) return;
         const Change change{actor, loadout, *loadout.GetWeaponInfosData(), *loadout.GetWeaponSkinData()};
-        // Check before each step whether the component still exists: some steps raise events, and a listener may
-        // destroy the actor.
+        // Keep the order: `SetReload`, for example, needs the magazine size that `ResetFiring` sets. Check before each
+        // step whether the component still exists: some steps raise events, and a listener may destroy the actor.
         const Ref held(&loadout);
         for (const auto step :
-             {SetSkills, SetFiring, SetModels, SetAim, SetZoom, SetCharge, SetReload, SetIdleRests, SetHeat,
+             {SetSkills, ResetFiring, SetModels, SetAim, ResetZoom, ResetCharge, SetReload, SetIdleRests, SetHeat,
               SetExoskeleton, SetContinueHit, TriggerWeaponInfoChange, ChangeBehaviourTree, TriggerPassviceAction}) {
             if (held) step(change);
         }
     }
 
+    /// Puts the weapon's two skills into the actor's skill slots, unless the actor already has the weapon's main skill.
     static void SetSkills(const Change& change) {
-        constexpr auto kOwn = PbProtocol::ESkillSlotType_Weapon, kUsedUp = PbProtocol::ESkillSlotType_Expendable;
+        using namespace PbProtocol;
         auto* skills = change.actor.skillComponent();
-        const int32_t action = change.loadout.GetWeaponSkinSkillActionId();
         if (!skills) return;
-        if (skills->GetCurrentSkillId(kOwn) == change.row.skill && skills->GetCurrentSkillActionId(kOwn) == action)
+        const int32_t action = change.loadout.GetWeaponSkinSkillActionId();
+        if (skills->GetCurrentSkillId(ESkillSlotType_Weapon) == change.row.skill &&
+            skills->GetCurrentSkillActionId(ESkillSlotType_Weapon) == action)
             return;
-        skills->SetNewSkillId(change.row.skill, action, kOwn);
-        skills->SetNewSkillId(change.row.skill_sub, change.loadout.GetWeaponSkinSubskillActionId(), kUsedUp);
-        for (const auto slot : {kOwn, kUsedUp}) skills->SetNewSkillLevel(change.loadout.GetLevel(), slot);
+
+        const int32_t level = change.loadout.GetLevel(), subAction = change.loadout.GetWeaponSkinSubskillActionId();
+        skills->SetNewSkillId(change.row.skill, action, ESkillSlotType_Weapon);
+        skills->SetNewSkillId(change.row.skill_sub, subAction, ESkillSlotType_Expendable);
+        skills->SetNewSkillLevel(level, ESkillSlotType_Weapon);
+        skills->SetNewSkillLevel(level, ESkillSlotType_Expendable);
     }
 
-    static void SetFiring(const Change& change) {
+    /// Stops the old weapon's shoot action, and then copies the new weapon's settings to the `WeaponComponent`.
+    static void ResetFiring(const Change& change) {
         const Ref weapon(change.actor.weaponComponent());
         if (!weapon) return;
         auto* actions = change.actor.actionV2Component();
         if (actions && actions->GetSameActionIdRuningCount(weapon->shootActionID) > 0)
             actions->Remove(weapon->shootActionID);
-        weapon->requestCancelShootAction(true);
-        if (weapon) weapon->CancelPendingShots();
+        weapon->requestCancelShootAction(/*isForceCancel=*/true);
+        // This may end the action of a throw, and the end of an action may destroy the actor.
+        weapon->CancelPendingShots();
         if (weapon) weapon->SetWeaponParam(change.row);
     }
 
@@ -100,19 +114,23 @@ private:
         if (auto* crossHair = change.actor.weaponCrossHairComponent()) crossHair->SetParameter(change.skin, change.row);
     }
 
-    static void SetZoom(const Change& change) {
+    /// Ends the old weapon's zoom, and sets the actions with which the new weapon zooms in and out.
+    static void ResetZoom(const Change& change) {
         const Ref zoom(change.actor.weaponZoomComponent());
         if (!zoom) return;
+        // Forget that the player wants to zoom in.
         zoom->SetIsTriggerZoom(false);
         // Zoom out before the IDs change: only the old weapon's action can end its zoom.
         zoom->ZoomOut();
         if (!zoom) return;
-        zoom->SetZoomActionID(change.row.templateId2);
-        zoom->SetCancelZoomActionID(change.row.templateId4);
+        const int32_t zoomIn = change.row.templateId2, zoomOut = change.row.templateId4;
+        zoom->SetZoomActionID(zoomIn);
+        zoom->SetCancelZoomActionID(zoomOut);
         zoom->SetIsZooming(false);
     }
 
-    static void SetCharge(const Change& change) {
+    /// Stops charging the old weapon, and sets the new weapon's charging time, action and damage.
+    static void ResetCharge(const Change& change) {
         auto* charge = change.actor.weaponChargeComponent();
         if (!charge) return;
         auto* actions = change.actor.actionV2Component();
@@ -129,10 +147,13 @@ private:
         const auto* weapon = change.actor.weaponComponent();
         if (!reload || !weapon) return;
         InitialWeaponComponent& loadout = change.loadout;
+        // Cancel the old weapon's reload, and set up the new weapon's magazine.
         reload->SetIsNeedCancel(true);
         reload->SetReloadTime(change.Seconds(PbProtocol::PROPERTY_DATA_TYPE_RELOAD_SPEED));
-        reload->SetWeaponFlagDatas(loadout.GetFlag(), loadout.GetSkinId(), weapon->magazine,
-                                   std::exchange(loadout.bResetMagazine, true), loadout.GetReloadTriggerInterval());
+        reload->SetWeaponFlagDatas(loadout.GetFlag(), loadout.GetSkinId(), weapon->magazine, loadout.bResetMagazine,
+                                   loadout.GetReloadTriggerInterval());
+        // An action that keeps the rounds clears this flag for a single weapon change.
+        loadout.bResetMagazine = true;
     }
 
     static void SetIdleRests(const Change& change) {
@@ -170,14 +191,17 @@ private:
             case PbProtocol::EGameModeType_BattleRoyaleMulti: return change.row.ai_agent_id;
             case PbProtocol::EGameModeType_CowBoy:
             case PbProtocol::EGameModeType_CowBoyMulti: {
+                // The players fight for a hat, which has a weapon of its own. A bot with this weapon behaves as
+                // configured for the weapon. With any other weapon, it returns to its usual behaviour.
                 const auto* hatWeapon = Tables().GetGameConfigDataByName("cowboy_weaponId");
-                return (hatWeapon ? hatWeapon->valueInt : 0) == change.skin.tblId ? change.row.ai_agent_id
-                                                                                  : data.agentId;
+                const bool hasHatWeapon = change.skin.tblId == (hatWeapon ? hatWeapon->valueInt : 0);
+                return hasHatWeapon ? change.row.ai_agent_id : data.agentId;
             }
         }
         return std::nullopt;
     }
 
+    /// In some modes, bots behave differently depending on their weapon. Switches to the matching behaviour tree.
     static void ChangeBehaviourTree(const Change& change) {
         const auto* data = change.actor.actorDataComponent();
         auto* agent = change.actor.agentComponent();
@@ -189,14 +213,17 @@ private:
         if (const PoolItem tree = CreationUtility::GetBehaviourTree(row->btroot)) agent->ChangeNewBT(tree);
     }
 
-    /// Starts the actions of the passive skills unlocked by the weapon's star level.
+    /// Starts the actions of the passive skills unlocked by the weapon's star level. The table row contains one skill
+    /// per star, and a weapon has all skills up to its star level. A weapon with only one star has none.
     static void TriggerPassviceAction(const Change& change) {
         const auto* upgrades = change.loadout.GetStarUpgradeInfosData();
         auto* actions = change.actor.actionV2Component();
         const int32_t stars = change.loadout.GetStarLv();
         if (stars <= 1 || !upgrades || !actions) return;
+
         const auto skills = ValuesOf(upgrades->pskill);
-        for (const int32_t id : skills.first(std::min<size_t>(stars, skills.size()))) {
+        const auto unlocked = skills.first(std::min<size_t>(stars, skills.size()));
+        for (const int32_t id : unlocked) {
             const auto* skill = id != 0 ? Tables().GetPassiveSkillInfosDataByID(id) : nullptr;
             if (!skill) continue;
             for (const int32_t action : ValuesOf(skill->clientActionList)) {
@@ -205,6 +232,7 @@ private:
         }
     }
 
+    /// Notifies the HUD of how often the player has picked up the current weapon.
     static void RaiseOverLayRefresh(const InitialWeaponComponent& loadout) {
         const int32_t skin = loadout.GetSkinId();
         RaiseEvent(OverLayRefreshEvent{

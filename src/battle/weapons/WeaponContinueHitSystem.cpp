@@ -15,16 +15,20 @@ public:
         for (GameEntity& actor : GetEntities()) {
             WeaponContinueHitComponent& combo = *actor.weaponContinueHitComponent();
             if (combo.continueHitCnt == 0) continue;
-            if (combo.hitStage != EContinueHitStage::Normal) {
-                if (combo.shootCnt > combo.continueHitCnt)
-                    HandleContinueHitStageChange(actor, EContinueHitStage::Normal);
-            } else if (combo.shootCnt != 0 && combo.shootCnt % combo.continueHitCnt == 0) {
-                HandleContinueHitStageChange(actor, EContinueHitStage::ContinuHit);
+            if (combo.hitStage == EContinueHitStage::Normal) {
+                // `shootCnt` may be higher than `continueHitCnt`: attacks are counted even while the weapon has no
+                // combo.
+                if (combo.shootCnt != 0 && combo.shootCnt % combo.continueHitCnt == 0)
+                    HandleContinueHitStageChange(actor, EContinueHitStage::ContinuHit);
+            } else if (combo.shootCnt > combo.continueHitCnt) {
+                // The attack after a complete combo was the special hit. Restart the combo, which sets `shootCnt` to 0.
+                HandleContinueHitStageChange(actor, EContinueHitStage::Normal);
             }
         }
     }
 
 private:
+    /// Makes the special hit ready (`ContinuHit`), or restarts the combo (`Normal`).
     static void HandleContinueHitStageChange(const GameEntity& actor, EContinueHitStage stage) {
         WeaponContinueHitComponent& combo = *actor.weaponContinueHitComponent();
         ActionV2Component& actions = *actor.actionV2Component();
@@ -34,6 +38,7 @@ private:
             actions.Remove(combo.hitEffectActionId);
         } else {
             actions.Add(combo.hitEffectActionId);
+            // Stop the running shoot action. For the next attack, `WeaponSystem` starts the special hit's action.
             if (const auto* weapon = actor.weaponComponent()) actions.Remove(weapon->shootActionID);
         }
         combo.UpdateHud();

@@ -8,7 +8,9 @@
 namespace Quillory {
 
 void WeaponHeatComponent::SetWeaponInfoDta(const PbProtocol::WeaponInfosData& info) {
+    // Actions that have raised `maxHeatCnt` must not undo that for the new weapon, so tell them that it has changed.
     ++weaponSetupCount;
+
     needCal = info.type == PbProtocol::EWeaponType_Gatlin;
     maxHeatCnt = info.heat_max;
     thresholdCnt = info.heat_threshold;

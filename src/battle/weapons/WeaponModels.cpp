@@ -127,7 +127,8 @@ private:
         mWeapon.effects.clear();
         auto* effects = EffectLevelManager::sharedInstance();
         for (int i = 0; effects && i < kFlashes; ++i) {
-            SceneObject* flash = effects->AddEffect(mSkin.muzzle_efx, &mActor, Vector3(), Vector3::Forward(), false);
+            SceneObject* flash =
+                effects->AddEffect(mSkin.muzzle_efx, &mActor, Vector3(), Vector3::Forward(), {.autoDeallocate = false});
             if (!flash) continue;
             // Don't start the effect yet. Each shot plays it.
             effects->SetUpWithoutStarting(mSkin.muzzle_efx, *flash);
@@ -146,7 +147,8 @@ private:
         auto* effects = EffectLevelManager::sharedInstance();
         Transform* root = mActor.transformComponent() ? mActor.transformComponent()->GetRoot() : nullptr;
         if (mActor.isLocalPlayer() || path.empty() || !effects || !root) return;
-        mLoadout.SetWeaponTip(path, effects->AddEffect(path, &mActor, *root, {}, Vector3::One(), {}, false));
+        mLoadout.SetWeaponTip(
+            path, effects->AddEffect(path, &mActor, *root, {}, Vector3::One(), {}, {.autoDeallocate = false}));
     }
 
     GameEntity& mActor;

@@ -15,6 +15,7 @@ public:
             const Ref zoom(player.weaponZoomComponent());
             if (zoom->IsTriggerZoom()) zoom->ZoomIn();
             else zoom->ZoomOut();
+            // Both functions raise an event, and a listener may have destroyed the player.
             if (!zoom || !zoom->IsNeedCancel()) continue;
             zoom->SetIsNeedCancel(false);
             zoom->ZoomOut();

@@ -31,9 +31,10 @@ public:
     SmallArrayPool(int32_t maxArrayLength, int32_t maxArraysPerBucket) {
         if (maxArrayLength < 1) throw Error("Out of range: maxArrayLength");
         if (maxArraysPerBucket < 1) throw Error("Out of range: maxArraysPerBucket");
-        const int32_t largest = Utilities::SelectBucketIndex(std::clamp(maxArrayLength, 2, 1024), 1);
-        for (int32_t i = 0; i <= largest; ++i) {
-            _buckets.push_back({static_cast<size_t>(Utilities::GetMaxSizeForBucket(i, 2)), maxArraysPerBucket});
+        const size_t largest = BucketFor(std::clamp(maxArrayLength, kMinLength, kMaxLength));
+        for (size_t i = 0; i <= largest; ++i) {
+            const int32_t length = Utilities::GetMaxSizeForBucket(static_cast<int32_t>(i), kMinLength);
+            _buckets.push_back({static_cast<size_t>(length), maxArraysPerBucket});
         }
     }
 
@@ -41,19 +42,20 @@ public:
     Array Rent(int32_t minimumLength) {
         if (minimumLength < 0) throw Error("Out of range: minimumLength");
         if (minimumLength == 0) return {};
-        const size_t first = Utilities::SelectBucketIndex(minimumLength, 1);
-        if (first >= _buckets.size()) return Array(minimumLength);
-        for (size_t i = first; i < std::min(first + 2, _buckets.size()); ++i) {
-            if (_buckets[i].rentedCount < _buckets[i].maxCount) return _buckets[i].Rent();
+        const size_t best = BucketFor(minimumLength);
+        if (best >= _buckets.size()) return Array(minimumLength);
+        // If all arrays of the best length are rented, take one of the next length.
+        for (const size_t i : {best, best + 1}) {
+            if (i < _buckets.size() && _buckets[i].rentedCount < _buckets[i].maxCount) return _buckets[i].Rent();
         }
-        return Array(_buckets[first].length);
+        return Array(_buckets[best].length);
     }
 
     /// Takes an array back. Frees it if it exceeds the pool's maximum length; throws `Error` if the pool has no arrays
     /// of its length.
     void Return(Array array, bool clearArray = false) {
         if (array.empty()) return;
-        const size_t index = Utilities::SelectBucketIndex(static_cast<int32_t>(array.size()), 1);
+        const size_t index = BucketFor(static_cast<int32_t>(array.size()));
         if (index >= _buckets.size()) return;
         Bucket& bucket = _buckets[index];
         if (array.size() != bucket.length) {
@@ -73,6 +75,15 @@ public:
     }
 
 private:
+    static constexpr int32_t kMinLength = 2, kMaxLength = 1024;
+
+    /// Returns the index of the bucket with the shortest arrays that have at least the given length. The bucket may not
+    /// exist.
+    static size_t BucketFor(int32_t length) {
+        constexpr int32_t kMinLengthBits = std::bit_width(static_cast<uint32_t>(kMinLength)) - 1;
+        return Utilities::SelectBucketIndex(length, kMinLengthBits);
+    }
+
     struct Bucket {
         Array Rent() {
             ++rentedCount;

@@ -49,7 +49,11 @@ UnmanagedMemoryPool UnmanagedMemory::AllocPool(int32_t blockSize, int32_t numBlo
     if (blockSize < MinimumPoolBlockSize) throw Error("Out of range: blockSize");
     if (numBlocks < 1) throw Error("Out of range: numBlocks");
     const size_t size = static_cast<size_t>(blockSize) * static_cast<size_t>(numBlocks);
-    UnmanagedMemoryPool pool{std::make_unique_for_overwrite<std::byte[]>(size), nullptr, blockSize, numBlocks};
+    UnmanagedMemoryPool pool{.Alloc = std::make_unique_for_overwrite<std::byte[]>(size),
+                             .Free = nullptr,
+                             .BlockSize = blockSize,
+                             .NumBlocks = numBlocks};
+    // Put all blocks into the list of free blocks.
     FreeAll(pool);
     return pool;
 }
@@ -70,7 +74,8 @@ void UnmanagedMemory::Free(UnmanagedMemoryPool& pool, void* ptr) {
 
 void UnmanagedMemory::FreeAll(UnmanagedMemoryPool& pool) {
     pool.Free = nullptr;
-    for (int32_t i = pool.NumBlocks; i-- > 0;) {
+    // `Free` adds a block to the start of the list. Begin with the last block, so that `Alloc` starts with the first.
+    for (int32_t i = pool.NumBlocks - 1; i >= 0; --i) {
         Free(pool, pool.Alloc.get() + static_cast<size_t>(i) * static_cast<size_t>(pool.BlockSize));
     }
 }

@@ -30,6 +30,7 @@ public:
     /// Allocates a block from the pool. Logs an error and returns null if all blocks are in use.
     static void* Alloc(UnmanagedMemoryPool& pool);
     static void Free(UnmanagedMemoryPool& pool, void* ptr);
+    /// Frees all blocks of the pool, whether they are in use or not.
     static void FreeAll(UnmanagedMemoryPool& pool);
 };
 

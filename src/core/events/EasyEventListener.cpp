@@ -36,10 +36,11 @@ void EasyEventListener::HandleEvent(const Event& evt) {
     const auto found = _dic.find(evt.evtName);
     if (found == _dic.end()) return;
     StableList<EventItem>& list = found->second;
-    list.ForEach(NewEntries::Join, [&](const EventItem& item) {
+    list.ForEachIncludingNew([&](const EventItem& item) {
         if (item.IsExpired()) {
             list.Remove(item);
         } else {
+            // `IsExpired` has checked that the handler's target still exists.
             item.cb.CallUnchecked(evt);
         }
     });

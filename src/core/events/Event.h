@@ -41,7 +41,8 @@ struct EvtParam : Pooled {
     void Reset();
 };
 
-/// An event as it is passed to handlers.
+/// An event as it is passed to handlers. Because it converts to its parameters, a handler can be any method that takes
+/// a `const Event&`, a `const EvtParam&`, the event's record (see `EventRecord`), or nothing.
 struct Event : Pooled {
     int32_t evtName = Event_Null;
     EvtParam* evtParam = nullptr;
@@ -50,6 +51,13 @@ struct Event : Pooled {
     static Event Create(int32_t evtName, EvtParam* evtParam);
 
     void Reset() { *this = Event(); }
+
+    /// Returns the event's parameters, or default ones if it has none.
+    operator const EvtParam&() const;
+    /// Returns the event's parameters as a record.
+    template <class Record>
+        requires requires { Record::kEvent; }
+    operator Record() const;
 };
 
 using EventDelegate = OwnedDelegate<void(const Event&)>;

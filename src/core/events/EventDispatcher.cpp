@@ -16,7 +16,7 @@ void EventDispatcher::DettachListener(const std::shared_ptr<IEventListener>& l) 
 
 void EventDispatcher::Dispatch(const Event& evt) {
     const ProfilerSample sample("ED.DispatchEvent");
-    _listeners.ForEach(NewEntries::Join, [&](const std::shared_ptr<IEventListener>& l) { l->HandleEvent(evt); });
+    _listeners.ForEachIncludingNew([&](const std::shared_ptr<IEventListener>& l) { l->HandleEvent(evt); });
 }
 
 bool EventDispatcher::IsExist(const std::shared_ptr<IEventListener>& l) const {

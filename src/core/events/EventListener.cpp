@@ -22,7 +22,7 @@ void EventListener::RemoveAll() {
 void EventListener::HandleEvent(const Event& evt) {
     const auto list = _dic.find(evt.evtName);
     if (list == _dic.end()) return;
-    list->second.ForEach(NewEntries::Join, [&](const Handler& cb) { cb(evt); });
+    list->second.ForEachIncludingNew([&](const Handler& cb) { cb(evt); });
 }
 
 }  // namespace Quillory

@@ -263,8 +263,8 @@ TEST_F(MassEventManagerTest, ScriptsReadRecordFieldsAsParameters) {
     SceneObject::Create("Entry").AddComponent<SimpleMgrContainer>().RegisterManager(events, "global");
     Buyer buyer;
     Subscriptions heard;
-    heard.Listen<&Buyer::OnOffer>(&buyer);
-    heard.Listen<&Buyer::OnOffer>(&buyer);
+    heard.Listen(Offer::kEvent, Bind<&Buyer::OnOffer>(&buyer));
+    heard.Listen(Offer::kEvent, Bind<&Buyer::OnOffer>(&buyer));
     events.AddListen(Offer::kEvent,
                      {&a, [&](const Event& event) {
                           trace.push_back(Format("{0} {1}", ParamOf(event).iParam2, ParamOf(event).bParam));

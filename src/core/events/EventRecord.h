@@ -13,12 +13,13 @@ namespace Quillory {
 ///         EVENT_RECORD(Quillory_ECS_UI_GameScoreChange, (camp, iParam), (score, iParam2))
 ///     };
 ///
-/// `RaiseEvent(ScoreChangeEvent{...})` dispatches the event. `Subscriptions::Listen<&Board::OnScore>(this)` passes the
-/// record to a method that takes a `ScoreChangeEvent`. Other handlers can get it with
-/// `ReadEvent<ScoreChangeEvent>(event)`.
+/// `RaiseEvent(ScoreChangeEvent{...})` dispatches the event. A method that handles it can take a `ScoreChangeEvent`
+/// instead of an `Event`. Other handlers can get the record with `ReadEvent<ScoreChangeEvent>(event)`.
 template <class T>
 concept EventRecord = requires { T::kEvent; };
 
+// `CopyFields` calls `copy` for each declared pair. In the example above: `copy(record.camp, param.iParam)` and
+// `copy(record.score, param.iParam2)`. The direction in which `copy` copies is up to the caller.
 #define EVENT_RECORD(event, ...)                                          \
     static constexpr ::Quillory::EventDefine kEvent = event;              \
     static void CopyFields(auto& record, auto& param, const auto& copy) { \
@@ -27,20 +28,25 @@ concept EventRecord = requires { T::kEvent; };
 #define QUILLORY_COPY_PAIR(fieldAndSlot) QUILLORY_COPY_FIELD fieldAndSlot
 #define QUILLORY_COPY_FIELD(field, slot) copy(record.field, param.slot);
 
+/// Copies a record's fields to the event's parameters.
 template <EventRecord Record>
 void WriteEvent(const Record& record, EvtParam& param) {
     Record::CopyFields(record, param,
                        []<class Slot>(const auto& field, Slot& slot) { slot = static_cast<Slot>(field); });
 }
 
-/// Converts an event's parameters to a record. A field stored in `oParam` keeps its default value if `oParam`
-/// contains a value of another type.
+/// Converts an event's parameters to a record. `EVENT_RECORD` has declared which parameter belongs to which field. A
+/// field stored in `oParam` keeps its default value if `oParam` contains a value of another type.
 template <EventRecord Record>
 Record ReadEvent(const EvtParam& param) {
     Record record;
     Record::CopyFields(record, param, []<class Field, class Slot>(Field& field, const Slot& slot) {
-        if constexpr (!std::is_same_v<Slot, std::any>) field = static_cast<Field>(slot);
-        else if (const auto* carried = std::any_cast<Field>(&slot)) field = *carried;
+        constexpr bool isInOParam = std::is_same_v<Slot, std::any>;
+        if constexpr (isInOParam) {
+            if (const auto* value = std::any_cast<Field>(&slot)) field = *value;
+        } else {
+            field = static_cast<Field>(slot);
+        }
     });
     return record;
 }
@@ -56,27 +62,14 @@ Record ReadEvent(const Event& event) {
     return ReadEvent<Record>(ParamOf(event));
 }
 
-template <class Signature>
-struct HandlerRecord;
-template <class Result, class Record>
-struct HandlerRecord<Result(Record)> : std::type_identity<std::remove_cvref_t<Record>> {};
-/// The record type that a method takes as its parameter.
-template <auto Method>
-using HandlerRecordOf = typename HandlerRecord<typename MethodSignature<decltype(Method)>::type>::type;
+inline Event::operator const EvtParam&() const {
+    return ParamOf(*this);
+}
 
-/// Creates an event handler from a method that takes the event's record, an `EvtParam` or nothing:
-/// `Listen(id, EventHandler<&Bar::OnHp>(this))`.
-template <auto Method, class Owner>
-EventDelegate EventHandler(Owner* owner) {
-    return {owner, [owner]([[maybe_unused]] const Event& event) {
-                if constexpr (std::is_invocable_v<decltype(Method), Owner*>) {
-                    (owner->*Method)();
-                } else if constexpr (std::is_invocable_v<decltype(Method), Owner*, const EvtParam&>) {
-                    (owner->*Method)(ParamOf(event));
-                } else {
-                    (owner->*Method)(ReadEvent<HandlerRecordOf<Method>>(event));
-                }
-            }};
+template <class Record>
+    requires requires { Record::kEvent; }
+Event::operator Record() const {
+    return ReadEvent<Record>(*this);
 }
 
 }  // namespace Quillory

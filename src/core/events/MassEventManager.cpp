@@ -22,13 +22,13 @@ void MassEventManager::InitObjectPool(int capacity, int) {
     InitSubscribePool(Quillory_ECS_GamePlay_OnGameEntityDestroy, 128);
 }
 
-void MassEventManager::InitSubscribePool(EventDefine eventType, size_t maxCount) {
+void MassEventManager::InitSubscribePool(EventDefine eventType, size_t expectedCount) {
     auto list = Find(eventType);
     if (!list) list = subscribersMemory.emplace_back(std::make_shared<Subscribers>());
     list->eventType = eventType;
-    list->length = maxCount;
+    list->expectedCount = expectedCount;
     list->handlers.Clear();
-    list->handlers.Reserve(maxCount);
+    list->handlers.Reserve(expectedCount);
 }
 
 void MassEventManager::ClearPool() {
@@ -52,9 +52,9 @@ void MassEventManager::Subscribe(EventDefine eventType, const EventDelegate& han
     const auto list = Find(eventType);
     if (!list) return Debug::LogError("Event Pool Must Init First!!!! {0}", Name(eventType));
     const size_t count = list->handlers.Count();
-    if (count >= list->length) {
+    if (count >= list->expectedCount) {
         Debug::LogError("Event Pool Overflow!!!! {0} , Count = {1}", Name(eventType), count);
-        list->length = 2 * count;
+        list->expectedCount = 2 * count;
     }
     list->handlers.Add(handler);
 }
@@ -67,9 +67,10 @@ void MassEventManager::Unsubscribe(EventDefine eventType, const EventDelegate& h
 void MassEventManager::Publish(EventDefine eventType, const Event& data) {
     const ProfilerSample sample("MassEvt.Publish");
     assert(OnMainThread());
+    // There are only lists while a battle is loading or running.
     const auto list = Find(eventType);
     if (!list) return;
-    list->handlers.ForEach(NewEntries::Wait, [&](const EventDelegate& handler) {
+    list->handlers.ForEach([&](const EventDelegate& handler) {
         if (handler.Alive()) handler.CallUnchecked(data);
     });
 }

@@ -29,12 +29,13 @@ public:
 private:
     struct Subscribers {
         EventDefine eventType;
-        size_t length;
+        /// If there are more handlers, an error is logged, and this number is increased.
+        size_t expectedCount;
         StableList<EventDelegate> handlers;
     };
 
     std::shared_ptr<Subscribers> Find(EventDefine eventType) const;
-    void InitSubscribePool(EventDefine eventType, size_t maxCount);
+    void InitSubscribePool(EventDefine eventType, size_t expectedCount);
 
     /// The handler lists, in order of creation. They are shared pointers so that a list stays alive if one of its
     /// handlers ends the battle.

@@ -21,12 +21,12 @@ SCRIPT_TABLE(QualityEnum) {
 }
 
 SCRIPT_TABLE(GlobalConst) {
-    exports.StateProperty<&GlobalConst::IsShowAllMap>();
-    exports.StateProperty<&GlobalConst::CurQuality>();
-    exports.StateProperty<&GlobalConst::user>();
-    exports.StateProperty<&GlobalConst::StartupStage>();
-    exports.StateProperty<&GlobalConst::LobbyStage>();
-    exports.StateProperty<&GlobalConst::BattleStage>();
+    exports.GameStateProperty<&GlobalConst::IsShowAllMap>();
+    exports.GameStateProperty<&GlobalConst::CurQuality>();
+    exports.GameStateProperty<&GlobalConst::user>();
+    exports.GameStateProperty<&GlobalConst::StartupStage>();
+    exports.GameStateProperty<&GlobalConst::LobbyStage>();
+    exports.GameStateProperty<&GlobalConst::BattleStage>();
 }
 
 SCRIPT_TABLE(AppParams) {

@@ -69,7 +69,8 @@ SCRIPT_CLASS(Component) {
 
 SCRIPT_CLASS(Transform) {
     ExportPartOfObject(exports);
-    exports.ReplacesTwin<&RectTransform::Of>();
+    // Scripts can use the members of a `RectTransform` on its transform, because both are one object for them.
+    exports.AddMembersOf<&RectTransform::Of>();
     exports.Function<&Transform::Find>();
     exports.Function<&Transform::SetParent>().Defaults({true});
     exports.Function<[](const Transform& self, uint32_t index) {

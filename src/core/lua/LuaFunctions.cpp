@@ -24,7 +24,7 @@ std::vector<std::string>& Paths() {
 ScriptValues CallMethod(const std::string& module, const std::string& func, const ScriptValues& args) {
     constexpr std::string_view kClone = "(Clone)";
     std::string name = module + "." + func;
-    for (size_t at; (at = name.find(kClone)) != name.npos;) name.erase(at, kClone.size());
+    for (size_t at = name.find(kClone); at != name.npos; at = name.find(kClone)) name.erase(at, kClone.size());
     auto* lua = Manager::Get<LuaManager>();
     return lua ? lua->CallLuaFunction(name, args) : ScriptValues();
 }
@@ -70,6 +70,7 @@ std::string SearchLuaPath(const std::string& fileName) {
 }
 
 SCRIPT_TABLE(Util) {
+    // Returns a list of the results, or nil if there are none.
     exports.Function<[](const std::string& module, const std::string& func, const ScriptValues& args) {
         ScriptValues results = CallMethod(module, func, args);
         return results.empty() ? std::nullopt : std::optional(std::move(results));

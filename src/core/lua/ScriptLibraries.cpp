@@ -16,7 +16,7 @@ namespace {
 /// Removes every library function that is not listed here, so that scripts can't use it. Replaces `require`, because
 /// the interpreter's own version would let scripts load "ffi" and other native modules.
 constexpr char kRestrict[] = R"lua(
-local print_line, load_script, resume, wrap, counted, text_only, overdue = ...
+local print_line, load_script, resume, wrap, limit_depth, text_only, overdue = ...
 
 local function keep(library, names)
     local listed = {}
@@ -37,9 +37,9 @@ keep(_G, [[_G _VERSION assert collectgarbage error getfenv getmetatable ipairs l
            rawlen rawset select setfenv setmetatable tonumber tostring type unpack xpcall
            bit coroutine debug math os string table]])
 
--- These call back into scripts, which uses the native stack.
-string.gsub, string.format = counted(string.gsub), counted(string.format)
-table.sort, os.time = counted(table.sort), counted(os.time)
+-- These call back into scripts, which uses the native stack. Limit how deeply such calls are nested.
+string.gsub, string.format = limit_depth(string.gsub), limit_depth(string.format)
+table.sort, os.time = limit_depth(table.sort), limit_depth(os.time)
 coroutine.resume, coroutine.wrap = resume, wrap
 load = text_only(load)
 loadstring = load
@@ -117,35 +117,41 @@ end
 return loaded
 )lua";
 
+// Scripts call the functions that have a `lua_State*` as their only parameter. These functions take their arguments
+// from the interpreter's stack, push their results, and return the number of results.
+
+/// Prints a line of text.
 int PrintLine(lua_State* lua) {
-    return CallNative(
-        lua, [] { return "print"; },
-        [](ScriptStack stack, ScriptState& state) {
-            std::string_view text;
-            stack.String(1, text);
-            Debug::LuaLog(text);
-            const bool shownThere = Debug::Enabled() && Console::SharesStandardOutput();
-            if (!state.Settings().printToStandardOutput || shownThere) return 0;
-            const std::string line = Console::Plain(text) + "\n";
-            std::fwrite(line.data(), 1, line.size(), stdout);
-            std::fflush(stdout);
-            return 0;
-        });
+    const auto nameForErrors = [] { return "print"; };
+    return CallNative(lua, nameForErrors, [](ScriptStack stack, ScriptState& state) {
+        std::string_view text;
+        stack.String(1, text);
+        Debug::LuaLog(text);
+        // `LuaLog` has written the text to standard error, which may lead to the same terminal or file.
+        const bool isAlreadyPrinted = Debug::Enabled() && Console::SharesStandardOutput();
+        if (!state.Settings().printToStandardOutput || isAlreadyPrinted) return 0;
+        const std::string line = Console::Plain(text) + "\n";
+        std::fwrite(line.data(), 1, line.size(), stdout);
+        std::fflush(stdout);
+        return 0;
+    });
 }
 
+/// Loads the script with the given name, and returns it as a function. Returns nothing if there is no such script.
 int LoadScript(lua_State* lua) {
-    return CallNative(
-        lua, [] { return "load"; },
-        [](ScriptStack stack, ScriptState& state) {
-            const std::string name = ScriptType<std::string>::Read(stack, 1);
-            const auto text = ReadScript(name);
-            if (text) state.Load(*text, "@" + name).Reference()->Push(stack);
-            return text ? 1 : 0;
-        });
+    const auto nameForErrors = [] { return "load"; };
+    return CallNative(lua, nameForErrors, [](ScriptStack stack, ScriptState& state) {
+        const std::string name = ScriptType<std::string>::Read(stack, 1);
+        const auto text = ReadScript(name);
+        if (!text) return 0;
+        state.Load(*text, "@" + name).Reference()->Push(stack);
+        return 1;
+    });
 }
 
-int CallCounted(lua_State* lua) {
-    return CallNested(lua, [lua] { return lua_tocfunction(lua, lua_upvalueindex(1))(lua); });
+/// Calls the library function in the first upvalue. Used for functions that call back into scripts.
+int CallOriginal(lua_State* lua) {
+    return CallWithDepthLimit(lua, [lua] { return lua_tocfunction(lua, lua_upvalueindex(1))(lua); });
 }
 
 /// Calls the original `load`, but makes it reject bytecode. Arguments: the text or a function that returns it in
@@ -155,16 +161,18 @@ int LoadText(lua_State* lua) {
     lua_settop(lua, 4);
     lua_pushliteral(lua, "t");
     lua_replace(lua, 3);
-    return CallCounted(lua);
+    return CallOriginal(lua);
 }
 
-/// Wraps the given library function in `kWrapper`, so that scripts can't call the original directly.
-template <lua_CFunction kWrapper>
-int Enclose(lua_State* lua) {
-    lua_pushcclosure(lua, kWrapper, 1);
+/// Takes a library function, and returns the function that replaces it for scripts: `kReplacement`, which can call the
+/// original as its first upvalue.
+template <lua_CFunction kReplacement>
+int MakeReplacement(lua_State* lua) {
+    lua_pushcclosure(lua, kReplacement, 1);
     return 1;
 }
 
+/// Returns whether the script has exceeded its time limit.
 int ReportTimeout(lua_State* lua) {
     lua_pushboolean(lua, ScriptState::Of(lua).HasTimedOut());
     return 1;
@@ -193,18 +201,24 @@ bool ResumeRoutine(lua_State* lua, lua_State* routine, int arguments) {
     return fine;
 }
 
+/// Replaces `coroutine.resume`. Arguments: the coroutine, followed by the values to pass to it. Returns true and the
+/// coroutine's results, or false and the error.
 int Resume(lua_State* lua) {
     luaL_checktype(lua, 1, LUA_TTHREAD);
-    return CallNested(lua, [lua] {
-        const bool fine = ResumeRoutine(lua, lua_tothread(lua, 1), lua_gettop(lua) - 1);
+    return CallWithDepthLimit(lua, [lua] {
+        const int arguments = lua_gettop(lua) - 1;
+        const bool fine = ResumeRoutine(lua, lua_tothread(lua, 1), arguments);
+        // The results or the error are above the coroutine on the stack. Replace the coroutine with `fine`.
         lua_pushboolean(lua, fine);
         lua_replace(lua, 1);
-        return fine ? lua_gettop(lua) : 2;
+        constexpr int kFlagAndError = 2;
+        return fine ? lua_gettop(lua) : kFlagAndError;
     });
 }
 
+/// The function that `coroutine.wrap` returns. Resumes the coroutine in the first upvalue, and returns its results.
 int ResumeWrapped(lua_State* lua) {
-    return CallNested(lua, [lua] {
+    return CallWithDepthLimit(lua, [lua] {
         lua_State* routine = lua_tothread(lua, lua_upvalueindex(1));
         if (ResumeRoutine(lua, routine, lua_gettop(lua))) return lua_gettop(lua);
         if (lua_type(lua, -1) == LUA_TSTRING) luaL_traceback(lua, routine, lua_tostring(lua, -1), 0);
@@ -212,6 +226,7 @@ int ResumeWrapped(lua_State* lua) {
     });
 }
 
+/// Replaces `coroutine.wrap`: creates a coroutine, and returns a function that resumes it.
 int Wrap(lua_State* lua) {
     luaL_checktype(lua, 1, LUA_TFUNCTION);
     lua_State* routine = lua_newthread(lua);
@@ -232,11 +247,23 @@ void ScriptState::OpenLibraries() {
         lua_call(mMain, 0, 0);
     }
     OpenPatterns(mMain);
+
+    // Run `kRestrict`, whose first line assigns these arguments to local variables. Those made by `MakeReplacement`
+    // take a library function and return its replacement.
     Load(kRestrict, "=libraries").Reference()->Push(Stack());
-    const lua_CFunction helpers[] = {&PrintLine,         &LoadScript,   &Resume, &Wrap, &Enclose<CallCounted>,
-                                     &Enclose<LoadText>, &ReportTimeout};
+    const lua_CFunction helpers[] = {
+        &PrintLine,                      // print_line
+        &LoadScript,                     // load_script
+        &Resume,                         // resume
+        &Wrap,                           // wrap
+        &MakeReplacement<CallOriginal>,  // limit_depth
+        &MakeReplacement<LoadText>,      // text_only
+        &ReportTimeout,                  // overdue
+    };
     for (const lua_CFunction helper : helpers) lua_pushcfunction(mMain, helper);
     lua_call(mMain, std::size(helpers), 1);
+
+    // The script returns the table of loaded modules.
     lua_setfield(mMain, LUA_REGISTRYINDEX, ScriptModule::kLoaded);
 }
 

@@ -26,6 +26,7 @@ std::string ResolvedPath(std::string_view path) {
     return failure ? std::string() : resolved;
 }
 
+/// Returns whether a resolved path is inside a folder. False for the folder itself.
 bool IsInside(const std::string& resolved, const std::string& folder) {
     const std::string root = ResolvedPath(folder);
     return !root.empty() && resolved.starts_with(root + "/");
@@ -45,6 +46,7 @@ std::string ScriptPaths::CheckWrite(std::string_view path) {
     const std::string resolved = ResolvedPath(path);
     bool allowed = IsInside(resolved, Folders::PersistentData());
     for (const std::string& name : Runtime::State<ReservedFolders>().names) {
+        // With a "/" at its end, the path of the reserved folder itself also counts as inside the folder.
         if (IsInside(resolved + "/", Folders::PersistentData() + "/" + name)) allowed = false;
     }
     if (!allowed) throw Error("scripts may not write " + std::string(path));
@@ -57,7 +59,8 @@ void ScriptPaths::Reserve(const std::string& name) {
 
 std::string ScriptPaths::CheckCreateFolder(std::string_view path) {
     const std::string resolved = ResolvedPath(path);
-    return !resolved.empty() && resolved == ResolvedPath(Folders::PersistentData()) ? resolved : CheckWrite(path);
+    const bool isDataFolder = !resolved.empty() && resolved == ResolvedPath(Folders::PersistentData());
+    return isDataFolder ? resolved : CheckWrite(path);
 }
 
 }  // namespace Quillory

@@ -31,7 +31,11 @@ bool InLetterClass(unsigned char byte, unsigned char name) {
     }
 }
 
-/// Matches a pattern against a text. Both are NUL-terminated strings of the interpreter.
+/// Matches a Lua pattern against a text. Both are strings of the interpreter. These are NUL-terminated, so the code may
+/// read the byte after their end.
+///
+/// A pattern is a sequence of items. Most items match a single character: a letter, "." for any character, a class such
+/// as "%d", or a set such as "[^%a_]". They can be followed by "*", "+", "-" or "?", which say how often they match.
 class PatternMatcher {
 public:
     /// If `anchors` is true, a "^" at the start of the pattern anchors the match to the start of the search.
@@ -63,17 +67,27 @@ public:
         lua_pushlstring(mLua, capture.start, capture.length);
     }
 
-    int PushCaptures(const char* from, const char* to) const {
-        const int count = mCount == 0 && from ? 1 : mCount;
-        luaL_checkstack(mLua, count, "too many captures");
-        for (int i = 0; i < count; ++i) PushCapture(i, from, to);
-        return count;
+    /// Pushes all captures, and returns their number.
+    int PushCaptures() const {
+        luaL_checkstack(mLua, mCount, "too many captures");
+        for (int i = 0; i < mCount; ++i) PushCapture(i, nullptr, nullptr);
+        return mCount;
     }
 
-    /// Counts steps, and regularly checks whether the script has exceeded its time limit.
-    void CountSteps(ptrdiff_t steps) {
+    /// Pushes all captures or, if the pattern has none, the whole match. Returns the number of pushed values.
+    int PushCapturesOrMatch(const char* from, const char* to) const {
+        if (mCount > 0) return PushCaptures();
+        luaL_checkstack(mLua, 1, "too many captures");
+        PushCapture(0, from, to);
+        return 1;
+    }
+
+    /// Raises a script error if the script has exceeded its time limit. To save time, only checks this once every
+    /// `kStepsPerCheck` steps. `steps` is the number of steps since the last call.
+    void CheckTimeout(ptrdiff_t steps) {
         constexpr ptrdiff_t kStepsPerCheck = 1 << 14;
-        if ((mSteps += steps) < kStepsPerCheck) return;
+        mSteps += steps;
+        if (mSteps < kStepsPerCheck) return;
         mSteps = 0;
         if (ScriptState::Of(mLua).HasTimedOut()) Fail("the script ran for too long");
     }
@@ -90,40 +104,54 @@ public:
     bool anchored;
 
 private:
-    static constexpr ptrdiff_t kOpen = -1, kPosition = -2;
     static constexpr int kMaxCaptures = 32, kMaxDepth = 200;
+    /// Special lengths of a capture. `kOpen`: its end isn't known yet. `kPosition`: it captures only the position, for
+    /// "()" in the pattern.
+    static constexpr ptrdiff_t kOpen = -1, kPosition = -2;
 
     struct Capture {
         const char* start;
         ptrdiff_t length;
     };
 
-    /// Returns the end of the pattern item that begins at `item`: a letter, a character class or a set.
+    /// Returns the end of an item that matches a single character. Doesn't include a "*", "+", "-" or "?" after the
+    /// item.
     const char* EndOfItem(const char* item) const {
         if (*item == '%') {
             if (item + 1 == mPatternEnd) Fail("malformed pattern (ends with '%')");
             return item + 2;
         }
-        if (*item++ != '[') return item;
+        if (*item != '[') return item + 1;
+
+        // Find the end of the set. A "]" at its start, or after a "%", is an ordinary character.
+        ++item;
         if (*item == '^') ++item;
         do {
             if (item >= mPatternEnd) Fail("malformed pattern (missing ']')");
-            if (*item++ == '%' && item < mPatternEnd) ++item;
+            const bool isEscape = *item == '%';
+            ++item;
+            if (isEscape && item < mPatternEnd) ++item;
         } while (*item != ']');
         return item + 1;
     }
 
+    /// Returns whether a byte matches an item. `itemEnd` is the result of `EndOfItem`.
     bool InItem(unsigned char byte, const char* item, const char* itemEnd) {
-        CountSteps(itemEnd - item);
+        CheckTimeout(itemEnd - item);
         if (*item == '.') return true;
         if (*item == '%') return InLetterClass(byte, item[1]);
         if (*item != '[') return byte == static_cast<unsigned char>(*item);
+
+        // The item is a set. Look for the byte between its brackets.
         const bool negated = item[1] == '^';
-        const auto* last = reinterpret_cast<const unsigned char*>(itemEnd) - 1;
-        for (const auto* at = reinterpret_cast<const unsigned char*>(item) + 1 + negated; at < last; ++at) {
-            if (*at == '%') {
-                if (InLetterClass(byte, *++at)) return !negated;
-            } else if (at[1] == '-' && at + 2 < last) {
+        const auto* first = reinterpret_cast<const unsigned char*>(item) + (negated ? 2 : 1);
+        const auto* closing = reinterpret_cast<const unsigned char*>(itemEnd) - 1;
+        for (const auto* at = first; at < closing; ++at) {
+            const bool isClass = *at == '%', isRange = at[1] == '-' && at + 2 < closing;
+            if (isClass) {
+                ++at;
+                if (InLetterClass(byte, *at)) return !negated;
+            } else if (isRange) {
                 if (at[0] <= byte && byte <= at[2]) return !negated;
                 at += 2;
             } else if (*at == byte) {
@@ -133,6 +161,10 @@ private:
         return negated;
     }
 
+    // The functions below try to match a part of the pattern against the text at `at`. They return the end of the
+    // match, or null if there is none. If a function has a parameter `rest`, it also matches this rest of the pattern.
+
+    /// Matches "(" or, if `kind` is `kPosition`, "()".
     const char* OpenCapture(const char* at, const char* rest, ptrdiff_t kind) {
         if (mCount == kMaxCaptures) Fail("too many captures");
         mCaptures[mCount++] = {at, kind};
@@ -141,6 +173,7 @@ private:
         return found;
     }
 
+    /// Matches ")", which ends the last open capture.
     const char* CloseCapture(const char* at, const char* rest) {
         int index = mCount - 1;
         while (index >= 0 && mCaptures[index].length != kOpen) --index;
@@ -151,15 +184,28 @@ private:
         return found;
     }
 
-    /// Matches "%b()": everything up to the matching closing bracket.
+    /// Matches "%b()": everything up to the matching closing bracket. `pair` contains the two brackets, which can be
+    /// any characters.
     const char* SkipBalanced(const char* at, const char* pair) {
         if (pair + 1 >= mPatternEnd) Fail("unbalanced pattern");
-        if (at == end || *at != pair[0]) return nullptr;
-        for (int open = 1; ++at < end; CountSteps(1)) {
-            open += *at == pair[1] ? -1 : *at == pair[0];
-            if (open == 0) return at + 1;
+        const char opening = pair[0], closing = pair[1];
+        if (at == end || *at != opening) return nullptr;
+        int depth = 1;
+        for (++at; at < end; ++at) {
+            // Check for the closing bracket first, because both may be the same character.
+            if (*at == closing) --depth;
+            else if (*at == opening) ++depth;
+            if (depth == 0) return at + 1;
+            CheckTimeout(1);
         }
         return nullptr;
+    }
+
+    /// Checks "%f[set]", which matches an empty text between a character that isn't in the set and one that is. The
+    /// text is treated as if there were a NUL before and after it.
+    bool IsFrontier(const char* at, const char* set, const char* setEnd) {
+        const char before = at == begin ? '\0' : at[-1];
+        return !InItem(before, set, setEnd) && InItem(*at, set, setEnd);
     }
 
     /// Matches "%1": the text of an earlier capture.
@@ -167,10 +213,11 @@ private:
         if (index < 0 || index >= mCount || mCaptures[index].length == kOpen) Fail("invalid capture index");
         const auto [start, length] = mCaptures[index];
         if (length < 0 || length > end - at) return nullptr;
-        CountSteps(length);
+        CheckTimeout(length);
         return std::memcmp(start, at, length) == 0 ? at + length : nullptr;
     }
 
+    /// Matches an item followed by "*": as many characters as possible.
     const char* MatchGreedy(const char* at, const char* item, const char* itemEnd) {
         ptrdiff_t count = 0;
         while (at + count < end && InItem(at[count], item, itemEnd)) ++count;
@@ -180,6 +227,7 @@ private:
         return nullptr;
     }
 
+    /// Matches an item followed by "-": as few characters as possible.
     const char* MatchLazy(const char* at, const char* item, const char* itemEnd) {
         for (;; ++at) {
             if (const char* found = Match(at, itemEnd + 1)) return found;
@@ -187,47 +235,64 @@ private:
         }
     }
 
+    /// Matches the given rest of the pattern.
     const char* Match(const char* at, const char* pattern) {
         if (++mDepth > kMaxDepth) Fail("pattern too complex");
-        CountSteps(1);
+        CheckTimeout(1);
         const char* found = MatchItems(at, pattern);
         --mDepth;
         return found;
     }
 
+    /// Matches one item after another, from `item` to the end of the pattern. Where there are several ways to continue,
+    /// calls a function that tries them with `Match`.
     const char* MatchItems(const char* at, const char* item) {
-        while (at && item < mPatternEnd) {
+        while (item < mPatternEnd) {
             if (item[0] == '(' && item[1] == ')') return OpenCapture(at, item + 2, kPosition);
             if (item[0] == '(') return OpenCapture(at, item + 1, kOpen);
             if (item[0] == ')') return CloseCapture(at, item + 1);
             if (item[0] == '$' && item + 1 == mPatternEnd) return at == end ? at : nullptr;
+
+            // Items that can match more or less than one character.
             const char escaped = item[0] == '%' ? item[1] : 0;
             if (escaped == 'b') {
                 at = SkipBalanced(at, item + 2);
-                if (at) item += 4;
-            } else if (escaped == 'f') {
+                if (!at) return nullptr;
+                item += 4;
+                continue;
+            }
+            if (escaped == 'f') {
                 const char* set = item + 2;
                 if (*set != '[') Fail("missing '[' after '%f' in pattern");
                 item = EndOfItem(set);
-                if (InItem(at == begin ? 0 : at[-1], set, item) || !InItem(*at, set, item)) return nullptr;
-            } else if (escaped >= '0' && escaped <= '9') {
-                at = SkipCapture(at, escaped - '1');
-                item += 2;
-            } else {
-                const char* itemEnd = EndOfItem(item);
-                if (*itemEnd == '*') return MatchGreedy(at, item, itemEnd);
-                if (*itemEnd == '-') return MatchLazy(at, item, itemEnd);
-                const bool fits = InItem(*at, item, itemEnd) && at < end;
-                if (*itemEnd == '?') {
-                    if (const char* found = fits ? Match(at + 1, itemEnd + 1) : nullptr) return found;
-                    item = itemEnd + 1;
-                    continue;
-                }
-                if (!fits) return nullptr;
-                if (*itemEnd == '+') return MatchGreedy(at + 1, item, itemEnd);
-                ++at;
-                item = itemEnd;
+                if (!IsFrontier(at, set, item)) return nullptr;
+                continue;
             }
+            if (escaped >= '0' && escaped <= '9') {
+                at = SkipCapture(at, escaped - '1');
+                if (!at) return nullptr;
+                item += 2;
+                continue;
+            }
+
+            // The item matches a single character. The character after the item says how often.
+            const char* itemEnd = EndOfItem(item);
+            const char repetition = *itemEnd;
+            if (repetition == '*') return MatchGreedy(at, item, itemEnd);
+            if (repetition == '-') return MatchLazy(at, item, itemEnd);
+            // `InItem` is also called at the end of the text, where it reads the terminating NUL: it counts the steps
+            // for `CheckTimeout`.
+            const bool matchesOnce = InItem(*at, item, itemEnd) && at < end;
+            if (repetition == '?') {
+                const char* found = matchesOnce ? Match(at + 1, itemEnd + 1) : nullptr;
+                if (found) return found;
+                item = itemEnd + 1;
+                continue;
+            }
+            if (!matchesOnce) return nullptr;
+            if (repetition == '+') return MatchGreedy(at + 1, item, itemEnd);
+            ++at;
+            item = itemEnd;
         }
         return at;
     }
@@ -241,51 +306,69 @@ private:
     ptrdiff_t mSteps = 0;
 };
 
+/// Stack positions of the first two arguments of `find`, `match`, `gmatch` and `gsub`.
+constexpr int kText = 1, kPattern = 2;
+
 /// Returns the position where the search starts, which scripts can pass as the third argument.
 const char* StartOfSearch(lua_State* lua, const PatternMatcher& matcher) {
     const int64_t length = matcher.end - matcher.begin, start = ToInt(luaL_optnumber(lua, 3, 1));
     return matcher.begin + std::clamp<int64_t>(start < 0 ? length + start : start - 1, 0, length);
 }
 
-template <bool kWithPositions>
+/// Implements `find` if `kIsFind` is true, otherwise `match`. `find` returns the first and last position of the match,
+/// followed by the captures. `match` returns the captures or, if there are none, the whole match. Both return nil if
+/// nothing matches. Arguments: the text, the pattern, the start position and, for `find`, whether the pattern is plain
+/// text.
+template <bool kIsFind>
 int SearchPattern(lua_State* lua) {
-    PatternMatcher matcher(lua, 1, 2, true);
+    PatternMatcher matcher(lua, kText, kPattern, /*anchors=*/true);
     const char* from = StartOfSearch(lua, matcher);
     const char* to = nullptr;
-    const std::string_view pattern(lua_tostring(lua, 2), lua_objlen(lua, 2));
-    if (kWithPositions && (lua_toboolean(lua, 4) || pattern.find_first_of("^$*+?.([%-") == pattern.npos)) {
+    const std::string_view pattern(lua_tostring(lua, kPattern), lua_objlen(lua, kPattern));
+    constexpr int kIsPlain = 4;
+    const bool hasSpecialCharacters = pattern.find_first_of("^$*+?.([%-") != pattern.npos;
+    const bool isPlainText = kIsFind && (lua_toboolean(lua, kIsPlain) || !hasSpecialCharacters);
+    if (isPlainText) {
         from = static_cast<const char*>(::memmem(from, matcher.end - from, pattern.data(), pattern.size()));
         if (from) to = from + pattern.size();
     } else {
-        while (!(to = matcher.MatchAt(from)) && !matcher.anchored && from < matcher.end) ++from;
+        to = matcher.MatchAt(from);
+        while (!to && !matcher.anchored && from < matcher.end) {
+            ++from;
+            to = matcher.MatchAt(from);
+        }
     }
     if (!to) {
         lua_pushnil(lua);
         return 1;
     }
-    if (!kWithPositions) return matcher.PushCaptures(from, to);
+
+    if (!kIsFind) return matcher.PushCapturesOrMatch(from, to);
     lua_pushinteger(lua, from - matcher.begin + 1);
     lua_pushinteger(lua, to - matcher.begin);
-    return 2 + matcher.PushCaptures(nullptr, nullptr);
+    return 2 + matcher.PushCaptures();
 }
 
 /// The iterator of `gmatch`. Its upvalues are the text, the pattern and the next position to try.
 int NextMatch(lua_State* lua) {
-    PatternMatcher matcher(lua, lua_upvalueindex(1), lua_upvalueindex(2), false);
+    // In `gmatch`, a "^" at the start of the pattern is an ordinary character.
+    PatternMatcher matcher(lua, lua_upvalueindex(1), lua_upvalueindex(2), /*anchors=*/false);
     for (ptrdiff_t position = lua_tointeger(lua, lua_upvalueindex(3)); position <= matcher.end - matcher.begin;
          ++position) {
         const char* to = matcher.MatchAt(matcher.begin + position);
         if (!to) continue;
+        // Continue after the match. After an empty match, move on by one character.
         lua_pushinteger(lua, std::max(to - matcher.begin, position + 1));
         lua_replace(lua, lua_upvalueindex(3));
-        return matcher.PushCaptures(matcher.begin + position, to);
+        return matcher.PushCapturesOrMatch(matcher.begin + position, to);
     }
     return 0;
 }
 
+/// Implements `gmatch`: returns an iterator over all matches.
 int AllMatches(lua_State* lua) {
-    luaL_checkstring(lua, 1);
-    luaL_checkstring(lua, 2);
+    luaL_checkstring(lua, kText);
+    luaL_checkstring(lua, kPattern);
     lua_settop(lua, 2);
     lua_pushinteger(lua, 0);
     lua_pushcclosure(lua, &NextMatch, 3);
@@ -298,10 +381,12 @@ void AddReplacement(lua_State* lua, luaL_Buffer& result, PatternMatcher& matcher
     if (lua_isstring(lua, 3)) {
         size_t length;
         const char* text = lua_tolstring(lua, 3, &length);
-        matcher.CountSteps(length);
+        matcher.CheckTimeout(length);
+        // In the replacement, "%0" stands for the whole match, and "%1" to "%9" for the captures.
         for (size_t i = 0; i < length; ++i) {
             const bool escaped = text[i] == '%';
-            const char letter = text[i += escaped];
+            if (escaped) ++i;
+            const char letter = text[i];
             if (!escaped || letter < '0' || letter > '9') {
                 luaL_addchar(&result, letter);
             } else if (letter == '0') {
@@ -318,8 +403,10 @@ void AddReplacement(lua_State* lua, luaL_Buffer& result, PatternMatcher& matcher
         lua_gettable(lua, 3);
     } else {
         lua_pushvalue(lua, 3);
-        lua_call(lua, matcher.PushCaptures(from, to), 1);
+        const int arguments = matcher.PushCapturesOrMatch(from, to);
+        lua_call(lua, arguments, 1);
     }
+    // If the table or function returns nil or false, keep the matched text.
     if (!lua_toboolean(lua, -1)) {
         lua_pop(lua, 1);
         lua_pushlstring(lua, from, to - from);
@@ -328,8 +415,10 @@ void AddReplacement(lua_State* lua, luaL_Buffer& result, PatternMatcher& matcher
     luaL_addvalue(&result);
 }
 
+/// Implements `gsub`. Arguments: the text, the pattern, the replacement and the maximum number of replacements. Returns
+/// the new text and the number of replacements.
 int ReplaceMatches(lua_State* lua) {
-    PatternMatcher matcher(lua, 1, 2, true);
+    PatternMatcher matcher(lua, kText, kPattern, /*anchors=*/true);
     luaL_argcheck(lua, lua_isstring(lua, 3) || lua_istable(lua, 3) || lua_isfunction(lua, 3), 3,
                   "string/function/table expected");
     const int maxCount = ToInt(luaL_optnumber(lua, 4, std::numeric_limits<int>::max()));
@@ -343,10 +432,12 @@ int ReplaceMatches(lua_State* lua) {
             ++count;
             AddReplacement(lua, result, matcher, at, to);
         }
+        // Continue after the match. Without a match, or after an empty one, copy a character and move on.
         if (to && to > at) {
             at = to;
         } else if (at < matcher.end) {
-            luaL_addchar(&result, *at++);
+            luaL_addchar(&result, *at);
+            ++at;
         } else {
             break;
         }

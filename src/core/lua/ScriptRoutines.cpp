@@ -11,15 +11,17 @@ struct Runner {
     Ref<Component> component;
 };
 
-/// Runs a script's coroutine. `step` resumes the coroutine until it yields, and returns whether it will continue, and
-/// what it is waiting for.
+/// Runs a script's coroutine. `step` resumes the coroutine until it yields. It returns whether the coroutine will
+/// continue, and what it has yielded: a number to wait for that many seconds, any string to wait for the end of the
+/// frame, or anything else to wait for the next frame.
 Routine Run(ScriptFunction step) {
     for (;;) {
-        const auto [goesOn, wait] = step.Call<std::tuple<bool, ScriptValue>>();
-        if (!goesOn) co_return;
-        if (wait.Is<double>()) {
+        const auto [continues, wait] = step.Call<std::tuple<bool, ScriptValue>>();
+        if (!continues) co_return;
+        const bool waitsForTime = wait.Is<double>(), waitsForEndOfFrame = wait.Is<std::string>();
+        if (waitsForTime) {
             co_await Seconds{wait.To<float>()};
-        } else if (wait.Is<std::string>()) {
+        } else if (waitsForEndOfFrame) {
             co_await EndOfFrame{};
         } else {
             co_await NextFrame{};

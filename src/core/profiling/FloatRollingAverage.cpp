@@ -4,7 +4,8 @@ namespace Quillory {
 
 void FloatRollingAverage::Update(float value) {
     latest = value;
-    if (m_Entries.Count() == m_Entries.Capacity()) DropOldest();
+    const bool overwritesOldest = m_Entries.Count() == m_Entries.Capacity();
+    if (overwritesOldest) SubtractOldest();
     max = std::max(max, value);
     min = std::min(min, value);
     m_Entries.Add(value);
@@ -17,9 +18,10 @@ void FloatRollingAverage::Update(float value) {
     stdDeviation = variance > 0 ? std::sqrt(variance) : 0;
 }
 
-void FloatRollingAverage::DropOldest() {
+void FloatRollingAverage::SubtractOldest() {
     const float oldest = m_Entries[0];
     if (oldest == min || oldest == max) {
+        // Find the minimum and maximum of the remaining samples.
         max = std::numeric_limits<float>::lowest();
         min = std::numeric_limits<float>::max();
         for (int32_t i = 1; i < m_Entries.Count(); ++i) {

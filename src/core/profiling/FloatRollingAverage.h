@@ -21,7 +21,9 @@ public:
     float stdDeviation = 0;
 
 private:
-    void DropOldest();
+    /// Removes the oldest sample from the sums, `min` and `max`. It stays in `m_Entries` until the next sample
+    /// overwrites it.
+    void SubtractOldest();
 
     float m_Sum = 0;
     float m_SqrSum = 0;

@@ -19,11 +19,15 @@ void FrameAnalyzer::Update() {
 }
 
 void FrameAnalyzer::DetermineResolution() {
+    // Only `Start` allocates the list, and only if the profiler is on.
     if (m_FrameData.Length() == 0) return;
-    const float length = Time::UnscaledDeltaTime();
-    const float rate = 1 / length;
+    const float seconds = Time::UnscaledDeltaTime();
+    // The rate is infinite if no time has passed.
+    const float rate = 1 / seconds;
     const bool fits = rate < static_cast<float>(UINT32_MAX);
-    m_FrameData[m_frameCount] = {length, fits ? static_cast<uint32_t>(rate) : UINT32_MAX};
+    m_FrameData[m_frameCount] = {.fFrameTime = seconds, .nFPSRaw = fits ? static_cast<uint32_t>(rate) : UINT32_MAX};
+
+    // After the last frame of the buffer, continue with the first one.
     m_frameCount = (m_frameCount + 1) % static_cast<uint32_t>(m_FrameData.Length());
     mRecorded = std::min(mRecorded + 1, m_FrameData.Length());
 }

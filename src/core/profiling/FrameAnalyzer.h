@@ -25,12 +25,16 @@ protected:
 
 private:
     struct FrameData {
+        /// Duration in seconds.
         float fFrameTime;
+        /// Frames per second, calculated from this frame alone.
         uint32_t nFPSRaw;
     };
 
     NativeArray<FrameData> m_FrameData;
+    /// Index in `m_FrameData` for the next frame.
     uint32_t m_frameCount = 0;
+    /// Number of frames in `m_FrameData`.
     size_t mRecorded = 0;
     int32_t m_nLogCount = 0;
 };

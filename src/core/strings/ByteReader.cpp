@@ -26,11 +26,17 @@ std::map<std::string, std::string> ByteReader::ReadDictionary() {
     std::map<std::string, std::string> values;
     while (const auto line = ReadLine()) {
         if (line->starts_with("//")) continue;
-        const size_t key = std::min(line->find_first_not_of('='), line->size());
-        const size_t equals = std::min(line->find('=', key), line->size());
-        const size_t value = line->find_first_not_of('=', equals);
-        if (value == line->npos) continue;
-        values[std::string(Trim(line->substr(key, equals - key)))] = ReplaceAll(Trim(line->substr(value)), "\\n", "\n");
+
+        // Split the line at the first "=". Adjacent ones count as one, and those at the start are ignored.
+        const size_t keyStart = std::min(line->find_first_not_of('='), line->size());
+        const size_t keyEnd = std::min(line->find('=', keyStart), line->size());
+        const size_t valueStart = line->find_first_not_of('=', keyEnd);
+        const bool hasValue = valueStart != line->npos;
+        if (!hasValue) continue;
+
+        // A line break in the value is written as "\n".
+        const std::string key(Trim(line->substr(keyStart, keyEnd - keyStart)));
+        values[key] = ReplaceAll(Trim(line->substr(valueStart)), "\\n", "\n");
     }
     return values;
 }

@@ -15,7 +15,8 @@ public:
 
     bool canRead() const { return mOffset < mBuffer.size(); }
     /// Returns the next line, or nullopt at the end. If `skipEmptyLines` is true, also skips tabs and other control
-    /// characters at the start of the line.
+    /// characters at the start of the line. If it is false, "\r\n" counts as two line breaks with an empty line
+    /// between.
     std::optional<std::string> ReadLine(bool skipEmptyLines = true);
     /// Reads the remaining lines of the form "key = value". Skips lines that begin with "//" or lack a key or a value.
     std::map<std::string, std::string> ReadDictionary();

@@ -9,14 +9,17 @@ namespace Quillory {
 
 namespace {
 
+/// Calls `gmtime_r` or `localtime_r`. Throws `Error` if the result isn't in the years 1 to 9999.
 tm Convert(int64_t seconds, tm* (*convert)(const time_t*, tm*)) {
+    // The first and the last second of these years in UTC.
     constexpr int64_t kFirst = -62'135'596'800, kLast = 253'402'300'799;
     const time_t moment = seconds;
     tm parts{};
-    if (seconds < kFirst || seconds > kLast || !convert(&moment, &parts) || parts.tm_year < 1 - 1900 ||
-        parts.tm_year > 9999 - 1900) {
-        throw Error(Format("Time outside the years 1 to 9999: {0} s", seconds));
-    }
+    bool isValid = seconds >= kFirst && seconds <= kLast && convert(&moment, &parts);
+    // The local time may still be in another year.
+    const int year = parts.tm_year + 1900;
+    isValid = isValid && year >= 1 && year <= 9999;
+    if (!isValid) throw Error(Format("Time outside the years 1 to 9999: {0} s", seconds));
     return parts;
 }
 

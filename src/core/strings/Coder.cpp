@@ -12,9 +12,13 @@ namespace Quillory {
 
 namespace {
 
-std::string BlockOf(const char* setting) {
+/// Size in bytes of the blocks that DES encrypts, and also of its key.
+constexpr size_t kBlockSize = 8;
+
+/// Returns the value of a setting that contains 8 bytes as hexadecimal digits. Throws `Error` if its length is wrong.
+std::string ReadBlock(const char* setting) {
     std::string block = StringUtility::HexStringToByteArray(Settings::Get(setting));
-    if (block.size() != 8) throw Error(Format("The setting {0} must have 8 bytes", setting));
+    if (block.size() != kBlockSize) throw Error(Format("The setting {0} must have 8 bytes", setting));
     return block;
 }
 
@@ -22,17 +26,22 @@ const unsigned char* Bytes(std::string_view text) {
     return reinterpret_cast<const unsigned char*>(text.data());
 }
 
+/// Encrypts or decrypts the input.
 std::string Crypt(std::string_view input, bool encrypt) {
-    const std::string key = BlockOf("cipher-key"), start = BlockOf("cipher-vector");
+    const std::string key = ReadBlock("cipher-key"), initialVector = ReadBlock("cipher-vector");
     const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
-    std::string output(input.size() + 8, '\0');
+
+    // The last block is padded, so the output can be longer than the input.
+    std::string output(input.size() + kBlockSize, '\0');
     auto* bytes = reinterpret_cast<unsigned char*>(output.data());
     int size = 0, last = 0;
     const bool done =
         // Triple DES with three equal keys is plain DES, which the library no longer offers directly.
-        EVP_CipherInit_ex(context.get(), EVP_des_ede3_cbc(), nullptr, Bytes(key + key + key), Bytes(start), encrypt) &&
+        EVP_CipherInit_ex(context.get(), EVP_des_ede3_cbc(), nullptr, Bytes(key + key + key), Bytes(initialVector),
+                          encrypt) &&
         EVP_CipherUpdate(context.get(), bytes, &size, Bytes(input), static_cast<int>(input.size())) &&
         EVP_CipherFinal_ex(context.get(), bytes + size, &last);
+
     // Clear the library's error queue. Otherwise, the next network connection would take an error of this call for its
     // own.
     ERR_clear_error();
@@ -44,11 +53,11 @@ std::string Crypt(std::string_view input, bool encrypt) {
 }  // namespace
 
 std::string Coder::Encrypt(std::string_view inData) {
-    return inData.empty() ? std::string() : Crypt(inData, true);
+    return inData.empty() ? std::string() : Crypt(inData, /*encrypt=*/true);
 }
 
 std::string Coder::Decrypt(std::string_view inData) {
-    return Crypt(inData, false);
+    return Crypt(inData, /*encrypt=*/false);
 }
 
 }  // namespace Quillory

@@ -13,9 +13,9 @@ bool IsLineOrTab(char16_t unit) {
     return unit == u'\n' || unit == u'\r' || unit == u'\t';
 }
 
-/// Replaces two adjacent "□" with a single one. A character beyond U+FFFF consists of two UTF-16 units, each of which
-/// has been replaced with a "□".
-std::string JoinBoxes(const std::u16string& units) {
+/// Converts a text to UTF-8, and replaces two adjacent "□" with a single one: a character beyond U+FFFF consists of two
+/// UTF-16 units, each of which has been replaced with a "□".
+std::string ToUtf8JoiningBoxes(const std::u16string& units) {
     std::u16string joined;
     for (size_t i = 0; i < units.size(); ++i) {
         joined += units[i];
@@ -24,20 +24,18 @@ std::string JoinBoxes(const std::u16string& units) {
     return ToUtf8(joined);
 }
 
-/// Returns the character's advance width in pixels; 0 if the font doesn't have the character.
-int Advance(const Label& text, char16_t unit) {
-    const auto glyph = text.GetFont().GetGlyph(unit, ToInt(text.FontSize()), text.Style());
-    return glyph ? glyph->advance : 0;
-}
-
+/// Returns the text unchanged if its width is at most `limit`, where ASCII characters count as 1 and all others as 2.
+/// Otherwise, truncates it and appends "...".
 std::string Shorten(const std::string& str, int32_t limit) {
     const std::u16string units = ToUtf16(str);
     int64_t width = 0;
     for (size_t i = 0; i < units.size(); ++i) {
         width += StringUtility::GetByteLength(units[i]);
         if (width <= limit) continue;
+        // Cut off the unit that exceeds the limit and, intentionally, also the one before it.
         size_t length = i > 0 ? i - 1 : 0;
-        if (length > 0 && IsHighSurrogate(units[length - 1])) --length;
+        const bool endsInsideCharacter = length > 0 && IsHighSurrogate(units[length - 1]);
+        if (endsInsideCharacter) --length;
         return ToUtf8(units.substr(0, length)) + "...";
     }
     return str;
@@ -54,7 +52,9 @@ std::string StringUtility::GetLimitStr(const std::string& str, int32_t limitChar
 }
 
 bool StringUtility::CanDisplay(char16_t c, const Label* textComp) {
-    return textComp && Advance(*textComp, c) > 0;
+    if (!textComp) return false;
+    const auto glyph = textComp->GetFont().GetGlyph(c, ToInt(textComp->FontSize()), textComp->Style());
+    return glyph && glyph->advance > 0;
 }
 
 std::string StringUtility::ReplaceCantDisplayChar(const std::string& str, const Label* textComp) {
@@ -62,27 +62,33 @@ std::string StringUtility::ReplaceCantDisplayChar(const std::string& str, const 
     std::u16string units = ToUtf16(str);
     bool replaced = false;
     for (char16_t& unit : units) {
-        if (IsLineOrTab(unit) || Advance(*textComp, unit) >= 1) continue;
+        if (IsLineOrTab(unit) || CanDisplay(unit, textComp)) continue;
         unit = kBox;
         replaced = true;
     }
-    return replaced ? JoinBoxes(units) : str;
+    return replaced ? ToUtf8JoiningBoxes(units) : str;
 }
 
 std::string StringUtility::ReplaceInvalidChar(std::string_view text) {
     std::u16string units = ToUtf16(text);
     std::replace_if(units.begin(), units.end(), IsSurrogate, kBox);
-    return JoinBoxes(units);
+    return ToUtf8JoiningBoxes(units);
 }
 
 int StringUtility::IsEmoji(std::u16string_view str, size_t idx) {
-    if (idx + 1 >= str.size()) return 0;
+    constexpr int kNoEmoji = 0, kEmojiLength = 2;
+    if (idx + 1 >= str.size()) return kNoEmoji;
     const char16_t unit = str[idx], next = str[idx + 1];
+
+    // A character such as "1", followed by a symbol that draws a key around it.
     constexpr char16_t kKeycap = 0x20E3;
-    if (next == kKeycap) return 2;
-    if (!IsHighSurrogate(unit) || !IsLowSurrogate(next)) return 0;
-    const char32_t code = 0x10000 + ((unit & 0x3FF) << 10 | (next & 0x3FF));
-    return code >= 0x1D000 && code <= 0x1F77F ? 2 : 0;
+    if (next == kKeycap) return kEmojiLength;
+
+    // A character beyond U+FFFF. Emoji after U+1F77F aren't recognised.
+    if (!IsHighSurrogate(unit) || !IsLowSurrogate(next)) return kNoEmoji;
+    const char32_t code = FromSurrogates(unit, next);
+    constexpr char32_t kFirstEmoji = 0x1D000, kLastEmoji = 0x1F77F;
+    return code >= kFirstEmoji && code <= kLastEmoji ? kEmojiLength : kNoEmoji;
 }
 
 std::string StringUtility::ReplaceEmoji(const std::string& str) {
@@ -90,11 +96,12 @@ std::string StringUtility::ReplaceEmoji(const std::string& str) {
     bool replaced = false;
     for (size_t i = 0; i < units.size(); ++i) {
         if (IsLineOrTab(units[i]) || !IsEmoji(units, i)) continue;
+        // Every emoji has two units. `ToUtf8JoiningBoxes` turns the two boxes into one.
         units[i] = units[i + 1] = kBox;
         replaced = true;
         ++i;
     }
-    return replaced ? JoinBoxes(units) : str;
+    return replaced ? ToUtf8JoiningBoxes(units) : str;
 }
 
 std::string StringUtility::CutOffDisableChar(const std::string& str) {

@@ -4,6 +4,11 @@
 
 namespace Quillory {
 
+/// Returns the C string in a byte buffer, without its terminator. The buffer may also be completely filled.
+static std::string_view UpToTerminator(std::string_view buffer) {
+    return buffer.substr(0, buffer.find('\0'));
+}
+
 std::vector<std::string> StringUtility::StringSplit(std::string_view str, std::string_view sChars) {
     std::vector<std::string> pieces;
     std::string piece;
@@ -27,7 +32,7 @@ std::vector<std::string> StringUtility::StringSplit(std::string_view str, std::s
 
 std::unordered_map<int32_t, int32_t> StringUtility::ByteToDictionary(std::string_view context) {
     std::unordered_map<int32_t, int32_t> values;
-    for (const std::string& pair : StringSplit(context.substr(0, strlen(context)), ";")) {
+    for (const std::string& pair : StringSplit(UpToTerminator(context), ";")) {
         const auto fields = SplitFields(pair, '|');
         const auto key = ParseInteger<int32_t>(fields[0]);
         const auto value = fields.size() > 1 ? ParseInteger<int32_t>(fields[1]) : std::nullopt;
@@ -38,7 +43,7 @@ std::unordered_map<int32_t, int32_t> StringUtility::ByteToDictionary(std::string
 
 std::vector<int32_t> StringUtility::ByteToIntList(std::string_view context) {
     std::vector<int32_t> values;
-    for (const std::string& field : SplitText(context.substr(0, strlen(context)), "|")) {
+    for (const std::string& field : SplitText(UpToTerminator(context), "|")) {
         const auto value = ParseInteger<int32_t>(field);
         if (!value) throw Error("Not an integer: " + field);
         values.push_back(*value);

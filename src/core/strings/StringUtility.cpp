@@ -36,20 +36,27 @@ std::string StringUtility::AutoCJK936_UTF8BytesToString(std::string_view str) {
 }
 
 bool StringUtility::IsUTF8(std::string_view buffer) {
-    int following = 0;
+    // The number of leading 1 bits shows what a byte is. 0: an ASCII character. 1: a continuation byte. More: the first
+    // byte of a character that has this number of bytes.
+    int missingBytes = 0;  // Number of continuation bytes that the current character still needs.
     bool onlyAscii = true;
-    for (const char letter : buffer) {
-        const int ones = std::countl_one(static_cast<uint8_t>(letter));
-        if (following ? ones != 1 : ones == 1) return false;
-        following = following ? following - 1 : std::max(0, ones - 1);
+    for (const char byte : buffer) {
+        const int ones = std::countl_one(static_cast<uint8_t>(byte));
+        const bool isContinuation = ones == 1, needsContinuation = missingBytes > 0;
+        if (isContinuation != needsContinuation) return false;
+        if (isContinuation) {
+            --missingBytes;
+        } else {
+            missingBytes = std::max(0, ones - 1);
+        }
         onlyAscii = onlyAscii && ones == 0;
     }
-    return following == 0 && !onlyAscii;
+    return missingBytes == 0 && !onlyAscii;
 }
 
 size_t StringUtility::StringToUTF8Bytes(std::string_view str, std::span<char> buffer) {
     if (!str.data() || buffer.empty()) return 0;
-    if (str.ends_with('\0')) str.remove_suffix(1);
+    if (str.ends_with('\0')) str.remove_suffix(1);  // It is added below in any case.
     const size_t copied = std::min(str.size(), buffer.size() - 1);
     std::copy_n(str.data(), copied, buffer.data());
     buffer[copied] = 0;

@@ -39,8 +39,8 @@ public:
     static std::string ReplaceInvalidChar(std::string_view text);
     /// Whether the bytes look like UTF-8 and contain at least one character that is not ASCII.
     static bool IsUTF8(std::string_view buffer);
-    /// Copies the text and a terminating NUL to the buffer, truncated to its size. Returns the size that the whole text
-    /// needs.
+    /// Copies the text and a terminating NUL to the buffer, truncated to its size. The last byte of the buffer is
+    /// always set to 0, too. Returns the size that the whole text needs, including the NUL.
     static size_t StringToUTF8Bytes(std::string_view str, std::span<char> buffer);
     /// Returns the length in UTF-16 units.
     static size_t GetStringLength(std::string_view src);

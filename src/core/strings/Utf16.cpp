@@ -28,8 +28,10 @@ void AppendUtf16(std::u16string& units, char32_t code) {
     if (code < 0x10000) {
         units += static_cast<char16_t>(code);
     } else if (code < 0x110000) {
-        units += static_cast<char16_t>(0xD7C0 + (code >> 10));
-        units += static_cast<char16_t>(0xDC00 | (code & 0x3FF));
+        // The high and the low surrogate contain 10 bits each.
+        const char32_t bits = code - 0x10000;
+        units += static_cast<char16_t>(0xD800 | bits >> 10);
+        units += static_cast<char16_t>(0xDC00 | (bits & 0x3FF));
     } else {
         units += static_cast<char16_t>(kReplacement);
     }
@@ -50,7 +52,8 @@ std::string ToUtf8(std::u16string_view units) {
         if (!IsSurrogate(unit)) {
             AppendCharacter(text, unit);
         } else if (IsHighSurrogate(unit) && i + 1 < units.size() && IsLowSurrogate(units[i + 1])) {
-            AppendCharacter(text, 0x10000 + ((unit & 0x3FF) << 10 | (units[++i] & 0x3FF)));
+            AppendCharacter(text, FromSurrogates(unit, units[i + 1]));
+            ++i;
         } else {
             AppendCharacter(text, kReplacement);
         }

@@ -21,6 +21,10 @@ constexpr bool IsHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800
 constexpr bool IsLowSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
 constexpr bool IsSurrogate(char16_t unit) { return (unit & 0xF800) == 0xD800; }
 // clang-format on
+/// Returns the character that a high and a low surrogate represent together.
+constexpr char32_t FromSurrogates(char16_t high, char16_t low) {
+    return 0x10000 + ((high & 0x3FF) << 10 | (low & 0x3FF));
+}
 
 /// Converts a single UTF-16 unit to lower case, regardless of the language.
 char16_t ToLower(char16_t unit);

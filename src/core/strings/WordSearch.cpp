@@ -18,9 +18,10 @@ constexpr size_t kMaxWordLength = 256;
 /// Punctuation, which is ignored both in the words and in the texts.
 bool IsSkipped(char16_t unit) {
     static const auto skipped = [] {
+        constexpr std::u16string_view kPunctuation = u" !\"#$%&'()*+,-./:<=>?@\\^_`|~·‘“。《》！（），：；？￥";
         std::bitset<0x10000> units;
-        for (const char16_t sign : u" !\"#$%&'()*+,-./:<=>?@\\^_`|~·‘“。《》！（），：；？￥") units.set(sign);
-        return units.reset(0);
+        for (const char16_t sign : kPunctuation) units.set(sign);
+        return units;
     }();
     return skipped[unit];
 }
@@ -32,24 +33,30 @@ std::u16string Normalize(std::u16string units) {
     return units;
 }
 
-/// Replaces banned words, including any punctuation inside them, with '*'. For each unit that isn't punctuation,
-/// `longest` contains the length of the longest word ending there. Returns whether anything was replaced.
+/// Replaces banned words with '*', including any punctuation inside them and between two of them. For each letter,
+/// which is any unit that isn't punctuation, `longest` contains the length of the longest word that ends there. Returns
+/// whether anything was replaced.
 bool MaskUnits(std::u16string& units, const std::vector<uint16_t>& longest) {
-    bool masked = false, rightMasked = false;
-    int cover = 0;
-    size_t letter = longest.size(), right = units.size();
-    for (size_t position = units.size(); letter > 0;) {
-        if (IsSkipped(units[--position])) continue;
-        // Number of letters that are still to be masked: this one and those to its left.
-        cover = std::max<int>(cover - 1, longest[--letter]);
-        if (cover > 0) {
-            std::fill(units.begin() + position, units.begin() + (rightMasked ? right : position + 1), u'*');
-            masked = true;
+    // Go from right to left, because `longest` refers to the ends of the words. A single pass is enough: listing the
+    // letters to mask first would make this slower.
+    bool anyMasked = false;
+    int lettersToMask = 0;  // Number of letters that are still to be masked: the current one and those to its left.
+    size_t letter = longest.size();  // Index of the current letter in `longest`.
+    size_t nextPosition = 0;         // Position in `units` of the letter to the right of the current one.
+    for (size_t i = units.size(); i-- > 0;) {
+        if (IsSkipped(units[i])) continue;
+        --letter;
+        const bool isNextMasked = lettersToMask > 0;
+        lettersToMask = std::max<int>(lettersToMask - 1, longest[letter]);
+        if (lettersToMask > 0) {
+            // If the next letter is masked, too, also mask the punctuation before it.
+            const size_t end = isNextMasked ? nextPosition : i + 1;
+            std::fill(units.begin() + i, units.begin() + end, u'*');
+            anyMasked = true;
         }
-        rightMasked = cover > 0;
-        right = position;
+        nextPosition = i;
     }
-    return masked;
+    return anyMasked;
 }
 
 }  // namespace

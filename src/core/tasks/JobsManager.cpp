@@ -13,12 +13,24 @@ std::unique_ptr<JobHandleData> JobsManager::GetJobHandleData() {
 }
 
 void JobsManager::InsertJobsSchedule(std::unique_ptr<JobHandleData> data) {
+    constexpr int32_t kMaxFrames = 4;
+    constexpr int32_t kNoLimit = -1;
     if (!data) return;
     switch (data->allocator) {
-        case Allocator::Temp: return datas_Temp.push_back(std::move(data));
-        case Allocator::TempJob: data->retain = 4; return datas_TempJob.push_back(std::move(data));
-        case Allocator::Persistent: data->retain = -1; return datas_TempJob.push_back(std::move(data));
+        case Allocator::Temp:
+            // `LateUpdate` waits for all jobs in this list in the same frame.
+            datas_Temp.push_back(std::move(data));
+            return;
+        case Allocator::TempJob:
+            data->retain = kMaxFrames;
+            datas_TempJob.push_back(std::move(data));
+            return;
+        case Allocator::Persistent:
+            data->retain = kNoLimit;
+            datas_TempJob.push_back(std::move(data));
+            return;
     }
+    // The allocator is invalid. Wait for the job now, so that its callback is called in any case.
     Complete(std::move(data));
 }
 
@@ -39,20 +51,28 @@ void JobsManager::CompleteTemp() {
     std::erase(datas_Temp, nullptr);
 }
 
-void JobsManager::CompleteOthers(size_t count, bool all) {
+bool JobsManager::IsDue(JobHandleData& data) {
+    if (data.handle.IsCompleted()) return true;
+    const bool hasLimit = data.retain > 0;
+    if (!hasLimit) return false;
+    --data.retain;
+    return data.retain == 0;
+}
+
+void JobsManager::CompleteTempJobs(size_t count, Which which) {
     for (size_t i = count; i-- > 0;) {
         if (i >= datas_TempJob.size() || !datas_TempJob[i]) continue;
-        JobHandleData& data = *datas_TempJob[i];
-        const bool due = all || data.handle.IsCompleted() || (data.retain > 0 && --data.retain == 0);
-        if (due) Complete(std::move(datas_TempJob[i]));
+        const bool isDue = which == Which::All || IsDue(*datas_TempJob[i]);
+        if (isDue) Complete(std::move(datas_TempJob[i]));
     }
     std::erase(datas_TempJob, nullptr);
 }
 
 void JobsManager::LateUpdate() {
+    // Count the jobs first: callbacks in `CompleteTemp` may insert new ones, which wait for the next frame.
     const size_t count = datas_TempJob.size();
     CompleteTemp();
-    CompleteOthers(count, false);
+    CompleteTempJobs(count, Which::Due);
 }
 
 void JobsManager::Terminate() {
@@ -60,7 +80,7 @@ void JobsManager::Terminate() {
     for (int round = 0; !datas_Temp.empty() || !datas_TempJob.empty(); ++round) {
         if (round == kRounds) return Debug::LogError("Completed jobs keep starting new ones");
         CompleteTemp();
-        CompleteOthers(datas_TempJob.size(), true);
+        CompleteTempJobs(datas_TempJob.size(), Which::All);
     }
 }
 

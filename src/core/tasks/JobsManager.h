@@ -40,12 +40,23 @@ protected:
 private:
     using JobList = std::vector<std::unique_ptr<JobHandleData>>;
 
+    /// Waits for a job and calls its callback.
     void Complete(std::unique_ptr<JobHandleData> data);
+    /// Completes all jobs in `datas_Temp`.
     void CompleteTemp();
-    void CompleteOthers(size_t count, bool all);
+    enum class Which { Due, All };
+    /// Completes the first `count` jobs in `datas_TempJob`: all of them, or only those that have finished or have
+    /// reached their frame limit.
+    void CompleteTempJobs(size_t count, Which which);
+    /// Whether the job has finished or reached its frame limit. Must be called once per frame, because it counts the
+    /// frames.
+    static bool IsDue(JobHandleData& data);
 
+    /// `Temp` jobs.
     JobList datas_Temp;
+    /// `TempJob` and `Persistent` jobs.
     JobList datas_TempJob;
+    /// Empty `JobHandleData` objects for reuse.
     JobList stackCatch;
 };
 

@@ -5,13 +5,13 @@
 namespace Quillory {
 
 bool SchedularManager::Tick(float deltaTime) {
-    _schedules.ForEach(NewEntries::Join, [&](const std::shared_ptr<Schedule>& schedule) {
+    _schedules.ForEachIncludingNew([&](const std::shared_ptr<Schedule>& schedule) {
         // Without this guard, a callback that always throws would keep all later ones from being called.
-        bool goesOn = true;
-        CallGuarded(typeid(*schedule), "FrameUpdate", [&] { goesOn = schedule->FrameUpdate(deltaTime); });
-        if (!goesOn) RemoveSchedule(schedule);
+        bool continues = true;
+        CallGuarded(typeid(*schedule), "FrameUpdate", [&] { continues = schedule->FrameUpdate(deltaTime); });
+        if (!continues) RemoveSchedule(schedule);
     });
-    return true;
+    return true;  // Required by `ITickable`, but not used.
 }
 
 std::shared_ptr<Schedule> SchedularManager::AddSchedule(const ScheduleCallback& callback, float interval, float delay,

@@ -12,6 +12,7 @@ public:
     virtual void Stop() { mStopped = true; }
 
 protected:
+    /// Called when the task has ended. Notifies the `TaskSystem`, which then runs the next task.
     void Finish() {
         if (!mStopped) _finish();
     }
@@ -50,17 +51,25 @@ public:
     }
 
 private:
+    /// Runs the task's coroutine, and calls `Finish` when it has ended.
     static Routine Wait(std::shared_ptr<ASyncTask> task) {
+        // This already runs the coroutine until its first wait.
         task->mRoutine = task->_owner->StartCoroutine(std::move(task->_task));
-        // The coroutine may have stopped the `TaskSystem` before its first wait.
-        if (task->mStopped) task->Stop();
-        else co_await task->mRoutine;
-        task->Finish();
+        if (task->mStopped) {
+            // The coroutine has stopped the `TaskSystem`. `Stop` couldn't end the coroutine, because `mRoutine` wasn't
+            // set yet, so call it again.
+            task->Stop();
+        } else {
+            co_await task->mRoutine;
+        }
+        task->Finish();  // Does nothing if the task was stopped.
     }
 
     Routine _task;
     Ref<Component> _owner;
+    /// The task's coroutine.
     RoutineHandle mRoutine;
+    /// The coroutine of `Wait`.
     RoutineHandle mWrapper;
 };
 

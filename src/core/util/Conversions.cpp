@@ -61,6 +61,7 @@ float Util::Float(double o) {
 
 float Util::Float(std::string_view o) {
     std::string_view text = Trim(o);
+    // `from_chars` doesn't accept a plus sign, so remove it. Keep it in "+-5", which must remain invalid.
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
     double value = 0;
     const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), value);

@@ -24,6 +24,7 @@ int64_t Long(std::string_view o);
 int64_t Long(std::same_as<bool> auto o) { return o; }
 /// Rounds to two decimals.
 float Float(double o);
+/// Parses a number, and rounds it to two decimals.
 float Float(std::string_view o);
 float Float(std::same_as<bool> auto o) { return o; }
 

@@ -19,7 +19,10 @@ namespace Quillory {
 
 namespace {
 
+/// Name of `DebugPanelUI`, an empty window that the game's window manager shows while the console is open.
 constexpr const char* kFrameworkWindow = "DebugPanelUI";
+/// Pages of the menu. If it is folded, there is only a button to unfold it.
+constexpr int kUnfoldedMenu = 0, kFoldedMenu = 1;
 /// Names of the message types in the console's template, such as "info" in "info_text". Indexed by `DebugLogType`.
 constexpr const char* kTypeNames[] = {"info", "warn", "error"};
 
@@ -34,26 +37,33 @@ bool IsBattleUnpaused() {
 
 }  // namespace
 
-/// An empty window that the game's window manager shows while the console is open.
 class DebugPanelUI final : public Window {};
 
+/// Called each time the console is shown. Sets up the window's objects, which were created from a template. Texts such
+/// as "open/list" are the paths of these objects.
 void UIDebugConsole::OnShown() {
     SetMaximized(!manager->settingConfig.defaultMinimize);
-    SetPage(Object(), "menu", 0);
+    SetPage(Object(), "menu", kUnfoldedMenu);
+
     m_list = &ComponentAt<TableView>("open/list");
     m_list->SetDataSource(this);
+    // The list stops scrolling to new messages when the developer touches it. Pulling it past its end resumes this.
     m_list->onPullPastEnd.SetListener({this, [this] { m_listKeepDown = true; }});
     if (!mRowTemplate) mRowTemplate = &Instantiate("row", &m_list->GetTransform());
     mRowTemplate->SetActive(false);
+
     BindMenu();
     BindInputs();
-    for (const Transform* text : ObjectAt(Object(), "minimize_com").GetTransform().Children()) {
-        text->Object().SetActive(false);
+
+    // The console is invisible while it is minimised: hide the message counters that the template would show then.
+    for (const Transform* counter : ObjectAt(Object(), "minimize_com").GetTransform().Children()) {
+        counter->Object().SetActive(false);
     }
     RefreshSetting();
 }
 
 void UIDebugConsole::BindMenu() {
+    // Returns a listener that passes the state of a switch to `set`.
     const auto setsFilter = [this](void (DebugConsole::*set)(bool)) -> OwnedDelegate<void(bool)> {
         return {this, [this, set](bool on) {
                     Reset();
@@ -64,14 +74,14 @@ void UIDebugConsole::BindMenu() {
                                         Reset();
                                         manager->ClearLog();
                                     }});
-    OnSwitch("open/menu/collapse_btn", false, setsFilter(&DebugConsole::SetCollapsed));
-    OnSwitch("open/menu/info_btn", true, setsFilter(&DebugConsole::SetInfo));
-    OnSwitch("open/menu/warn_btn", true, setsFilter(&DebugConsole::SetWarn));
-    OnSwitch("open/menu/error_btn", true, setsFilter(&DebugConsole::SetError));
+    OnSwitch("open/menu/collapse_btn", /*on=*/false, setsFilter(&DebugConsole::SetCollapsed));
+    OnSwitch("open/menu/info_btn", /*on=*/true, setsFilter(&DebugConsole::SetInfo));
+    OnSwitch("open/menu/warn_btn", /*on=*/true, setsFilter(&DebugConsole::SetWarn));
+    OnSwitch("open/menu/error_btn", /*on=*/true, setsFilter(&DebugConsole::SetError));
     OnClick("open/menu/setting_btn", Bind<&UIDebugConsole::OckSetting>(this));
     OnClick("open/menu/hide_btn", Bind<&UIDebugConsole::OckClose>(this));
-    OnClick("open/menu_show_btn", {this, [this] { SetPage(Object(), "menu", 0); }});
-    OnClick("open/menu_hide_btn", {this, [this] { SetPage(Object(), "menu", 1); }});
+    OnClick("open/menu_show_btn", {this, [this] { SetPage(Object(), "menu", kUnfoldedMenu); }});
+    OnClick("open/menu_hide_btn", {this, [this] { SetPage(Object(), "menu", kFoldedMenu); }});
 }
 
 void UIDebugConsole::BindInputs() {
@@ -98,16 +108,19 @@ void UIDebugConsole::RefreshSetting() {
 }
 
 void UIDebugConsole::LateUpdate() {
-    // Stop scrolling to new entries once the developer touches or scrolls the list.
-    const auto holdsList = [this](const Touch& touch) {
+    // Stop scrolling to new messages once the developer touches or scrolls the list.
+    const auto touchesList = [this](const Touch& touch) {
         return touch.phase == TouchPhase::Began &&
                (m_list->Rectangle().ContainsScreenPoint(touch.position, nullptr) ||
                 ComponentAt<RectTransform>("open/scroll_bar").ContainsScreenPoint(touch.position, nullptr));
     };
-    if (m_maximizeShow && !manager->settingConfig.touch) {
-        if (Mouse::Wheel() > 0 || std::ranges::any_of(Touches::All(), holdsList)) m_listKeepDown = false;
+    const bool touchesPassThrough = manager->settingConfig.touch;
+    if (m_maximizeShow && !touchesPassThrough) {
+        if (Mouse::Wheel() > 0 || std::ranges::any_of(Touches::All(), touchesList)) m_listKeepDown = false;
     }
-    if (!std::exchange(mNeedsRefresh, false)) return;
+
+    if (!mNeedsRefresh) return;
+    mNeedsRefresh = false;
     for (size_t type = 0; type < std::size(kTypeNames); ++type) {
         const std::string count = std::to_string(manager->Count(static_cast<DebugLogType>(type)));
         ComponentAt<Label>(Format("minimize_com/{0}_text", kTypeNames[type])).SetText(count);
@@ -149,8 +162,9 @@ void UIDebugConsole::ItemRenderer(int row, SceneObject& item) {
     const std::shared_ptr<LogEntry>& entry = mRows[row];
     item.SetName(Format("row {0}", row));
     SetPage(item, "type", static_cast<int>(entry->logType));
-    SetPage(item, "color", row % 2);
-    SetPage(item, "group", entry->logCount < 2);
+    SetPage(item, "color", row % 2);  // The rows alternate between two colours.
+    const bool hidesCount = entry->logCount < 2;
+    SetPage(item, "group", hidesCount);
     SetPage(item, "selected", entry->selected);
     SetPage(item, "transparent", manager->settingConfig.transparent);
     ComponentAt<Label>(item, "count_text").SetText(entry->logCount < 1000 ? std::to_string(entry->logCount) : "999+");
@@ -162,12 +176,15 @@ void UIDebugConsole::ItemRenderer(int row, SceneObject& item) {
 }
 
 void UIDebugConsole::OckClickItem(const std::shared_ptr<LogEntry>& entry) {
-    if (manager->settingConfig.single) {
+    const bool opensInSeparateWindow = manager->settingConfig.single;
+    if (opensInSeparateWindow) {
         if (!m_detailUI)
             m_detailUI = &Make<UIDebugConsoleDetail>(*manager, "detail_panel", "Window - DebugConsoleDetail");
         m_detailUI->Show();
         m_detailUI->Refresh(*entry);
     }
+
+    // Select the entry, or deselect it if it was selected. At most one entry is selected.
     if (selectedEntryData && selectedEntryData != entry) selectedEntryData->selected = false;
     entry->selected = !entry->selected;
     selectedEntryData = entry;
@@ -205,13 +222,16 @@ void UIDebugConsole::SetMaximized(bool open) {
 void UIDebugConsole::OckMinimizeCom() {
     SetMaximized(true);
     _openConsole = true;
+
+    // Hide the game: the UI camera only renders the layer "PackageUI", and the game's camera is disabled.
     if (Camera* stage = UIManager::UICamera()) stage->cullingMask = Layers::Mask({"PackageUI"});
     Camera* const main = Camera::Main();
     if (Camera* camera = main ? main : UIManager::LobbyCamera()) {
         mainCamera = camera;
         camera->SetEnabled(false);
     }
-    if (auto* windows = Manager::Get<UIManager>()) windows->ShowWindow(kFrameworkWindow, true);
+    if (auto* windows = Manager::Get<UIManager>()) windows->ShowWindow(kFrameworkWindow, /*auto_animation=*/true);
+
     if (!IsBattleUnpaused()) return;
     if (!gameHud) gameHud = SceneObject::Find("GameHud(Clone)");
     if (gameHud) gameHud->SetActive(false);
@@ -220,10 +240,12 @@ void UIDebugConsole::OckMinimizeCom() {
 void UIDebugConsole::OckClose() {
     if (!m_maximizeShow) return;
     SetMaximized(false);
+
+    // Show the game again, which `OckMinimizeCom` has hidden.
     SetStageCameraMask(IsBattleRunning());
     if (Camera* camera = mainCamera ? mainCamera.Get() : Camera::Main()) camera->SetEnabled(true);
     mainCamera = nullptr;
-    if (auto* windows = Manager::Get<UIManager>()) windows->DestroyWindow(kFrameworkWindow, true);
+    if (auto* windows = Manager::Get<UIManager>()) windows->DestroyWindow(kFrameworkWindow, /*auto_animation=*/true);
     _openConsole = false;
     if (IsBattleUnpaused() && gameHud) gameHud->SetActive(true);
 }

@@ -14,10 +14,13 @@ public:
     /// window itself logs.
     void Refresh() { mNeedsRefresh = true; }
     void RefreshSetting();
-    /// Opens the console, and disables the game's camera and the battle's HUD.
+    /// Opens the console, and disables the game's camera and the battle's HUD. Named after "minimize_com", the part of
+    /// the template that represents the minimised console.
     void OckMinimizeCom();
+    /// Minimises the console, and enables the game's camera and the battle's HUD again.
     void OckClose();
-    /// Returns whether the developer has opened the console.
+    /// Returns whether the developer has opened the console. False if it is only visible because the setting
+    /// `defaultMinimize` is off.
     bool IsOpened() const { return _openConsole; }
     int32_t GetErrorCount() const { return manager->Count(DebugLogType::Error); }
     void ReleaseMemory() { gameHud = nullptr; }
@@ -37,6 +40,7 @@ private:
     void SetMaximized(bool open);
     void ItemRenderer(int row, SceneObject& item);
     bool IsExpanded(const LogEntry& entry) const;
+    /// Called when the developer clicks a message.
     void OckClickItem(const std::shared_ptr<LogEntry>& entry);
     void OckSetting();
     void OnCmdChange(const std::string& line);
@@ -48,12 +52,16 @@ private:
     Ref<SceneObject> mRowTemplate;
     /// The entries currently shown in the list.
     DebugConsole::Entries mRows;
+    /// The entry that was clicked last.
     std::shared_ptr<LogEntry> selectedEntryData;
     Ref<UIDebugConsoleDetail> m_detailUI;
     Ref<UIDebugConsoleSetting> m_settingUI;
+    /// The game's camera, which is disabled while the console is open.
     Ref<Camera> mainCamera;
     Ref<SceneObject> gameHud;
+    /// Whether the list scrolls to new messages.
     bool m_listKeepDown = true;
+    /// Whether the window is visible, as opposed to minimised.
     bool m_maximizeShow = false;
     bool _openConsole = false;
     bool mNeedsRefresh = false;

@@ -63,10 +63,11 @@ private:
 struct WordCountRange {
     size_t min, max;
 };
-constexpr WordCountRange AtLeast(size_t count) {
+constexpr WordCountRange MinWords(size_t count) {
     return {count, SIZE_MAX};
 }
-constexpr WordCountRange Exactly(size_t count) {
+/// The line must have exactly this number of words.
+constexpr WordCountRange Words(size_t count) {
     return {count, count};
 }
 

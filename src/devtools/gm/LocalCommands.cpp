@@ -39,6 +39,9 @@
 
 namespace Quillory::Gm {
 
+// The handlers of the commands. The words of a line are counted from 1, and word 1 is the command itself. All commands
+// are described in docs/devtools.md.
+
 namespace {
 
 /// Returns the handler of a command that sets a switch of the bots' AI. The switch is turned on if the command's
@@ -86,6 +89,7 @@ void SetDragFactors(const Line& line) {
     }
 }
 
+/// Handles "meshanim KIND". If KIND is 1, monsters are animated by swapping their meshes, otherwise in a shader.
 void SetMonsterAnimator(const Line& line) {
     const auto kind = ParseInteger<int32_t>(line.Text(2));
     if (!kind) return;
@@ -93,16 +97,26 @@ void SetMonsterAnimator(const Line& line) {
     PVE2GamePlayConstant::Get().MonsterUseShaderAnimator = *kind != 1;
 }
 
+/// Handles "texturelevel 1", which selects textures with a low resolution. Any other word selects the high resolution.
+void SetTextureLevel(const Line& line) {
+    const bool isLow = line.Text(2) == "1";
+    Bundles::IsTextureHigh(!isLow);
+}
+
+/// Handles "setscreen HEIGHT", which lowers the resolution to this height in pixels. It also changes the length of
+/// the fixed steps, even if the resolution stays the same.
 void SetScreen(const Line& line) {
     const int32_t requestedHeight = line.Integer(2);
     if (requestedHeight <= 0) throw InvalidNumber{line.Text(2)};
     const Resolution display = Screen::DisplaySize();
     Time::SetFixedDeltaTime(0.05f);
     Time::SetMaximumDeltaTime(2 * Time::FixedDeltaTime());
+
     const int height = std::min(display.height, requestedHeight);
     const int width = ToInt(static_cast<float>(display.width) / display.height * height);
     Screen::SetResolution(width, height);
     BattleValues().ScreenCenter = Vector2(Screen::Width(), Screen::Height()) / 2;
+    // This isn't an error: the new resolution is intentionally logged with this level.
     Debug::LogError("Screen.SetScaleScreenResolution({0},{1})", width, height);
 }
 
@@ -137,15 +151,23 @@ const ServerItemData* FirstServerOfType(const std::string& type) {
     return list == lists.end() || list->second.ServerInfoList.empty() ? nullptr : &list->second.ServerInfoList[0];
 }
 
+/// Handles two forms of the command "url", which connects the game to other servers:
+/// - "url SERVER CHAT" contains the addresses of the lobby server and the chat server.
+/// - "url TYPE" selects the first server of this type in the server list.
 void SwitchServer(const Line& line) {
+    const bool containsAddresses = line.Has(3);
     ServerItemData server;
-    if (line.Has(3)) {
-        line.Read(2, server.ServerUrl, server.ChatUrl);
-    } else if (const ServerItemData* first = FirstServerOfType(line.Text(2))) {
-        server = {.ServerUrl = first->ServerUrl, .ChatUrl = first->ChatUrl};
+    if (containsAddresses) {
+        server.ServerUrl = line.Text(2);
+        server.ChatUrl = line.Text(3);
     } else {
-        return Debug::LogWarning("GM url: no servers of that type");
+        const ServerItemData* listed = FirstServerOfType(line.Text(2));
+        if (!listed) return Debug::LogWarning("GM url: no servers of that type");
+        server.ServerUrl = listed->ServerUrl;
+        server.ChatUrl = listed->ChatUrl;
     }
+
+    // The connection is made by the game's scripts, which expect the server as JSON.
     if (auto* scripts = Manager::Get<LuaManager>()) {
         scripts->CallFunction("ChangeCurrentServerInfo", PrintServerItem(server));
     }
@@ -169,66 +191,82 @@ void ShowPing(const Line& line) {
     RaiseEvent(Quillory_ECS_UI_RefreshPing, [ping = line.Integer(2)](EvtParam& param) { param.iParam = ping; });
 }
 
+/// Handles two forms of the command "recoil", which changes the recoil curve of the player's weapon. The operators are
+/// `+`, `-`, `*`, `/` and `#`, which sets the value.
+/// - "recoil all AXIS OPERATOR NUMBER" changes all points. AXIS is "x", "y" or "all".
+/// - "recoil points POINTS OPERATORS VALUES" changes some points. Each argument is a list, separated by "|". POINTS are
+///   indices, and each item of VALUES consists of four numbers: "recoil points 0|1 + 1,1,0,0|2,2,0,0". If there are
+///   fewer operators or values than points, the last one is used for the remaining points.
 void EditRecoil(const Line& line) {
     const GameEntity* player = LocalPlayer();
     ScreenAimingComponent* aiming = player ? player->screenAimingComponent() : nullptr;
     if (!aiming) return;
-    if (line.Text(2).starts_with("all")) aiming->ChangeRecoiDataAllPoint(line.Text(4), line.Text(3), line.Decimal(5));
-    if (!line.Text(2).starts_with("points")) return;
-    const auto points = SplitFields(line.Text(3), '|');
-    const auto operators = SplitFields(line.Text(4), '|');
-    const auto values = SplitFields(line.Text(5), '|');
-    for (size_t i = 0; i < points.size(); ++i) {
-        aiming->ChangeRecoiDataPoint(operators[std::min(i, operators.size() - 1)],
-                                     values[std::min(i, values.size() - 1)], Line::Parse<int32_t>(points[i]));
+
+    const std::string& form = line.Text(2);
+    if (form.starts_with("all")) {
+        aiming->ChangeRecoiDataAllPoint(line.Text(4), line.Text(3), line.Decimal(5));
+    } else if (form.starts_with("points")) {
+        const auto points = SplitFields(line.Text(3), '|');
+        const auto operators = SplitFields(line.Text(4), '|');
+        const auto values = SplitFields(line.Text(5), '|');
+        for (size_t i = 0; i < points.size(); ++i) {
+            aiming->ChangeRecoiDataPoint(operators[std::min(i, operators.size() - 1)],
+                                         values[std::min(i, values.size() - 1)], Line::Parse<int32_t>(points[i]));
+        }
+        // Unlike `ChangeRecoiDataAllPoint`, `ChangeRecoiDataPoint` doesn't do this.
+        aiming->EditorDrawCurve();
     }
-    aiming->EditorDrawCurve();
 }
 
 }  // namespace
 
 std::span<const GmCommand> LocalCommands() {
     static const GmCommand kCommands[] = {
-        {"ai", AtLeast(2), SetsAISwitch(&AISwitchComponent::Switch, "1")},
-        {"move", AtLeast(2), SetsAISwitch(&AISwitchComponent::StopMove, "0")},
-        {"shownode", AtLeast(2), SetsAISwitch(&AISwitchComponent::ShowNode, "1")},
-        {"shoot", AtLeast(2), SetsAISwitch(&AISwitchComponent::CanShoot, "1")},
-        {"autobattle", AtLeast(2), [](const Line& line) { SetAutoBattle(IsOn(line)); }},
-        {"inputparkour", AtLeast(2), &SetParkourInput},
-        {"drawc", AtLeast(1), [](const Line&) { ShapeDrawer::DebugOnce() = true; }},
-        {"texturelevel", AtLeast(2), [](const Line& line) { Bundles::IsTextureHigh(line.Text(2) != "1"); }},
-        {"camera", AtLeast(2), [](const Line& line) { SharedWithScripts().openOcclusionCulling = IsOn(line); }},
-        {"allmap", AtLeast(2), &SetAllMap},
-        {"timescale", Exactly(2), [](const Line& line) { Time::SetTimeScale(line.Decimal(2)); }},
-        {"setreleasetime", Exactly(2), [](const Line& line) { Bundles::releaseTime() = line.Decimal(2); }},
-        {"setpanrange", Exactly(2), &SetPanRange},
-        {"camsmooth", Exactly(5), &SetCameraSmoothing},
-        {"inputm", AtLeast(2), &SetDragFactors},
-        {"meshanim", Exactly(2), &SetMonsterAnimator},
-        {"enable_log", AtLeast(1),
+        {"ai", MinWords(2), SetsAISwitch(&AISwitchComponent::Switch, /*on=*/"1")},
+        {"move", MinWords(2), SetsAISwitch(&AISwitchComponent::StopMove, /*on=*/"0")},
+        {"shownode", MinWords(2), SetsAISwitch(&AISwitchComponent::ShowNode, /*on=*/"1")},
+        {"shoot", MinWords(2), SetsAISwitch(&AISwitchComponent::CanShoot, /*on=*/"1")},
+        {"autobattle", MinWords(2), [](const Line& line) { SetAutoBattle(IsOn(line)); }},
+        {"inputparkour", MinWords(2), &SetParkourInput},
+        {"drawc", MinWords(1), [](const Line&) { ShapeDrawer::DebugOnce() = true; }},
+        {"texturelevel", MinWords(2), &SetTextureLevel},
+        {"camera", MinWords(2), [](const Line& line) { SharedWithScripts().openOcclusionCulling = IsOn(line); }},
+        {"allmap", MinWords(2), &SetAllMap},
+        {"timescale", Words(2), [](const Line& line) { Time::SetTimeScale(line.Decimal(2)); }},
+        {"setreleasetime", Words(2), [](const Line& line) { Bundles::releaseTime() = line.Decimal(2); }},
+        {"setpanrange", Words(2), &SetPanRange},
+        {"camsmooth", Words(5), &SetCameraSmoothing},
+        {"inputm", MinWords(2), &SetDragFactors},
+        {"meshanim", Words(2), &SetMonsterAnimator},
+        {"enable_log", MinWords(1),
          [](const Line& line) { Debug::SetFilter(line.Has(2) ? LogLevel::Error : LogLevel::Log); }},
-        {"setscreen", Exactly(2), &SetScreen},
-        {"clearskin", AtLeast(1), &ClearSkinMarkers},
-        {"changenoviceday", Exactly(2), &SetNoviceDay},
-        {"maprefresh", AtLeast(1), &ResetChosenMaps},
+        {"setscreen", Words(2), &SetScreen},
+        {"clearskin", MinWords(1), &ClearSkinMarkers},
+        {"changenoviceday", Words(2), &SetNoviceDay},
+        {"maprefresh", MinWords(1), &ResetChosenMaps},
 
-        {"snapshotmemory", AtLeast(1), &TakeSnapshot},
-        {"dumpprofile", AtLeast(1), [](const Line&) { ProfilerFactory::DumpProfilerInfo(0, true, true); }},
-        {"logtextpool", AtLeast(1), &LogTextPool},
-        {"logcsp", AtLeast(1), [](const Line&) { GameDebug::DumpLogBuffer(); }},
-        {"logassetspool", AtLeast(1), [](const Line&) { Assets::PrintLoadedRes(); }},
-        {"logbundlespool", AtLeast(1), [](const Line&) { Bundles::PrintLoadedRes(); }},
-        {"setbundles", AtLeast(1), [](const Line&) { Bundles::WriteBundleUseCount(); }},
-        {"logprotopool", AtLeast(1), [](const Line&) { ProtoFactory::LogPoolInfo(); }},
-        {"logbytebufferpool", AtLeast(1), [](const Line&) { ByteBufferPool::LogPool(); }},
-        {"testexception", AtLeast(1), [](const Line&) { throw Error("test exception please ignore"); }},
+        {"snapshotmemory", MinWords(1), &TakeSnapshot},
+        {"dumpprofile", MinWords(1),
+         [](const Line&) {
+             ProfilerFactory::DumpProfilerInfo(/*timeThresholdToLog=*/0, /*resetProfilers=*/true,
+                                               /*bWriteToFile=*/true);
+         }},
+        {"logtextpool", MinWords(1), &LogTextPool},
+        {"logcsp", MinWords(1), [](const Line&) { GameDebug::DumpLogBuffer(); }},
+        {"logassetspool", MinWords(1), [](const Line&) { Assets::PrintLoadedRes(); }},
+        {"logbundlespool", MinWords(1), [](const Line&) { Bundles::PrintLoadedRes(); }},
+        {"setbundles", MinWords(1), [](const Line&) { Bundles::WriteBundleUseCount(); }},
+        {"logprotopool", MinWords(1), [](const Line&) { ProtoFactory::LogPoolInfo(); }},
+        {"logbytebufferpool", MinWords(1), [](const Line&) { ByteBufferPool::LogPool(); }},
+        {"testexception", MinWords(1), [](const Line&) { throw Error("test exception please ignore"); }},
 
         {"url", {2, 3}, &SwitchServer},
-        {"endguide", AtLeast(1), &EndGuide},
-        {"login ", Exactly(2), &BindAccount},
-        {"setweather", Exactly(2), &SetWeather},
-        {"ping", Exactly(2), &ShowPing},
-        {"recoil", AtLeast(5), &EditRecoil},
+        {"endguide", MinWords(1), &EndGuide},
+        // A command also matches longer words that begin with its name. The space prevents this.
+        {"login ", Words(2), &BindAccount},
+        {"setweather", Words(2), &SetWeather},
+        {"ping", Words(2), &ShowPing},
+        {"recoil", MinWords(5), &EditRecoil},
     };
     return kCommands;
 }

@@ -13,13 +13,18 @@
 
 namespace Quillory::Gm {
 
+// Commands that send a message to a server. Each command has an action, which converts the words of the line to the
+// message. The words are counted from 1, and word 1 is the command itself. All commands are described in
+// docs/devtools.md.
+
 namespace {
 
 using namespace PbProtocol;
 using Action = std::function<void(const Line&)>;
 
+/// Returns an action that creates a message, lets `fill` set its fields, and sends it with this ID.
 template <class Message>
-Action Fills(std::type_identity_t<RequestId<Message>> id, void (*fill)(Message&, const Line&)) {
+Action SendsFilled(std::type_identity_t<RequestId<Message>> id, void (*fill)(Message&, const Line&)) {
     return [id, fill](const Line& line) {
         PooledMessage<Message> message = ProtoFactory::Get<Message>();
         fill(*message, line);
@@ -27,16 +32,19 @@ Action Fills(std::type_identity_t<RequestId<Message>> id, void (*fill)(Message&,
     };
 }
 
+/// The same for messages that always have the same ID.
 template <class Message>
-Action Fills(void (*fill)(Message&, const Line&)) {
-    return Fills<Message>(RequestId<Message>(), fill);
+Action SendsFilled(void (*fill)(Message&, const Line&)) {
+    return SendsFilled<Message>(RequestId<Message>(), fill);
 }
 
+/// Returns an action that sends a message without setting any fields.
 template <class Message>
 Action SendsEmpty(RequestId<Message> id = {}) {
-    return Fills<Message>(id, [](Message&, const Line&) {});
+    return SendsFilled<Message>(id, [](Message&, const Line&) {});
 }
 
+/// `Owner<&Message::field>` is `Message`.
 template <class Message, class Field>
 Message OwnerOf(Field Message::*);
 template <auto kField>
@@ -45,14 +53,15 @@ using Owner = decltype(OwnerOf(kField));
 /// Returns an action that fills the given fields of a message with the words after the command, and sends the message.
 template <auto kFirst, auto... kOthers>
 Action Sends(RequestId<Owner<kFirst>> id = {}) {
-    return Fills<Owner<kFirst>>(id, [](Owner<kFirst>& m, const Line& line) { line.Read(2, m.*kFirst, m.*kOthers...); });
+    return SendsFilled<Owner<kFirst>>(
+        id, [](Owner<kFirst>& m, const Line& line) { line.Read(2, m.*kFirst, m.*kOthers...); });
 }
 
 /// Returns an action that fills the given fields of a message with the words after the command, sets the message's
 /// `playerId` to the local player, and sends the message.
 template <auto kFirst, auto... kOthers>
 Action SendsWithPlayerId() {
-    return Fills<Owner<kFirst>>([](Owner<kFirst>& m, const Line& line) {
+    return SendsFilled<Owner<kFirst>>([](Owner<kFirst>& m, const Line& line) {
         m.playerId = LocalPlayerId();
         line.Read(2, m.*kFirst, m.*kOthers...);
     });
@@ -66,9 +75,15 @@ Action Subcommands(std::vector<GmCommand> commands) {
     };
 }
 
-void FillWordsAsCommand(C2BattleCommand& m, const Line& line) {
-    line.Read(1, m.command, m.param1, m.param2);
+/// Forwards the command itself and up to two arguments to the battle server.
+void ForwardToBattle(const Line& line) {
+    C2BattleCommand message;
+    line.Read(1, message.command, message.param1, message.param2);
+    Send(message);
 }
+
+// The functions below fill messages for the commands that need more than `Sends`. `Line::Read` assigns consecutive
+// words to the given fields.
 
 void FillTeamer(TeamerReq& m, const Line& line) {
     TeamerData& teamer = m.teamerData.Make();
@@ -81,6 +96,7 @@ void FillFriendAnswer(FriendRet& m, const Line& line) {
 }
 
 void FillTeamAnswer(TeamDataRet& m, const Line& line) {
+    // The command has no words for the lobby and the scene, so these have fixed values.
     TeamerData teamer{.lobbyId = 2588681};
     line.Read(3, m.retCode, teamer.playerId, teamer.userUnique);
     m.sceneTblId = 18;
@@ -109,34 +125,38 @@ void FillApplause(LobbyPlayerSocialData& m, const Line& line) {
     m.applaudNum = 1;
 }
 
+// Word 2 is the name of the subcommand, so the arguments start with word 3.
+
 // clang-format off
+/// The subcommands of "tf", such as "tf find PLAYER [NAME]".
 Action FriendCommands() {
     return Subcommands({
-        {"find", AtLeast(3), Fills<FriendData>(MSGID_C2LOBBY_FIND_PLAYER_REQ,
+        {"find", MinWords(3), SendsFilled<FriendData>(MSGID_C2LOBBY_FIND_PLAYER_REQ,
             [](FriendData& m, const Line& line) { line.Read(3, m.playerId, m.userName); })},
-        {"add", AtLeast(3), Fills<FriendData>(MSGID_C2LOBBY_ADD_FRIEND_REQ,
+        {"add", MinWords(3), SendsFilled<FriendData>(MSGID_C2LOBBY_ADD_FRIEND_REQ,
             [](FriendData& m, const Line& line) { line.Read(3, m.playerId, m.userUnique); })},
-        {"addres", AtLeast(3), Fills(&FillFriendAnswer)},
-        {"push", AtLeast(2), SendsEmpty<EmptyMsg>(MSGID_C2LOBBY_PUSH_FRIEND_REQ)},
-        {"pushtemp", AtLeast(3), Fills<FriendDataList>([](FriendDataList& m, const Line& line) {
+        {"addres", MinWords(3), SendsFilled(&FillFriendAnswer)},
+        {"push", MinWords(2), SendsEmpty<EmptyMsg>(MSGID_C2LOBBY_PUSH_FRIEND_REQ)},
+        {"pushtemp", MinWords(3), SendsFilled<FriendDataList>([](FriendDataList& m, const Line& line) {
             m.friendDataList = {FriendData{.playerId = Line::Parse<int64_t>(line.Text(3))}};
         })},
-        {"del", AtLeast(3), Fills<FriendData>(MSGID_C2LOBBY_REMOVE_FRIEND_REQ,
+        {"del", MinWords(3), SendsFilled<FriendData>(MSGID_C2LOBBY_REMOVE_FRIEND_REQ,
             [](FriendData& m, const Line& line) { line.Read(3, m.playerId); })},
     });
 }
 
+/// The subcommands of "tm", such as "tm kick PLAYER ACCOUNT".
 Action TeamCommands() {
     return Subcommands({
-        {"invi", AtLeast(4), Fills(MSGID_C2LOBBY_INVITE_TEAM_REQ, &FillTeamer)},
-        {"invires", AtLeast(5), Fills(&FillTeamAnswer)},
-        {"kick", AtLeast(4), Fills(MSGID_C2LOBBY_KICK_TEAMER_REQ, &FillTeamer)},
-        {"quit", AtLeast(4), Fills(MSGID_C2LOBBY_QUIT_TEAMER_REQ, &FillTeamer)},
-        {"updateteamer", AtLeast(4), Fills<TeamerReq>(MSGID_C2LOBBY_UPDATE_TEAMER,
+        {"invi", MinWords(4), SendsFilled(MSGID_C2LOBBY_INVITE_TEAM_REQ, &FillTeamer)},
+        {"invires", MinWords(5), SendsFilled(&FillTeamAnswer)},
+        {"kick", MinWords(4), SendsFilled(MSGID_C2LOBBY_KICK_TEAMER_REQ, &FillTeamer)},
+        {"quit", MinWords(4), SendsFilled(MSGID_C2LOBBY_QUIT_TEAMER_REQ, &FillTeamer)},
+        {"updateteamer", MinWords(4), SendsFilled<TeamerReq>(MSGID_C2LOBBY_UPDATE_TEAMER,
             [](TeamerReq& m, const Line& line) { line.Read(3, m.retCode, m.teamerData.Make().status); })},
-        {"updateteam", AtLeast(4), Fills<TeamData>(
+        {"updateteam", MinWords(4), SendsFilled<TeamData>(
             [](TeamData& m, const Line& line) { line.Read(3, m.retCode, m.sceneTblId); })},
-        {"startmatch", AtLeast(2), SendsEmpty<TeamerReq>(MSGID_C2LOBBY_TEAM_MATCH_REQ)},
+        {"startmatch", MinWords(2), SendsEmpty<TeamerReq>(MSGID_C2LOBBY_TEAM_MATCH_REQ)},
     });
 }
 
@@ -159,49 +179,49 @@ std::span<const GmCommand> MessageCommands() {
     using Select = C2BattleSelectAreaReq;
     using Unselect = C2BattleCancelAreaReq;
     static const GmCommand kCommands[] = {
-        {"addweaponchip", AtLeast(2), Sends<&C2LobbyAddWeaponExp::weaponId>()},
-        {"hangup", AtLeast(1), SendsEmpty<C2LobbyAutoHangUpReceiveReq>()},
-        {"additem", AtLeast(3), Sends<&Item::itemId, &Item::itemNum>()},
-        {"addweapon", AtLeast(2), Sends<&C2LobbyAddWeapon::weaponskinId>()},
-        {"addexp", AtLeast(2), Sends<&C2LobbyAddPlayerExp::exp>()},
-        {"pveid", Exactly(2), Sends<&C2LobbySetCurPveIdReq::curPveId>()},
-        {"addallpskill", AtLeast(2), Sends<&C2LobbyAddAllPskillReq::count>()},
-        {"bind", AtLeast(3), Sends<&Binding::userCurUnique, &Binding::userBindUnique>()},
-        {"change", AtLeast(3), Sends<&Change::userCurUnique, &Change::userChangeUnique>()},
-        {"addchestchip", AtLeast(2), Sends<&C2LobbyAddChest::count>(MSGID_C2LOBBY_ADD_CHEST_CHIP_COUNT_REQ)},
-        {"addchest", AtLeast(2), Sends<&C2LobbyAddChest::count>(MSGID_C2LOBBY_ADD_CHEST_COUNT_REQ)},
-        {"endtask", AtLeast(2), Sends<&C2LobbyEndTask::taskId>(MSGID_C2LOBBY_END_TASK_REQ)},
-        {"gettask", AtLeast(2), Sends<&C2LobbyEndTask::taskId>(MSGID_C2LOBBY_GET_TASK_REQ)},
-        {"endnovicetask", Exactly(2), Sends<&C2LobbyEndTask::taskId>(MSGID_C2LOBBY_SET_NOVICE_TASKEND_REQ)},
-        {"refreshtask", AtLeast(2), Sends<&C2LobbyRefreshTask::weekDay>()},
-        {"entermap", AtLeast(2), Fills(MSGID_C2LOBBY_STARTBATTLE_REQ, &FillStartBattle)},
-        {"ad", AtLeast(2), SendsWithPlayerId<&Ad::sourceType, &Ad::adState, &Ad::exclusiveId>()},
-        {"cancel", AtLeast(1), Fills<Cancel>([](Cancel& m, const Line&) { m.playerId = LocalPlayerId(); })},
-        {"getplayerinfo", Exactly(2), Fills(&FillPlayerInfo)},
-        {"addzan", Exactly(3), Fills(&FillOwnApplause)},
-        {"applaud", Exactly(3), Fills(&FillApplause)},
-        {"addrank", Exactly(2), SendsWithPlayerId<&C2LobbyAddBattlePassRank::addNum>()},
-        {"wl", AtLeast(2), Sends<&Level::level, &Level::weaponSkinId>()},
-        {"condtask", Exactly(3), Sends<&C2LobbyGMTaskCond::condType, &C2LobbyGMTaskCond::addValue>()},
-        {"addactivethemescore", Exactly(3), SendsWithPlayerId<&Theme::themeIndex, &Theme::addScore>()},
-        {"addfaveranum", Exactly(3), Sends<&Favor::friendId, &Favor::addValue>()},
-        {"zx", Exactly(2), Sends<&C2LobbyDeleteAccountReq::playerId>()},
-        {"gmleague", Exactly(4), Sends<&League::cfgId, &League::winNum, &League::failNum>()},
-        {"gift", AtLeast(2), Sends<&C2LobbyCdkeyReq::cdkey>()},
-        {"usecdkey", Exactly(2), Sends<&C2LobbyCdkeyReq::cdkey>()},
-        {"loginfund", Exactly(4), Sends<&Fund::cfgId, &Fund::rewardCount, &Fund::loginDay>()},
-        {"tf", AtLeast(2), FriendCommands()},
-        {"tm", AtLeast(2), TeamCommands()},
+        {"addweaponchip", MinWords(2), Sends<&C2LobbyAddWeaponExp::weaponId>()},
+        {"hangup", MinWords(1), SendsEmpty<C2LobbyAutoHangUpReceiveReq>()},
+        {"additem", MinWords(3), Sends<&Item::itemId, &Item::itemNum>()},
+        {"addweapon", MinWords(2), Sends<&C2LobbyAddWeapon::weaponskinId>()},
+        {"addexp", MinWords(2), Sends<&C2LobbyAddPlayerExp::exp>()},
+        {"pveid", Words(2), Sends<&C2LobbySetCurPveIdReq::curPveId>()},
+        {"addallpskill", MinWords(2), Sends<&C2LobbyAddAllPskillReq::count>()},
+        {"bind", MinWords(3), Sends<&Binding::userCurUnique, &Binding::userBindUnique>()},
+        {"change", MinWords(3), Sends<&Change::userCurUnique, &Change::userChangeUnique>()},
+        {"addchestchip", MinWords(2), Sends<&C2LobbyAddChest::count>(MSGID_C2LOBBY_ADD_CHEST_CHIP_COUNT_REQ)},
+        {"addchest", MinWords(2), Sends<&C2LobbyAddChest::count>(MSGID_C2LOBBY_ADD_CHEST_COUNT_REQ)},
+        {"endtask", MinWords(2), Sends<&C2LobbyEndTask::taskId>(MSGID_C2LOBBY_END_TASK_REQ)},
+        {"gettask", MinWords(2), Sends<&C2LobbyEndTask::taskId>(MSGID_C2LOBBY_GET_TASK_REQ)},
+        {"endnovicetask", Words(2), Sends<&C2LobbyEndTask::taskId>(MSGID_C2LOBBY_SET_NOVICE_TASKEND_REQ)},
+        {"refreshtask", MinWords(2), Sends<&C2LobbyRefreshTask::weekDay>()},
+        {"entermap", MinWords(2), SendsFilled(MSGID_C2LOBBY_STARTBATTLE_REQ, &FillStartBattle)},
+        {"ad", MinWords(2), SendsWithPlayerId<&Ad::sourceType, &Ad::adState, &Ad::exclusiveId>()},
+        {"cancel", MinWords(1), SendsFilled<Cancel>([](Cancel& m, const Line&) { m.playerId = LocalPlayerId(); })},
+        {"getplayerinfo", Words(2), SendsFilled(&FillPlayerInfo)},
+        {"addzan", Words(3), SendsFilled(&FillOwnApplause)},
+        {"applaud", Words(3), SendsFilled(&FillApplause)},
+        {"addrank", Words(2), SendsWithPlayerId<&C2LobbyAddBattlePassRank::addNum>()},
+        {"wl", MinWords(2), Sends<&Level::level, &Level::weaponSkinId>()},
+        {"condtask", Words(3), Sends<&C2LobbyGMTaskCond::condType, &C2LobbyGMTaskCond::addValue>()},
+        {"addactivethemescore", Words(3), SendsWithPlayerId<&Theme::themeIndex, &Theme::addScore>()},
+        {"addfaveranum", Words(3), Sends<&Favor::friendId, &Favor::addValue>()},
+        {"zx", Words(2), Sends<&C2LobbyDeleteAccountReq::playerId>()},
+        {"gmleague", Words(4), Sends<&League::cfgId, &League::winNum, &League::failNum>()},
+        {"gift", MinWords(2), Sends<&C2LobbyCdkeyReq::cdkey>()},
+        {"usecdkey", Words(2), Sends<&C2LobbyCdkeyReq::cdkey>()},
+        {"loginfund", Words(4), Sends<&Fund::cfgId, &Fund::rewardCount, &Fund::loginDay>()},
+        {"tf", MinWords(2), FriendCommands()},
+        {"tm", MinWords(2), TeamCommands()},
 
-        {"wd", AtLeast(2), SendsWithPlayerId<&Watch::sourceType, &Watch::sceneId>()},
-        {"tgoal", AtLeast(3), Sends<&Goal::playerIndex, &Goal::doorCamp>()},
-        {"adp", AtLeast(3), Fills(&FillWordsAsCommand)},
-        {"acw", AtLeast(2), [](const Line& line) { SendBattleCommand(line.Text(1), line.Integer(2)); }},
-        {"acp", AtLeast(3), Fills(&FillWordsAsCommand)},
-        {"addhp", Exactly(2), [](const Line& line) { SendBattleCommand("hp", line.Integer(2)); }},
-        {"cw", Exactly(3), Sends<&Weapon::actorIndex, &Weapon::weaponSkinId>(MSGID_C2BATTLE_PVECHANGE_WEAPON_REQ)},
-        {"sta", Exactly(4), Sends<&Select::index, &Select::selectIndex, &Select::followIndex>()},
-        {"cca", Exactly(4), Sends<&Unselect::index, &Unselect::selectIndex, &Unselect::followIndex>()},
+        {"wd", MinWords(2), SendsWithPlayerId<&Watch::sourceType, &Watch::sceneId>()},
+        {"tgoal", MinWords(3), Sends<&Goal::playerIndex, &Goal::doorCamp>()},
+        {"adp", MinWords(3), &ForwardToBattle},
+        {"acw", MinWords(2), [](const Line& line) { SendBattleCommand(line.Text(1), line.Integer(2)); }},
+        {"acp", MinWords(3), &ForwardToBattle},
+        {"addhp", Words(2), [](const Line& line) { SendBattleCommand("hp", line.Integer(2)); }},
+        {"cw", Words(3), Sends<&Weapon::actorIndex, &Weapon::weaponSkinId>(MSGID_C2BATTLE_PVECHANGE_WEAPON_REQ)},
+        {"sta", Words(4), Sends<&Select::index, &Select::selectIndex, &Select::followIndex>()},
+        {"cca", Words(4), Sends<&Unselect::index, &Unselect::selectIndex, &Unselect::followIndex>()},
     };
     return kCommands;
 }
@@ -211,10 +231,12 @@ void SendToServer(const Line& line) {
     const auto* stages = Manager::Get<StageManager>();
     const bool inBattle =
         stages && stages->GetCurrentStageName() == Runtime::State<GlobalConst>().BattleStage.StageName;
-    if (inBattle && line.Text(1) != "time" && line.Text(1) != "atime") {
-        return Fills(&FillWordsAsCommand)(line);
+    const bool isLobbyCommand = line.Text(1) == "time" || line.Text(1) == "atime";
+    if (inBattle && !isLobbyCommand) {
+        ForwardToBattle(line);
+    } else {
+        Send(C2LobbyCommand{.command = line.FullText()});
     }
-    Send(C2LobbyCommand{.command = line.FullText()});
 }
 
 void SendBattleCommand(const std::string& command, int32_t param1) {

@@ -18,7 +18,8 @@ namespace {
 
 constexpr Rect kMatchRect{0, 50, 400, 50};
 
-/// Draws a button `offset` pixels to the left of the screen's centre.
+/// Draws a button at the bottom of the screen, `offset` pixels to the left of the centre. Returns whether it was
+/// clicked.
 bool BottomButton(Gui& gui, int offset, std::string_view text) {
     return gui.Button(Rect(Screen::Width() / 2 - offset, Screen::Height() - 50, 100, 40), text);
 }
@@ -53,7 +54,7 @@ void Sample::OnOverlay(Gui& gui) {
                          .textColor = window->GetErrorCount() < 1 ? Color::White() : Color{1, 0, 0},
                          .alignment = Alignment::Center};
     if (gui.Button(Rect(Screen::Width() / 2, Screen::Height() - 50, 100, 50), "Open Console", style)) {
-        window->OckMinimizeCom();
+        window->OckMinimizeCom();  // This opens the console.
     }
     const FightGame* battle = GetFightGame();
     if (!battle || !battle->isRuning()) return;
@@ -64,18 +65,32 @@ void Sample::OnOverlay(Gui& gui) {
 }
 
 void Sample::DrawBattleButtons(Gui& gui) {
+    // Turn the bots on or off.
     AISwitchComponent* bots = GetFightGame()->aIModule().GetSingleEntity().aiSwtichComponent();
     if (bots && BottomButton(gui, 260, bots->Switch ? "关闭AI" : "开启AI")) bots->Switch = !bots->Switch;
+
+    // Let the computer control the player.
     const bool automatic = IsAutoBattle();
     if (BottomButton(gui, 60, automatic ? "关闭托管AI" : "托管AI")) SetAutoBattle(!automatic);
+
+    // Preview the actual aiming area.
     if (BottomButton(gui, 760, "瞄准实际区域预览"))
         RaiseEvent(Quillory_ECS_GamePlay_PreviewScreenAimRegion, [](EvtParam&) {});
+
+    // Show the weapon's recoil curve.
     if (BottomButton(gui, 560, "后坐力曲线")) {
         const GameEntity* player = LocalPlayer();
         if (player && player->screenAimingComponent()) player->screenAimingComponent()->EditorDrawCurve();
     }
+
+    // End the battle.
     if (BottomButton(gui, 360, "退出战斗")) Gm::SendBattleCommand("endmap");
-    if (BottomButton(gui, 160, "自己死亡")) Gm::SendBattleCommand("hp", -5000);
+
+    // Kill the player, by removing a large amount of health.
+    constexpr int32_t kHealthChange = -5000;
+    if (BottomButton(gui, 160, "自己死亡")) Gm::SendBattleCommand("hp", kHealthChange);
+
+    // Show or hide the information about the match.
     if (BottomButton(gui, 470, "对局信息")) mShowMatchInfo = !mShowMatchInfo;
 }
 

@@ -40,7 +40,7 @@ protected:
     }
     void StartEffect(const SceneObject& instance) {
         mEffect = instance.GetComponent<EffectCtrl>();
-        if (mEffect) mEffect->Init("", true);
+        if (mEffect) mEffect->Play();
     }
 
     /// Moves towards the target, and returns the distance before the move. If the target is at most half a metre away,
@@ -171,7 +171,7 @@ public:
     void PlayMotionGFX() {
         if (ballInstance) ballInstance->Destroy();
         ballInstance = &GfxPrefab_BallEntity->Instantiate();
-        if (auto* effect = ballInstance->GetComponentInChildren<EffectCtrl>()) effect->Init("", true);
+        if (auto* effect = ballInstance->GetComponentInChildren<EffectCtrl>()) effect->Play();
         Transform& ball = ballInstance->GetTransform();
         ball.SetPosition(ballDummyEntity->Position() + ballStartOffset);
         ball.SetLocalScale(ballScale);

@@ -102,7 +102,7 @@ void OverDrawMonitor::PlayParticle() {
         if (effect) effect->Destroy();
     }
     for (EffectCtrl* effect : SceneObject::FindObjectsOfType<EffectCtrl>()) {
-        effect->Init("", true);
+        effect->Play();
         runingEffects.push_back(effect);
     }
 }

@@ -10,8 +10,9 @@ namespace Quillory {
 
 namespace {
 
-/// `EntitySet::mNumber` of the first group. 0 is the set of all entities, and 1 is the set of all entities with an ID.
-constexpr int kFirstGroupNumber = 2;
+/// `EntitySet::mPositionSlot` of the first group. 0 is the set of all entities, and 1 is the set of all entities with
+/// an ID.
+constexpr int kFirstGroupSlot = 2;
 
 /// Calls the factory. If it throws, logs the error with the class name and rethrows it.
 template <class Factory>
@@ -27,13 +28,13 @@ auto Make(Factory factory, const std::string& name) {
 }  // namespace
 
 ContextBase::ContextBase(const Config& config, ModuleBase* module, AercFactory aerc)
-    : mConfig(config), mModule(module), mAerc(aerc) {
+    : mConfig(config), mModule(module), mAercFactory(aerc) {
     if (config.components.size() > ComponentSet().size()) throw Error(config.name + " has too many components");
     RequireRegistered(config.name, config.components);
     RequireRegistered(config.name, config.systems);
     mPools.resize(config.components.size());
-    mSystemsForIndex.resize(config.components.size());
-    mGroupsForIndex.resize(config.components.size());
+    mSystemsByComponent.resize(config.components.size());
+    mGroupsByComponent.resize(config.components.size());
     MakeSystems();
     mSystems.afterSystem = Bind<&ContextBase::ReconstructPending>(this);
 }
@@ -44,37 +45,49 @@ void ContextBase::MakeSystems() {
     for (const auto& listed : mConfig.systems) {
         std::unique_ptr<ISystem> system = Make(*listed.make, listed.name);
         if (auto* group = dynamic_cast<GroupBase*>(system.get())) {
-            group->mNumber = kFirstGroupNumber + static_cast<int>(mSystemGroups.size());
+            group->mPositionSlot = NextPositionSlot();
             mSystemGroups.push_back(group);
-            AddToLists(*group, mSystemsForIndex);
+            AddToLists(*group, mSystemsByComponent);
         }
         mSystems.Add(std::move(system));
     }
 }
 
+int ContextBase::NextPositionSlot() const {
+    return kFirstGroupSlot + static_cast<int>(mSystemGroups.size() + mGroups.size());
+}
+
 void ContextBase::AddToLists(GroupBase& group, std::vector<GroupList>& lists) {
     const ComponentSet named = group.matcher().indices();
+    // Any component can be the first that a new entity gets, and so make it join such a group, or the last that a
+    // destroyed entity loses.
+    const bool dependsOnAll = group.matcher().MatchesEmpty();
     for (size_t index = 0; index < lists.size(); ++index) {
-        if (named[index] || group.matcher().MatchesEmpty()) lists[index].push_back(&group);
+        if (named[index] || dependsOnAll) lists[index].push_back(&group);
     }
 }
 
 Entity& ContextBase::TakeEntity() {
     assert(OnMainThread());
-    if (mHandlerCalls == 0 && !mReleased.empty()) {
+    // While a handler is running, other handlers may still be called for the released entities.
+    const bool canReuseReleased = mHandlerCalls == 0;
+    if (canReuseReleased && !mReleased.empty()) {
         mReusable.insert(mReusable.end(), mReleased.begin(), mReleased.end());
         mReleased.clear();
     }
+
     Entity* entity;
     if (mReusable.empty()) {
         entity = &NewEntity();
-        entity->Initialize(*this, mAerc ? mAerc(*entity) : std::make_unique<SafeAERC>());
+        std::unique_ptr<IAERC> ownerCounter = mAercFactory ? mAercFactory(*entity) : std::make_unique<SafeAERC>();
+        entity->Initialize(*this, std::move(ownerCounter));
     } else {
         entity = mReusable.back();
         mReusable.pop_back();
     }
+
     entity->Reactivate(mCreationIndex++);
-    entity->Retain(this);
+    entity->Retain(this);  // `OnEntityDestroy` releases it.
     mEntities.Add(*entity);
     return *entity;
 }
@@ -91,10 +104,11 @@ GroupBase& ContextBase::FindGroup(const Matcher& matcher) {
     for (const auto& group : mGroups) {
         if (group->matcher() == matcher) return *group;
     }
+    const int slot = NextPositionSlot();
     GroupBase& group = *mGroups.emplace_back(NewGroup(matcher));
-    group.mNumber = kFirstGroupNumber + static_cast<int>(mSystemGroups.size() + mGroups.size()) - 1;
-    for (Entity& entity : EntityRange<Entity>(mEntities)) group.HandleEntity(entity);
-    AddToLists(group, mGroupsForIndex);
+    group.mPositionSlot = slot;
+    for (Entity& entity : EntityRange<Entity>(mEntities)) group.HandleEntitySilently(entity);
+    AddToLists(group, mGroupsByComponent);
     return group;
 }
 
@@ -142,6 +156,8 @@ void ContextBase::ReturnComponent(int index, IComponent& component) {
         Debug::LogException(exception, mConfig.components[index].name);
     }
     if (mSystems.Running()) {
+        // A function of this component may still be running. Only make all `Ref`s to it null now, and let
+        // `ReconstructPending` do the rest.
         component.Retire();
         component.mEntity = nullptr;
         mComponentsToReconstruct.emplace_back(index, &component);
@@ -157,17 +173,27 @@ void ContextBase::ReconstructSystems() {
 }
 
 void ContextBase::ReconstructPending() {
+    // The running system may be one of those to reconstruct, or may be using one of the components.
     if (mSystems.Running()) return;
+
+    // Reset the removed components, so that other entities can use them.
     while (!mComponentsToReconstruct.empty()) {
         const auto [index, component] = mComponentsToReconstruct.back();
         mComponentsToReconstruct.pop_back();
         component->Reconstruct();
         mPools[index].idle.push_back(component);
     }
-    if (mHandlerCalls > 0 || !std::exchange(mMustReconstructSystems, false)) return;
+
+    // A running handler may belong to a system.
+    if (mMustReconstructSystems && mHandlerCalls == 0) ReconstructAllSystems();
+}
+
+void ContextBase::ReconstructAllSystems() {
+    mMustReconstructSystems = false;
     for (const auto& system : mSystems.GetAllSystems()) ReconstructSystem(*system);
     mSystems.Initialize();
-    // Notify the new systems of entities that were created after the battle ended.
+
+    // Add the entities that were created after the battle ended. No single component caused this, so pass null.
     for (Entity& entity : EntityRange<Entity>(mEntities)) {
         for (GroupBase* system : mSystemGroups) system->HandleEntity(entity, static_cast<int>(entity.Index()), nullptr);
     }
@@ -176,13 +202,18 @@ void ContextBase::ReconstructPending() {
 void ContextBase::ReconstructSystem(ISystem& system) {
     auto* group = dynamic_cast<GroupBase*>(&system);
     if (!group) return system.Reconstruct();
+
+    // The system is also a group. Remove its members first: each of them stores its position in the group, and counts
+    // the group as an owner.
     for (Entity& entity : EntityRange<Entity>(*group)) {
         group->Remove(entity);
         entity.Release(group);
     }
-    const int number = group->mNumber;
+
+    // Reconstructing the system resets this field, too.
+    const int slot = group->mPositionSlot;
     system.Reconstruct();
-    group->mNumber = number;
+    group->mPositionSlot = slot;
 }
 
 void ContextBase::PreWarmComponentsPool(int index, int maxCount) {
@@ -206,43 +237,55 @@ void ContextBase::OnEntityReleased(Entity& entity) {
     (mHandlerCalls > 0 ? mReleased : mReusable).push_back(&entity);
 }
 
+// `destroy` is `Entity::InternalDestroy`, which removes the components one by one and notifies all groups, or
+// `Entity::InternalDestroyFast`, which removes them at once and only notifies the systems.
 void ContextBase::OnEntityDestroy(Entity& entity, void (Entity::*destroy)()) {
     if (!mEntities.Remove(entity)) return;
     if (mModule) mModule->OnEntityWillBeDestroyed(entity);
-    // `InternalDestroy` only updates the groups when it removes a component. An entity without components would
-    // therefore stay in its groups, so use the fast variant.
-    if (entity.GetComponentSet().none()) destroy = &Entity::InternalDestroyFast;
-    (entity.*destroy)();
+
+    const bool hasComponents = entity.GetComponentSet().any();
+    if (hasComponents) {
+        (entity.*destroy)();
+    } else {
+        // `InternalDestroy` only updates the groups when it removes a component, so this entity would stay in its
+        // groups. The fast variant always updates them.
+        entity.InternalDestroyFast();
+    }
+
     if (&entity == mSingleEntity) mSingleEntity = nullptr;
     entity.Release(this);
 }
 
 void ContextBase::OnEntityComponentAddedOrRemoved(Entity& entity, int index, IComponent* component) {
     assert(OnMainThread());
-    for (GroupBase* system : mSystemsForIndex[index]) system->HandleEntity(entity, index, component);
+    for (GroupBase* system : mSystemsByComponent[index]) system->HandleEntity(entity, index, component);
 
     // Update all groups before raising events, because the handlers may create new groups.
-    const size_t count = mGroupsForIndex[index].size(), first = mChanges.size();
-    for (size_t i = 0; i < count; ++i) mChanges.push_back(mGroupsForIndex[index][i]->HandleEntity(entity));
+    const size_t count = mGroupsByComponent[index].size();
+    // `mChanges` already contains the changes of an outer call if a handler of that call has changed an entity.
+    const size_t firstOwn = mChanges.size();
+    for (size_t i = 0; i < count; ++i) mChanges.push_back(mGroupsByComponent[index][i]->HandleEntitySilently(entity));
     for (size_t i = 0; i < count; ++i) {
-        const GroupBase::Change change = mChanges[first + i];
-        if (change != GroupBase::Change::None) mGroupsForIndex[index][i]->Raise(change, entity, index, component);
+        const GroupBase::Change change = mChanges[firstOwn + i];
+        if (change != GroupBase::Change::None) mGroupsByComponent[index][i]->Raise(change, entity, index, component);
     }
-    mChanges.resize(first);
+    mChanges.resize(firstOwn);
 }
 
 void ContextBase::OnEntityComponentReplaced(Entity& entity, int index, IComponent* previous, IComponent* next) {
     for (GroupBase* system : mSystemGroups) system->UpdateEntity(entity, index, previous, next);
-    for (size_t i = 0; i < mGroupsForIndex[index].size(); ++i) {
-        mGroupsForIndex[index][i]->UpdateEntity(entity, index, previous, next);
+    for (size_t i = 0; i < mGroupsByComponent[index].size(); ++i) {
+        mGroupsByComponent[index][i]->UpdateEntity(entity, index, previous, next);
     }
 }
 
 void ContextBase::OnEntityBatchAddComponents(Entity& entity, int entityIndex, const ComponentSet& changed) {
     for (GroupBase* system : mSystemGroups) system->HandleEntity(entity, entityIndex, nullptr);
+    // `changed` is empty if an entity without components is destroyed. It then has to leave all its groups.
+    const bool updatesAll = changed.none();
     for (int index = 0; index < totalComponents(); ++index) {
-        if (changed.any() && !changed[index]) continue;
-        for (GroupBase* group : mGroupsForIndex[index]) group->HandleEntity(entity);
+        if (!updatesAll && !changed[index]) continue;
+        for (GroupBase* group : mGroupsByComponent[index]) group->HandleEntitySilently(entity);
     }
 }
 

@@ -73,13 +73,25 @@ private:
     };
     using GroupList = std::vector<GroupBase*>;
 
+    /// Creates the systems that are listed for this world.
     void MakeSystems();
+    /// Returns the `EntitySet::mPositionSlot` for the next system or group that is created.
+    int NextPositionSlot() const;
+    /// Adds the group to the lists of all components whose changes can affect it.
     static void AddToLists(GroupBase& group, std::vector<GroupList>& lists);
 
     IComponent* MakeComponent(int index);
     IComponent* TakeComponent(int index, Entity& owner);
     void ReturnComponent(int index, IComponent& component);
+
+    // To reconstruct a component or system means to destroy it and construct it again at the same address, which resets
+    // all its fields; see `ReusableObject`.
+
+    /// Reconstructs the components and systems that are waiting for it. Does nothing for objects that may still be
+    /// running: this function is called again after each system, and before each battle.
     void ReconstructPending();
+    /// Resets all systems for the next battle.
+    void ReconstructAllSystems();
     void ReconstructSystem(ISystem& system);
 
     // Called by the entities when they change.
@@ -91,26 +103,30 @@ private:
 
     const Config& mConfig;
     ModuleBase* mModule;
-    AercFactory mAerc;
+    AercFactory mAercFactory;
     std::vector<ComponentPool> mPools;
     /// Components that were removed while a system was running, with their indices. They are reset for reuse as soon as
     /// no system is running. Until then, functions of the removed components may still be running.
     std::vector<std::pair<int, IComponent*>> mComponentsToReconstruct;
     bool mMustReconstructSystems = false;
+    /// Destroyed entities that can be used again.
     std::vector<Entity*> mReusable;
     /// Entities that were destroyed while a handler ran. They aren't reused until no handler is running, because other
     /// handlers may still be called for them.
     std::vector<Entity*> mReleased;
+    /// Number of group handlers that are currently running.
     int mHandlerCalls = 0;
     Entity* mSingleEntity = nullptr;
     int mCreationIndex = 0;
 
     Systems mSystems;
+    /// The systems that select entities, which are groups, too.
     GroupList mSystemGroups;
+    /// All other groups.
     std::vector<std::unique_ptr<GroupBase>> mGroups;
-    /// For each component index, the groups that may change when an entity gains or loses that component. Systems that
-    /// select entities are groups, too: they are in `mSystemsForIndex`, and all other groups are in `mGroupsForIndex`.
-    std::vector<GroupList> mSystemsForIndex, mGroupsForIndex;
+    /// Indexed by component: those of the `mSystemGroups` and of the `mGroups` that may change when an entity gains
+    /// or loses that component.
+    std::vector<GroupList> mSystemsByComponent, mGroupsByComponent;
     /// Stack of pending changes for `OnEntityComponentAddedOrRemoved`, whose calls can be nested: each call pushes its
     /// own changes, and pops them before it returns.
     std::vector<GroupBase::Change> mChanges;

@@ -90,7 +90,7 @@ void Entity::AddComponentFast(std::span<const int> indices, int entityIndex) {
 }
 
 void Entity::RemoveComponent(int index) {
-    if (mEnabled && HasComponent(index)) Replace(index, nullptr);
+    if (mEnabled && HasComponent(index)) ReplaceOrRemove(index, nullptr);
 }
 
 void Entity::RemoveComponent(std::span<const int> indices) {
@@ -102,15 +102,17 @@ void Entity::ReplaceComponent(int index, IComponent* component) {
         Debug::LogError("This entity is not enabled, cannot replace component'{0}'",
                         mContext->config().components[index].name);
     } else if (HasComponent(index)) {
-        Replace(index, component);
+        ReplaceOrRemove(index, component);
     } else if (component) {
         AddComponent(index, component);
     }
 }
 
-void Entity::Replace(int index, IComponent* component) {
+void Entity::ReplaceOrRemove(int index, IComponent* component) {
     IComponent* previous = mComponents[index];
+    // The component was changed in place: only raise the events. It is still in use, so it must not return to the pool.
     if (component == previous) return mContext->OnEntityComponentReplaced(*this, index, previous, previous);
+
     Put(index, component);
     if (component) {
         mContext->OnEntityComponentReplaced(*this, index, previous, component);
@@ -123,19 +125,23 @@ void Entity::Replace(int index, IComponent* component) {
 
 void Entity::RemoveAllComponents() {
     for (int index = 0; index < mContext->totalComponents(); ++index) {
-        if (HasComponent(index)) Replace(index, nullptr);
+        if (HasComponent(index)) ReplaceOrRemove(index, nullptr);
     }
 }
 
 void Entity::RemoveAllComponentsFast() {
+    // Read the index first: it is stored in a component.
     const int entityIndex = static_cast<int>(Index());
     const ComponentSet removed = mComponentSet;
+
     for (int index = 0; index < mContext->totalComponents(); ++index) {
         IComponent* component = mComponents[index];
         if (!component) continue;
         Put(index, nullptr);
         mContext->ReturnComponent(index, *component);
     }
+
+    // Despite its name, this function is also for removed components: it updates the groups that depend on them.
     mContext->OnEntityBatchAddComponents(*this, entityIndex, removed);
 }
 

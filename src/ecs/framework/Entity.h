@@ -112,7 +112,10 @@ private:
     void InternalDestroy();
     void InternalDestroyFast();
     void Put(int index, IComponent* component);
-    void Replace(int index, IComponent* component);
+    /// Replaces an existing component, or removes it if `component` is null.
+    void ReplaceOrRemove(int index, IComponent* component);
+    /// Removes all components at once. Each system receives at most one event for all of them, like after
+    /// `AddComponentFast`.
     void RemoveAllComponentsFast();
 
     std::unique_ptr<IComponent*[]> mComponents;
@@ -121,7 +124,8 @@ private:
     int mCreationIndex = 0;
     bool mEnabled = false;
     bool mCallOnReleased = false;
-    /// The entity's position in the list of each `EntitySet`, indexed by the set's number. -1 if it isn't a member.
+    /// The entity's position in the list of each `EntitySet`, indexed by `EntitySet::mPositionSlot`. -1 if it isn't a
+    /// member.
     std::vector<int> mSetPositions;
     /// Key of this entity in the module's map. It stays the same if `IdComponent::Index` changes.
     std::optional<uint64_t> mMapKey;

@@ -5,20 +5,21 @@
 namespace Quillory {
 
 bool EntitySet::ContainsEntity(const Entity& entity) const {
-    return static_cast<size_t>(mNumber) < entity.mSetPositions.size() && entity.mSetPositions[mNumber] >= 0;
+    return static_cast<size_t>(mPositionSlot) < entity.mSetPositions.size() && entity.mSetPositions[mPositionSlot] >= 0;
 }
 
 bool EntitySet::Add(Entity& entity) {
     if (ContainsEntity(entity)) return false;
-    if (entity.mSetPositions.size() <= static_cast<size_t>(mNumber)) entity.mSetPositions.resize(mNumber + 1, -1);
-    entity.mSetPositions[mNumber] = static_cast<int>(mEntries.size());
+    if (entity.mSetPositions.size() <= static_cast<size_t>(mPositionSlot))
+        entity.mSetPositions.resize(mPositionSlot + 1, -1);
+    entity.mSetPositions[mPositionSlot] = static_cast<int>(mEntries.size());
     mEntries.push_back(&entity);
     return true;
 }
 
 bool EntitySet::Remove(Entity& entity) {
     if (!ContainsEntity(entity)) return false;
-    int& position = entity.mSetPositions[mNumber];
+    int& position = entity.mSetPositions[mPositionSlot];
     mEntries[position] = nullptr;
     position = -1;
     ++mHoles;
@@ -41,7 +42,7 @@ void EntitySet::CloseHoles() const {
     std::erase(mEntries, nullptr);
     mHoles = 0;
     for (size_t position = 0; position < mEntries.size(); ++position) {
-        mEntries[position]->mSetPositions[mNumber] = static_cast<int>(position);
+        mEntries[position]->mSetPositions[mPositionSlot] = static_cast<int>(position);
     }
 }
 

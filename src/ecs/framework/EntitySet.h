@@ -35,8 +35,9 @@ private:
     void EndIteration() const;
     void CloseHoles() const;
 
-    /// Number of the set, unique within its context. Assigned by the context.
-    int mNumber = 0;
+    /// Index in `Entity::mSetPositions` at which the entities store their position in this set. Each set of a context
+    /// has its own index.
+    int mPositionSlot = 0;
     mutable std::vector<Entity*> mEntries;
     mutable int mHoles = 0;
     mutable int mIterations = 0;

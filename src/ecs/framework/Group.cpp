@@ -15,7 +15,7 @@ int& GroupBase::HandlerCalls(const Entity& entity) {
     return entity.context().mHandlerCalls;
 }
 
-GroupBase::Change GroupBase::HandleEntity(Entity& entity) {
+GroupBase::Change GroupBase::HandleEntitySilently(Entity& entity) {
     if (ShouldContain(entity)) {
         if (!Add(entity)) return Change::None;
         entity.Retain(this);
@@ -27,7 +27,7 @@ GroupBase::Change GroupBase::HandleEntity(Entity& entity) {
 }
 
 void GroupBase::HandleEntity(Entity& entity, int index, IComponent* component) {
-    const Change change = HandleEntity(entity);
+    const Change change = HandleEntitySilently(entity);
     if (change != Change::None) Raise(change, entity, index, component);
 }
 

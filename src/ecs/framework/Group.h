@@ -26,15 +26,16 @@ protected:
     /// Raises the events for a replaced component: removed, added, updated. Does nothing if the entity isn't a member.
     virtual void UpdateEntity(Entity& entity, int index, IComponent* previous, IComponent* next) noexcept = 0;
 
-    /// Returns a reference to the number of group handlers that are currently running in the entity's context.
+    /// Returns a reference to the number of group handlers that are currently running in the entity's context. While
+    /// it isn't 0, the context doesn't reuse destroyed entities and doesn't reconstruct systems.
     static int& HandlerCalls(const Entity& entity);
 
 private:
     friend class ContextBase;
 
-    /// Adds or removes the entity, depending on whether it matches.
-    Change HandleEntity(Entity& entity);
-    /// Adds or removes the entity, depending on whether it matches, and raises the event.
+    /// Adds or removes the entity, depending on whether it matches. Doesn't raise the event.
+    Change HandleEntitySilently(Entity& entity);
+    /// The same, but raises the event, with these parameters.
     void HandleEntity(Entity& entity, int index, IComponent* component);
     bool ShouldContain(const Entity& entity) const;
 
@@ -72,23 +73,33 @@ public:
 
 private:
     void Raise(Change change, Entity& entity, int index, IComponent* component) noexcept override {
-        const bool joined = change == Change::Joined;
-        Call(joined ? OnEntityAdded : OnEntityRemoved, joined, entity, index, component);
+        if (change == Change::Joined) CallWhile(Membership::Member, OnEntityAdded, entity, index, component);
+        else CallWhile(Membership::NotMember, OnEntityRemoved, entity, index, component);
     }
     void UpdateEntity(Entity& entity, int index, IComponent* previous, IComponent* next) noexcept override {
-        Call(OnEntityRemoved, true, entity, index, previous);
-        Call(OnEntityAdded, true, entity, index, next);
-        Call(OnEntityUpdated, true, entity, index, previous, next);
+        // These events are only raised if the entity is in the group, and replacing a component doesn't remove it.
+        CallWhile(Membership::Member, OnEntityRemoved, entity, index, previous);
+        CallWhile(Membership::Member, OnEntityAdded, entity, index, next);
+        CallWhile(Membership::Member, OnEntityUpdated, entity, index, previous, next);
     }
 
-    /// Calls the handlers of an event. Exceptions are logged, so that the other handlers and groups are still notified.
-    /// If a handler adds the entity to the group or removes it, this raises a new event, and the remaining handlers of
-    /// the old event are skipped.
+    enum class Membership { NotMember, Member };
+
+    /// Calls the handlers of an event about `entity`. Exceptions are logged, so that the other handlers and groups are
+    /// still notified.
+    ///
+    /// Handlers are only called while the entity has the given membership. If a handler adds the entity to the group or
+    /// removes it, this raises a new event, and the remaining handlers of the old event are skipped.
     template <class Handler, class... Arguments>
-    void Call(StableList<Handler>& handlers, bool member, Entity& entity, Arguments... arguments) noexcept {
-        handlers.ForEach(NewEntries::Wait, [&](const Handler& handler) {
+    void CallWhile(Membership membership, StableList<Handler>& handlers, Entity& entity,
+                   Arguments... arguments) noexcept {
+        handlers.ForEach([&](const Handler& handler) {
+            // The object that registered the handler was destroyed.
             if (!handler.Alive()) return void(handlers.Remove(handler));
-            if (ContainsEntity(entity) != member) return;
+
+            const Membership current = ContainsEntity(entity) ? Membership::Member : Membership::NotMember;
+            if (current != membership) return;
+
             ++HandlerCalls(entity);
             try {
                 handler.CallUnchecked(*this, static_cast<TEntity&>(entity), arguments...);

@@ -5,7 +5,7 @@
 namespace Quillory {
 
 ModuleBase::ModuleBase() {
-    mEntitiesWithId.mNumber = 1;
+    mEntitiesWithId.mPositionSlot = 1;
 }
 
 void ModuleBase::InitializeSystems() {
@@ -52,7 +52,7 @@ Entity* ModuleBase::Find(uint64_t id) const {
     return found == mEntityMap.end() ? nullptr : found->second;
 }
 
-Entity& ModuleBase::Map(uint64_t id, Entity& entity) {
+Entity& ModuleBase::AssignId(uint64_t id, Entity& entity) {
     // A handler may have destroyed the entity while its first components were being added.
     if (!entity.isEnabled()) return entity;
     if (auto* component = entity.GetComponent<IdComponent>()) component->Index = id;

@@ -40,7 +40,8 @@ protected:
     virtual bool OnEntityWillBeDestroyed(Entity& entity);
 
     Entity* Find(uint64_t id) const;
-    Entity& Map(uint64_t id, Entity& entity);
+    /// Makes `Find` return the entity for this ID. Does nothing if the entity has been destroyed.
+    Entity& AssignId(uint64_t id, Entity& entity);
 
     ContextBase* mBase = nullptr;
     EntitySet mEntitiesWithId;
@@ -60,7 +61,7 @@ public:
     /// Returns the entity with this ID, creating it if necessary.
     TEntity& CreateEntity(uint64_t id) {
         TEntity* found = FindEntity(id);
-        return found ? *found : static_cast<TEntity&>(Map(id, mContext.CreateEntity()));
+        return found ? *found : static_cast<TEntity&>(AssignId(id, mContext.CreateEntity()));
     }
     /// Creates an entity without an ID. `FindEntity` and `GetEntities` don't return it, but `DestroyAllEntities`
     /// destroys it.

@@ -7,44 +7,49 @@ namespace Quillory {
 
 namespace {
 
+/// Counts a system as running while it is in scope.
 struct RunningSystem {
     explicit RunningSystem(int& running) : count(++running) {}
     ~RunningSystem() { --count; }
     int& count;
 };
 
+/// Adds the system to the list of a phase, if it has this phase.
 template <class Phase>
-void AddToPhase(std::vector<Phase*>& phase, ISystem& system) {
+void AddIfInPhase(std::vector<Phase*>& phase, ISystem& system) {
     if (auto* part = dynamic_cast<Phase*>(&system)) phase.push_back(part);
 }
 
 template <class Phase>
-void AddToPhase(std::vector<TimedSystem<Phase>>& phase, ISystem& system, const char* prefix) {
+void AddIfInPhase(std::vector<TimedSystem<Phase>>& phase, ISystem& system, const char* prefix) {
     if (auto* part = dynamic_cast<Phase*>(&system)) phase.push_back({part, prefix + TypeName(typeid(system))});
 }
 
 }  // namespace
 
 void Systems::Add(std::unique_ptr<ISystem> system) {
-    AddToPhase(mInitialize, *system);
-    AddToPhase(mSetUp, *system);
-    AddToPhase(mFixed, *system, "ECS.FixedUpdate:");
-    AddToPhase(mExecute, *system, "ECS.FrameUpdate:");
-    AddToPhase(mCleanup, *system);
-    AddToPhase(mTearDown, *system);
-    AddToPhase(mPause, *system);
+    AddIfInPhase(mInitialize, *system);
+    AddIfInPhase(mSetUp, *system);
+    AddIfInPhase(mFixed, *system, "ECS.FixedUpdate:");
+    AddIfInPhase(mExecute, *system, "ECS.FrameUpdate:");
+    AddIfInPhase(mCleanup, *system);
+    AddIfInPhase(mTearDown, *system);
+    AddIfInPhase(mPause, *system);
     mAll.push_back(std::move(system));
 }
 
 template <class Phase, class Call>
 void Systems::Run(std::vector<Phase>& phase, Call&& call) {
-    const int battle = mBattlesEnded;
+    const int battlesEndedBefore = mBattlesEnded;
     for (Phase& system : phase) {
-        if (mBattlesEnded != battle) return;
+        const bool hasBattleEnded = mBattlesEnded != battlesEndedBefore;
+        if (hasBattleEnded) return;
         {
             const RunningSystem running(mRunningSystems);
             call(system);
         }
+        // `afterSystem` resets removed components and, after a battle, all systems. This has to wait if this phase runs
+        // inside a system, which may still use them.
         if (mRunningSystems == 0) afterSystem();
     }
 }
@@ -76,6 +81,7 @@ void Systems::Cleanup() {
 }
 
 void Systems::TearDown() {
+    // If a system ended the battle, the phase in which it runs must not continue.
     ++mBattlesEnded;
     Run(mTearDown, [](ITearDownSystem* system) { system->TearDown(); });
 }

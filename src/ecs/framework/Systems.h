@@ -93,7 +93,8 @@ public:
     void TearDown() override;
     void OnPauseFixedUpdate() override;
 
-    /// Called each time a system has finished. Not called for a system that runs inside another one.
+    /// Called each time a system has finished and no other system is running. The context then reuses removed
+    /// components and, after a battle, reconstructs the systems.
     Delegate<void()> afterSystem;
     /// Returns whether a system is running.
     bool Running() const { return mRunningSystems > 0; }
@@ -102,10 +103,13 @@ public:
     const std::vector<std::unique_ptr<ISystem>>& GetAllSystems() const { return mAll; }
 
 private:
+    /// Calls `call` for each system of a phase. Calls can be nested: for example, if a system ends the battle,
+    /// `TearDown` runs inside this system.
     template <class Phase, class Call>
     void Run(std::vector<Phase>& phase, Call&& call);
 
     int mBattlesEnded = 0;
+    /// Number of systems that are running, each inside the one before it.
     int mRunningSystems = 0;
     std::vector<std::unique_ptr<ISystem>> mAll;
     std::vector<IInitializeSystem*> mInitialize;

@@ -24,7 +24,7 @@ void Add(StableList<GameCoreSchedule::Updator>& list, const GameCoreSchedule::Up
 }
 
 void Call(StableList<GameCoreSchedule::Updator>& list, float length) {
-    list.ForEach(NewEntries::Wait, [&](const GameCoreSchedule::Updator& callback) {
+    list.ForEach([&](const GameCoreSchedule::Updator& callback) {
         if (callback.Alive()) callback.CallUnchecked(length);
         else list.Remove(callback);
     });

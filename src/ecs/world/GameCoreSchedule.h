@@ -7,7 +7,8 @@ namespace Quillory {
 
 /// Calls registered callbacks once per frame or once per fixed step, while a battle runs and isn't paused. Meant for
 /// code outside the systems. Adding the same callback again has no effect. Callbacks added during an update are first
-/// called in the next one; removed callbacks are no longer called.
+/// called in the next one; removed callbacks are no longer called. A callback is also removed when its object is
+/// destroyed.
 class GameCoreSchedule {
 public:
     /// Receives the length of the frame or step in seconds.

@@ -14,7 +14,16 @@ int FloatsOfField(const FieldType* type) {
     return type == &kFieldType<Vector4> || type == &kFieldType<Color> ? 4 : 0;
 }
 
-/// Removes and returns the text up to the next dot.
+/// Returns the index of a vector's or colour's component: 0 for "x" and "r", 3 for "w" and "a".
+std::optional<size_t> IndexOfAxis(std::string_view axis) {
+    if (axis.size() != 1) return std::nullopt;
+    for (const std::string_view letters : {"xyzw", "rgba"}) {
+        if (const size_t index = letters.find(axis); index != letters.npos) return index;
+    }
+    return std::nullopt;
+}
+
+/// Removes the text up to the next dot, including the dot. Returns it without the dot.
 std::string_view TakeWord(std::string_view& text) {
     const std::string_view word = text.substr(0, text.find('.'));
     text.remove_prefix(std::min(word.size() + 1, text.size()));
@@ -36,14 +45,16 @@ std::optional<AnimatedProperty> AnimatedProperty::Find(const AnimationTrack& tra
         found.mKind = Kind::Scale;
     } else if (track.property == "active") {
         found.mKind = Kind::Active;
-    } else if (!found.FindField(track.property, track.width)) {
+    } else if (!found.FindInComponent(track.property, track.width)) {
         return std::nullopt;
     }
     return found;
 }
 
-bool AnimatedProperty::FindField(std::string_view property, int width) {
-    const ComponentClass* type = ComponentClass::Find(TakeWord(property));
+bool AnimatedProperty::FindInComponent(std::string_view name, int width) {
+    std::string_view rest = name;
+    const std::string_view className = TakeWord(rest);
+    const ComponentClass* type = ComponentClass::Find(className);
     if (!type) return false;
     const auto& components = mObject->Components();
     const auto component =
@@ -51,33 +62,44 @@ bool AnimatedProperty::FindField(std::string_view property, int width) {
     if (component == components.end()) return false;
     mComponent = component->get();
     mWidth = static_cast<uint8_t>(width);
-    mKind = Kind::Enabled;
-    if (property == "enabled") return width == 1;
-    if (!type->Fields()) return false;
+    if (rest == "enabled") {
+        mKind = Kind::Enabled;
+        return width == 1;
+    }
+    return type->Fields() && FindField(rest, width, *type->Fields(), type->Address(**component));
+}
 
-    const auto& fields = type->Fields()->All();
-    const auto field = std::ranges::find(fields, TakeWord(property), &StoredField::name);
-    if (field == fields.end()) return false;
-    mField = field->Of(type->Address(**component));
+bool AnimatedProperty::FindField(std::string_view name, int width, const FieldList& fields, void* owner) {
+    std::string_view axis = name;
+    const std::string_view fieldName = TakeWord(axis);
+    const auto field = std::ranges::find(fields.All(), fieldName, &StoredField::name);
+    if (field == fields.All().end()) return false;
+    mField = field->Of(owner);
+
     if (field->type == &kFieldType<bool> || field->type == &kFieldType<int32_t>) {
         mKind = field->type == &kFieldType<bool> ? Kind::Flag : Kind::Integer;
-        return width == 1 && property.empty();
+        return width == 1 && axis.empty();
     }
     mKind = Kind::Floats;
     const int floats = FloatsOfField(field->type);
-    if (property.empty()) return width == floats;
-    const size_t letter = property.size() == 1 ? std::string_view("xyzwrgba").find(property[0]) : property.npos;
-    if (letter == property.npos || int(letter % 4) >= floats) return false;
-    mField = static_cast<char*>(mField) + letter % 4 * sizeof(float);
+    if (axis.empty()) return width == floats;
+
+    // Only one component of a vector or colour is animated: let `mField` point to it.
+    const std::optional<size_t> index = IndexOfAxis(axis);
+    if (!index || static_cast<int>(*index) >= floats) return false;
+    mField = static_cast<char*>(mField) + *index * sizeof(float);
     return width == 1;
 }
 
 AnimatedProperty::Value AnimatedProperty::FromTrack(const AnimationTrack& track, float time) const {
     const Value value = track.At(time);
-    if (mKind == Kind::Scale && track.width == 1) return {value[0], value[0], value[0]};
+    const bool isUniformScale = mKind == Kind::Scale && track.width == 1;
+    if (isUniformScale) return {value[0], value[0], value[0]};
     if (mKind != Kind::Rotation) return value;
-    const Quaternion turn = track.width == 3 ? Quaternion::Euler(value[0], value[1], value[2])
-                                             : Quaternion{value[0], value[1], value[2], value[3]}.Normalized();
+
+    const bool isEuler = track.width == 3;
+    const Quaternion turn = isEuler ? Quaternion::Euler(value[0], value[1], value[2])
+                                    : Quaternion{value[0], value[1], value[2], value[3]}.Normalized();
     return {turn.x, turn.y, turn.z, turn.w};
 }
 
@@ -102,14 +124,23 @@ AnimatedProperty::Value AnimatedProperty::Read() const {
 void AnimatedProperty::Write(const Value& value) const {
     SceneObject* object = mObject.Get();
     Component* component = mComponent.Get();
-    if (!object || (mKind >= Kind::Enabled && (!component || Read() == value))) return;
+    if (!object) return;
+    if (IsOfComponent()) {
+        if (!component) return;
+        // Don't call `OnFieldsWritten` if nothing changes.
+        if (Read() == value) return;
+    }
+
     Transform& transform = object->GetTransform();
+    // Flags are stored as 0 and 1, and may have been blended.
     const bool on = value[0] >= 0.5f;
     switch (mKind) {
         case Kind::Position: return transform.SetLocalPosition({value[0], value[1], value[2]});
         case Kind::Rotation: return transform.SetLocalRotation({value[0], value[1], value[2], value[3]});
         case Kind::Scale: return transform.SetLocalScale({value[0], value[1], value[2]});
-        case Kind::Active: return object->ActiveSelf() == on ? void() : object->SetActive(on);
+        case Kind::Active:
+            if (object->ActiveSelf() != on) object->SetActive(on);
+            return;
         case Kind::Enabled: return component->SetEnabled(on);
         case Kind::Integer: *static_cast<int32_t*>(mField) = RoundToInt(value[0]); break;
         case Kind::Flag: *static_cast<bool*>(mField) = on; break;

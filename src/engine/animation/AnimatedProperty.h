@@ -28,14 +28,31 @@ public:
     bool operator==(const AnimatedProperty&) const = default;
 
 private:
-    enum class Kind : uint8_t { Position, Rotation, Scale, Active, Enabled, Floats, Integer, Flag };
+    enum class Kind : uint8_t {
+        // Properties of the object.
+        Position,
+        Rotation,
+        Scale,
+        Active,
+        // Properties of the component `mComponent`. For all but `Enabled`, `mField` points to the value.
+        Enabled,
+        Floats,
+        Integer,
+        Flag
+    };
 
-    bool FindField(std::string_view property, int width);
+    bool IsOfComponent() const { return mKind >= Kind::Enabled; }
+    /// Sets this property to "Class.enabled", "Class.field" or "Class.field.x" of the object's first component of that
+    /// class. Returns false if it doesn't exist, or if its value doesn't consist of `width` numbers.
+    bool FindInComponent(std::string_view name, int width);
+    /// Sets this property to "field" or "field.x". `owner` is the component, as `fields` expects it.
+    bool FindField(std::string_view name, int width, const FieldList& fields, void* owner);
 
     Ref<SceneObject> mObject;
     Ref<Component> mComponent;
     void* mField = nullptr;
     Kind mKind = Kind::Position;
+    /// Number of floats in a property of the kind `Floats`.
     uint8_t mWidth = 0;
 };
 

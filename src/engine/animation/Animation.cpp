@@ -6,6 +6,17 @@
 
 namespace Quillory {
 
+namespace {
+
+/// Returns whether playback has reached the point where it stops: the end of the clip or, when playing backwards, its
+/// start.
+bool HasEnded(const AnimationState& state) {
+    if (state.Loops() || state.wrapMode == WrapMode::ClampForever) return false;
+    return state.speed < 0 ? state.time <= kClipSlack : state.time + kClipSlack >= state.Length();
+}
+
+}  // namespace
+
 void AnimationState::Halt() {
     enabled = false;
     time = 0;
@@ -16,16 +27,19 @@ void AnimationState::Halt() {
 void Animation::AddClip(std::shared_ptr<const AnimationClip> clip, std::string name) {
     if (!clip) return;
     if (name.empty()) name = clip->name;
-    const auto found = std::ranges::find(States(), name, &AnimationState::mName);
-    AnimationState& state =
-        found == mStates.end() ? *mStates.emplace_back(std::make_unique<AnimationState>()) : **found;
+    // `States` first adds the clips of the field `clips`, because the new clip may replace one of them.
+    const auto& states = States();
+    const auto found = std::ranges::find(states, name, &AnimationState::mName);
+    AnimationState& state = found == states.end() ? *mStates.emplace_back(std::make_unique<AnimationState>()) : **found;
     state = {};
     state.mName = std::move(name);
     state.mBound.clip = std::move(clip);
 }
 
 const std::vector<std::unique_ptr<AnimationState>>& Animation::States() {
-    for (size_t i = std::exchange(mAddedClips, mClips.size()); i < mClips.size(); ++i) AddClip(mClips[i].Share());
+    // `AddClip` calls this function again, so mark the clips as added first.
+    const size_t firstNew = std::exchange(mAddedClips, mClips.size());
+    for (size_t i = firstNew; i < mClips.size(); ++i) AddClip(mClips[i].Share());
     return mStates;
 }
 
@@ -46,18 +60,26 @@ bool Animation::CrossFade(std::string_view name, float seconds) {
     AnimationState* wanted = State(name);
     if (!wanted) return false;
     mAutoplayPending = false;
-    bool fades = false;
+
+    bool isAnyFadingOut = false;
     for (const auto& other : mStates) {
-        if (other.get() == wanted) continue;
-        if (other->enabled && seconds > 0) {
+        if (other.get() == wanted || !other->enabled) continue;
+        if (seconds > 0) {
             other->mFadeSpeed = -1 / seconds;
-            fades = true;
-        } else if (other->enabled) {
+            isAnyFadingOut = true;
+        } else {
             other->Halt();
         }
     }
-    if (!fades || !wanted->enabled) wanted->mWeight = fades ? 0 : 1;
-    wanted->mFadeSpeed = fades ? 1 / seconds : 0;
+
+    if (isAnyFadingOut) {
+        // If the clip is already playing, it fades in from its current weight.
+        if (!wanted->enabled) wanted->mWeight = 0;
+        wanted->mFadeSpeed = 1 / seconds;
+    } else {
+        wanted->mWeight = 1;
+        wanted->mFadeSpeed = 0;
+    }
     wanted->enabled = true;
     return true;
 }
@@ -86,7 +108,7 @@ void Animation::Sample() {
     if (std::ranges::any_of(States(), &AnimationState::enabled)) {
         Mix();
     } else if (AnimationState* state = State()) {
-        mPose.Add(Bound(*state), TimeInClip(state->time, state->Length(), state->Loops()), 1);
+        mPose.Add(BoundClipOf(*state), TimeInClip(state->time, state->Length(), state->Loops()), /*weight=*/1);
         mPose.EndLayer();
     }
     mPose.Apply(Pose::Unanimated::Keep);
@@ -108,43 +130,52 @@ void Animation::AutoplayIfPending() {
     if (std::exchange(mAutoplayPending, false) && playAutomatically && !IsPlaying()) Play();
 }
 
-const BoundClip& Animation::Bound(AnimationState& state) {
-    if (!std::exchange(state.mIsBound, true)) {
+/// Returns the clip with the objects that it animates. Looks the objects up on the first call.
+const BoundClip& Animation::BoundClipOf(AnimationState& state) {
+    if (!state.mIsBound) {
+        state.mIsBound = true;
         state.mBound = mPose.Bind(state.mBound.clip, Object());
         mEvents.Reserve(state.Clip());
     }
     return state.mBound;
 }
 
+/// Adds all playing clips to the pose.
 void Animation::Mix() {
     for (const auto& state : mStates) {
         if (state->enabled)
-            mPose.Add(Bound(*state), TimeInClip(state->time, state->Length(), state->Loops()), state->mWeight);
+            mPose.Add(BoundClipOf(*state), TimeInClip(state->time, state->Length(), state->Loops()), state->mWeight);
     }
     mPose.EndLayer();
 }
 
+/// Called in each frame.
 void Animation::Step() {
     if (!IsPlaying()) return;
     const float step = Time::DeltaTime();
-    const auto over = [](const AnimationState& state) {
-        if (state.Loops() || state.wrapMode == WrapMode::ClampForever) return false;
-        return state.speed < 0 ? state.time <= kClipSlack : state.time + kClipSlack >= state.Length();
-    };
     for (const auto& state : mStates) {
         if (!state->enabled) continue;
         const double from = state->time;
         state->time += step * state->speed;
-        if (over(*state))
-            state->time =
-                state->speed < 0 ? std::min(state->time, 0.0) : std::max<double>(state->time, state->Length());
-        mEvents.Collect(Bound(*state).clip, from, state->time, state->Loops());
+        if (HasEnded(*state)) {
+            // The time may still be up to `kClipSlack` short of the end. Events at the end are only sent if the time
+            // reaches it.
+            const bool isBackwards = state->speed < 0;
+            state->time = isBackwards ? std::min(state->time, 0.0) : std::max<double>(state->time, state->Length());
+        }
+        mEvents.Collect(BoundClipOf(*state).clip, from, state->time, state->Loops());
         state->mWeight = Clamp01(state->mWeight + state->mFadeSpeed * step);
     }
     Mix();
+
+    // Stop clips only after mixing, so that the pose includes their last moment.
     for (const auto& state : mStates) {
-        if (state->enabled && (over(*state) || (state->mFadeSpeed < 0 && state->mWeight == 0))) state->Halt();
+        if (!state->enabled) continue;
+        const bool hasFadedOut = state->mFadeSpeed < 0 && state->mWeight == 0;
+        if (HasEnded(*state) || hasFadedOut) state->Halt();
     }
+
+    // Both calls may run code of other components, which may even destroy this one.
     mPose.Apply(Pose::Unanimated::Keep);
     if (Alive()) mEvents.Send(&Object());
 }

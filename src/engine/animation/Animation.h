@@ -78,7 +78,7 @@ protected:
 private:
     void Step();
     void AutoplayIfPending();
-    const BoundClip& Bound(AnimationState& state);
+    const BoundClip& BoundClipOf(AnimationState& state);
     void Mix();
 
     std::vector<ClipRef> mClips;

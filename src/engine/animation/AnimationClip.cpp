@@ -55,8 +55,9 @@ int ReadKeyValue(const Json& json, AnimationTrack::Value& value, const std::stri
         numbers = json.Array() ? ReadStrictly<std::vector<float>>(json, location)
                                : std::vector{ReadStrictly<float>(json, location)};
     }
-    const bool sound = std::ranges::all_of(numbers, [](float number) { return std::abs(number) <= 1e12f; });
-    if (numbers.empty() || numbers.size() > value.size() || !sound)
+    // False for NaN, too.
+    const bool isInRange = std::ranges::all_of(numbers, [](float number) { return std::abs(number) <= 1e12f; });
+    if (numbers.empty() || numbers.size() > value.size() || !isInRange)
         throw Error(location + ": a value must have one to four numbers");
     std::ranges::copy(numbers, value.begin());
     return static_cast<int>(numbers.size());
@@ -70,28 +71,40 @@ bool ReadTrackKey(const Json& json, AnimationTrack& track, const std::string& lo
     TrackKey key{CheckedSeconds(ReadStrictly<float>(parts->front(), location), location)};
     if (!track.keys.empty() && key.time <= track.keys.back().time)
         throw Error(location + ": the times of the keys must rise");
+
+    const bool hasSlopes = parts->size() == 4;
+    AnimationTrack::Value* const targets[] = {nullptr, &key.value, &key.in, &key.out};
     for (size_t i = 1; i < parts->size(); ++i) {
-        const int width = ReadKeyValue((*parts)[i], i == 1 ? key.value : i == 2 ? key.in : key.out, location);
+        const int width = ReadKeyValue((*parts)[i], *targets[i], location);
+        // The track's first value determines the width.
         if (track.keys.empty() && i == 1) track.width = width;
         if (width != track.width) throw Error(location + ": all values must have as many numbers as the first one");
     }
-    if (std::holds_alternative<bool>((*parts)[1].value)) track.interpolation = AnimationTrack::Interpolation::Step;
+
+    // A flag can't change gradually.
+    const bool isFlag = std::holds_alternative<bool>((*parts)[1].value);
+    if (isFlag) track.interpolation = AnimationTrack::Interpolation::Step;
     track.keys.push_back(key);
-    return parts->size() == 4;
+    return hasSlopes;
 }
 
 /// Sets the key's slopes to the average slope of the two segments next to it. If the first and last values are equal,
-/// the track is treated as a closed loop.
+/// the track is treated as a closed loop. There must be at least two keys.
 void SmoothKey(std::vector<TrackKey>& keys, size_t index) {
-    const size_t last = keys.size() - 1;
-    const bool ring = keys.front().value == keys.back().value;
-    const size_t before = index > 0 ? index - 1 : ring ? last - 1 : 0;
-    const size_t after = index < last ? index : ring ? 0 : last - 1;
+    // Segment i connects the keys i and i + 1. The first and the last key only have one segment next to them. The other
+    // one is at the opposite end of a closed loop; otherwise, use the same segment twice.
+    const size_t firstSegment = 0, lastSegment = keys.size() - 2;
+    const bool isClosedLoop = keys.front().value == keys.back().value;
+    const size_t beforeFirstKey = isClosedLoop ? lastSegment : firstSegment;
+    const size_t afterLastKey = isClosedLoop ? firstSegment : lastSegment;
+    const size_t segmentBefore = index > 0 ? index - 1 : beforeFirstKey;
+    const size_t segmentAfter = index <= lastSegment ? index : afterLastKey;
+
     for (size_t n = 0; n < 4; ++n) {
         const auto slope = [&](size_t i) {
             return (keys[i + 1].value[n] - keys[i].value[n]) / (keys[i + 1].time - keys[i].time);
         };
-        const float mean = (slope(before) + slope(after)) / 2;
+        const float mean = (slope(segmentBefore) + slope(segmentAfter)) / 2;
         keys[index].in[n] = keys[index].out[n] = std::isfinite(mean) ? mean : 0;
     }
 }
@@ -108,37 +121,47 @@ void AlignRotations(std::vector<TrackKey>& keys) {
     }
 }
 
+/// Throws `Error` if an object has no property with the track's name and number of values.
 void CheckTrackProperty(const AnimationTrack& track, const std::string& location) {
     const std::string& name = track.property;
-    if (name.find('.') != name.npos) return;
-    const bool fits = name == "active"     ? track.width == 1
-                      : name == "rotation" ? track.width >= 3
-                      : name == "scale"    ? track.width == 1 || track.width == 3
-                                           : name == "position" && track.width == 3;
-    if (!fits) throw Error(Format("{0}: there is no property with this name and {1} numbers", location, track.width));
+    const int width = track.width;
+    // Properties of components, such as "Image.color", are only checked when the clip is bound to objects.
+    const bool isOfComponent = name.find('.') != name.npos;
+    if (isOfComponent) return;
+
+    const bool isValid = (name == "position" && width == 3) || (name == "rotation" && width >= 3) ||
+                         (name == "scale" && (width == 1 || width == 3)) || (name == "active" && width == 1);
+    if (!isValid) throw Error(Format("{0}: there is no property with this name and {1} numbers", location, width));
 }
 
-AnimationTrack ReadTrack(const std::string& path, const std::string& property, const Json& json, KeyEase usual) {
+/// Reads a track: an object with `ease` and `keys`, or only the keys. If the track doesn't set `ease`, it uses that of
+/// the clip.
+AnimationTrack ReadTrack(const std::string& path, const std::string& property, const Json& json, KeyEase clipEase) {
     const std::string location = path + ": " + property;
-    const TrackFile file = json.Object() ? ReadStrictly<TrackFile>(json, location) : TrackFile{{}, json};
-    const KeyEase ease = file.ease.value_or(usual);
-    const Json::List* list = file.keys.Array();
-    const bool constant = !list || list->empty() || !list->front().Array();
+    const TrackFile file =
+        json.Object() ? ReadStrictly<TrackFile>(json, location) : TrackFile{.ease = {}, .keys = json};
+    const KeyEase ease = file.ease.value_or(clipEase);
 
-    AnimationTrack track{path, property};
-    std::vector<bool> sloped;
-    for (const Json& key : constant ? Json::List{Json(Json::List{0.0, file.keys})} : *list) {
-        sloped.push_back(ReadTrackKey(key, track, location));
-    }
+    // Instead of a list of keys, the file may contain a single value. This is the same as one key at the time 0.
+    const Json::List* list = file.keys.Array();
+    const bool isSingleValue = !list || list->empty() || !list->front().Array();
+    const Json::List keys = isSingleValue ? Json::List{Json(Json::List{0.0, file.keys})} : *list;
+
+    AnimationTrack track{.path = path, .property = property};
+    // For each key, whether the file contains its slopes.
+    std::vector<bool> hasSlopes;
+    for (const Json& key : keys) hasSlopes.push_back(ReadTrackKey(key, track, location));
     CheckTrackProperty(track, location);
     if (property == "rotation" && track.width == 4) AlignRotations(track.keys);
 
     if (ease == KeyEase::Step || track.interpolation == AnimationTrack::Interpolation::Step) {
         track.interpolation = AnimationTrack::Interpolation::Step;
-    } else if (ease != KeyEase::Linear || std::ranges::count(sloped, true) > 0) {
+    } else if (ease != KeyEase::Linear || std::ranges::count(hasSlopes, true) > 0) {
         track.interpolation = AnimationTrack::Interpolation::Cubic;
-        for (size_t i = 0; i < sloped.size(); ++i) {
-            if (!sloped[i] && ease != KeyEase::InOut && sloped.size() > 1) SmoothKey(track.keys, i);
+        // With `InOut`, the other keys keep the slope 0, which slows the value down before and after each key.
+        const bool smooths = ease != KeyEase::InOut && track.keys.size() > 1;
+        for (size_t i = 0; smooths && i < track.keys.size(); ++i) {
+            if (!hasSlopes[i]) SmoothKey(track.keys, i);
         }
     }
     return track;
@@ -158,6 +181,7 @@ AnimationTrack::Value AnimationTrack::At(float time) const {
         for (size_t n = 0; n < 4; ++n) value[n] = last.value[n] + (next->value[n] - last.value[n]) * t;
         return value;
     }
+    // Cubic Hermite spline through both keys, with the slope `last.out` at the first one and `next->in` at the second.
     const float rise = t * t * (3 - 2 * t), leave = t * (1 - t) * (1 - t) * span, arrive = t * t * (t - 1) * span;
     for (size_t n = 0; n < 4; ++n) {
         value[n] = last.value[n] + (next->value[n] - last.value[n]) * rise + last.out[n] * leave + next->in[n] * arrive;
@@ -203,7 +227,12 @@ void AnimationClip::EventsBetween(double from, double to, bool loops,
     if (events.empty() || from == to) return;
     // Playing backwards is the same as playing the mirrored clip forwards.
     const bool backwards = to < from;
-    if (backwards) from = length - from, to = length - to;
+    if (backwards) {
+        from = length - from;
+        to = length - to;
+    }
+
+    // Adds the events from `from` to just before `end`, in a lap (one run through the clip) that starts at `lapStart`.
     const auto pass = [&](double lapStart, double end) {
         for (size_t i = 0; i < events.size(); ++i) {
             const AnimationEvent& event = events[backwards ? events.size() - 1 - i : i];
@@ -212,9 +241,14 @@ void AnimationClip::EventsBetween(double from, double to, bool loops,
         }
     };
     if (loops && length > 0) {
+        // Even if playback passes several laps, each event is sent at most once, so one lap's length is enough. It can
+        // also contain events of the previous lap: an event at the very end of the clip has the same time as the start
+        // of the next lap.
         const double lap = std::floor(from / length);
-        for (int next = -1; next <= 1; ++next) pass((lap + next) * length, std::min(to, from + length));
+        const double end = std::min(to, from + length);
+        for (const int offset : {-1, 0, 1}) pass((lap + offset) * length, end);
     } else if (from < length || from == 0) {
+        // If playback reaches the end of the clip, the events at the end are included.
         pass(0, to < length ? to : INFINITY);
     }
 }

@@ -37,7 +37,8 @@ bool Animator::Prepare() {
 
 bool Animator::Bind() {
     if (!Prepare()) return false;
-    if (std::exchange(mBound, true)) return true;
+    if (mBound) return true;
+    mBound = true;
     for (size_t i = 0; i < mLayers.size(); ++i) {
         const AnimatorController::Layer& layer = mRunning->layers[i];
         mLayers[i].clips.clear();
@@ -45,9 +46,11 @@ bool Animator::Bind() {
             std::vector<BoundClip>& clips = mLayers[i].clips.emplace_back();
             for (const AnimatorController::Motion& motion : state.motions) {
                 std::shared_ptr<const AnimationClip> clip = motion.clip.Share();
-                const auto other = clip ? mOverrides.find(clip->name) : mOverrides.end();
-                clips.push_back(mPose.Bind(other == mOverrides.end() ? clip : other->second, Object(), layer.mask));
-                if (clips.back().clip) mEvents.Reserve(*clips.back().clip);
+                const auto overriding = clip ? mOverrides.find(clip->name) : mOverrides.end();
+                if (overriding != mOverrides.end()) clip = overriding->second;
+                // Allocate all memory now, so that none is allocated during playback.
+                if (clip) mEvents.Reserve(*clip);
+                clips.push_back(mPose.Bind(std::move(clip), Object(), layer.mask));
             }
         }
     }
@@ -112,6 +115,7 @@ void Animator::CrossFade(AnimatorId state, float fade, int layer, float start) {
 
 void Animator::Advance(float seconds) {
     if (!std::isfinite(seconds) || !Bind()) return;
+
     mTransitions.clear();
     for (AnimatorLayer& layer : mLayers) {
         if (const auto* taken = layer.Advance(seconds, mValues, mEvents)) mTransitions.push_back(taken);
@@ -123,10 +127,13 @@ void Animator::Advance(float seconds) {
                 mValues[condition.parameter] = 0;
         }
     }
-    if (mYieldedFrame != Time::FrameCount()) {
+
+    const bool isMovedByTimeline = mYieldedFrame == Time::FrameCount();
+    if (!isMovedByTimeline) {
         for (const AnimatorLayer& layer : mLayers) layer.AddTo(mPose, mValues);
         mPose.Apply(Pose::Unanimated::Restore);
     }
+    // Applying the pose may run code of other components, which may destroy this one.
     if (Alive()) mEvents.Send(&Object());
 }
 

@@ -85,6 +85,7 @@ private:
     std::map<std::string, std::shared_ptr<const AnimationClip>> mOverrides;
     Pose mPose;
     EventQueue mEvents;
+    /// Number of the last frame in which `YieldThisFrame` was called.
     std::optional<uint64_t> mYieldedFrame;
     bool mBound = false;
 };

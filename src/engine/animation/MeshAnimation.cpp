@@ -12,7 +12,8 @@ namespace {
 constexpr double kMaxBakedVertices = 20e6;
 
 /// Index of a file with a `MeshAnimation`. The file contains the size of the index as a 32-bit number, the index as
-/// JSON, and one mesh for each skinned renderer of the model. The frames are blend shapes of these meshes.
+/// JSON, and one mesh for each skinned renderer of the model. Each frame of the animation is stored as two blend shapes
+/// of these meshes: the first contains the offsets of the vertices, the second those of the normals.
 struct BakedIndex {
     struct Clip {
         Json timing;
@@ -48,6 +49,20 @@ MeshData WithoutBones(MeshData data) {
     return data;
 }
 
+/// Returns the renderers' meshes in their rest poses, without bones. Throws `Error` if a renderer has no mesh with
+/// bones.
+std::vector<MeshData> RestMeshesOf(std::span<SkinnedMeshRenderer* const> renderers) {
+    std::vector<MeshData> meshes;
+    for (const SkinnedMeshRenderer* renderer : renderers) {
+        if (!renderer->mesh || renderer->mesh->Data().boneWeights.empty())
+            throw Error(renderer->Object().Name() + " has no mesh with bones");
+        meshes.push_back(WithoutBones(renderer->mesh->Data()));
+    }
+    return meshes;
+}
+
+/// Appends the renderer's current pose to `baked`, its mesh in the rest pose, as two blend shapes: the offsets of the
+/// vertices, and the offsets of the normals. `root` is the transform of the model.
 void AddBakedFrame(const SkinnedMeshRenderer& renderer, const Transform& root, MeshData& baked) {
     std::vector<Matrix4x4> bones;
     renderer.AppendSkinMatrices(bones);
@@ -67,9 +82,27 @@ void AddBakedFrame(const SkinnedMeshRenderer& renderer, const Transform& root, M
     baked.blendShapes.push_back(std::move(normals));
 }
 
+/// Returns the content of the asset file: its index, followed by the meshes. `index` must already contain the clips.
+std::string WriteBaked(BakedIndex index, std::span<SkinnedMeshRenderer* const> renderers,
+                       const std::vector<MeshData>& parts) {
+    std::string meshes;
+    for (size_t i = 0; i < parts.size(); ++i) {
+        if (const char* fault = parts[i].Fault()) throw Error(fault);
+        const std::string bytes = parts[i].Write();
+        index.parts.push_back({.name = renderers[i]->Object().Name(), .bytes = static_cast<uint32_t>(bytes.size())});
+        meshes += bytes;
+    }
+    const std::string text = PrintRecord(index);
+    const auto length = static_cast<uint32_t>(text.size());
+    return std::string(reinterpret_cast<const char*>(&length), sizeof length) + text + meshes;
+}
+
+/// Removes `count` bytes from the start of `bytes`, and returns them. Throws `Error` if there are fewer.
 std::string_view TakeBakedBytes(std::string_view& bytes, size_t count) {
     if (count > bytes.size()) throw Error("the file is truncated");
-    return std::exchange(bytes, bytes.substr(count)).substr(0, count);
+    const std::string_view taken = bytes.substr(0, count);
+    bytes.remove_prefix(count);
+    return taken;
 }
 
 }  // namespace
@@ -83,57 +116,57 @@ std::string MeshAnimation::Bake(SceneObject& model, std::span<const NamedClip> c
     const auto renderers = model.GetComponentsInChildren<SkinnedMeshRenderer>(true);
     if (renderers.empty() || clips.empty()) throw Error("needs a model with a skinned mesh, and at least one clip");
     if (!(framesASecond >= 1 && framesASecond <= 120)) throw Error("the animation must have 1 to 120 frames a second");
-    std::vector<MeshData> parts;
-    double vertices = 0, work = 0;
-    for (const SkinnedMeshRenderer* renderer : renderers) {
-        if (!renderer->mesh || renderer->mesh->Data().boneWeights.empty())
-            throw Error(renderer->Object().Name() + " has no mesh with bones");
-        vertices += parts.emplace_back(WithoutBones(renderer->mesh->Data())).vertices.size();
-    }
+
+    std::vector<MeshData> parts = RestMeshesOf(renderers);
+    double verticesPerFrame = 0;
+    for (const MeshData& part : parts) verticesPerFrame += part.vertices.size();
 
     BakedIndex index;
+    double bakedVertices = 0;
     for (const auto& [name, clip] : clips) {
+        // There is a frame at the start of the clip, and another one after each step.
         const int steps = std::max(1, RoundToInt(clip->length * framesASecond));
-        if ((work += vertices * (steps + 1)) > kMaxBakedVertices)
-            throw Error("the model has too many vertices for this number of frames");
-        index.clips.push_back({TimingOf(name, *clip), static_cast<uint32_t>(steps + 1)});
+        const int frames = steps + 1;
+        bakedVertices += verticesPerFrame * frames;
+        if (bakedVertices > kMaxBakedVertices) throw Error("the model has too many vertices for this number of frames");
+        index.clips.push_back({.timing = TimingOf(name, *clip), .frames = static_cast<uint32_t>(frames)});
+
+        // Move the model through the clip.
         Pose pose;
         const BoundClip bound = pose.Bind(clip, model);
         for (int step = 0; step <= steps; ++step) {
-            pose.Add(bound, clip->length * step / steps, 1);
+            pose.Add(bound, clip->length * step / steps, /*weight=*/1);
             pose.EndLayer();
             pose.Apply(Pose::Unanimated::Keep);
             for (size_t i = 0; i < parts.size(); ++i) AddBakedFrame(*renderers[i], model.GetTransform(), parts[i]);
         }
         pose.Restore();
     }
-
-    std::string meshes;
-    for (size_t i = 0; i < parts.size(); ++i) {
-        if (const char* fault = parts[i].Fault()) throw Error(fault);
-        const std::string bytes = parts[i].Write();
-        index.parts.push_back({renderers[i]->Object().Name(), static_cast<uint32_t>(bytes.size())});
-        meshes += bytes;
-    }
-    const std::string text = PrintRecord(index);
-    const auto length = static_cast<uint32_t>(text.size());
-    return std::string(reinterpret_cast<const char*>(&length), sizeof length) + text + meshes;
+    return WriteBaked(std::move(index), renderers, parts);
 }
 
+/// `BakedIndex` describes the layout of the file.
 MeshAnimation::MeshAnimation(const AssetSource& source) {
     std::string_view bytes = source.bytes;
-    const size_t length = TakeHeader<uint32_t>(bytes);
-    const auto index = ReadStrictly<BakedIndex>(ParseStrictly(TakeBakedBytes(bytes, length)), "index");
+    const size_t indexSize = TakeHeader<uint32_t>(bytes);
+    const auto index = ReadStrictly<BakedIndex>(ParseStrictly(TakeBakedBytes(bytes, indexSize)), "index");
+
+    // The frames of all clips are numbered consecutively.
     size_t frames = 0;
     for (const BakedIndex::Clip& clip : index.clips) {
         if (clip.frames == 0) throw Error("a clip without frames");
-        mClips.push_back({std::make_shared<const AnimationClip>(clip.timing, ""), frames, clip.frames});
+        mClips.push_back({.timing = std::make_shared<const AnimationClip>(clip.timing, ""),
+                          .firstFrame = frames,
+                          .frames = clip.frames});
         frames += clip.frames;
     }
+
     for (const BakedIndex::Part& stored : index.parts) {
-        Part part{stored.name, MeshData::Read(TakeBakedBytes(bytes, stored.bytes)), {}, {}};
+        Part part{.name = stored.name, .rest = MeshData::Read(TakeBakedBytes(bytes, stored.bytes))};
+        // Keep the shapes apart from the rest pose, which is copied for each frame.
         part.shapes = std::exchange(part.rest.blendShapes, {});
-        if (part.shapes.size() != 2 * frames || part.rest.normals.empty())
+        const size_t shapes = 2 * frames;
+        if (part.shapes.size() != shapes || part.rest.normals.empty())
             throw Error("the number of frames doesn't match the clips");
         part.frames.resize(frames);
         mParts.push_back(std::move(part));
@@ -144,10 +177,13 @@ MeshAnimation::MeshAnimation(const AssetSource& source) {
 const std::shared_ptr<Mesh>& MeshAnimation::Frame(size_t part, size_t frame) const {
     const Part& baked = mParts[part];
     if (baked.frames[frame]) return baked.frames[frame];
+    // Despite its name, `deltaVertices` of the second shape contains the offsets of the normals.
+    const std::vector<Vector3>& vertexOffsets = baked.shapes[2 * frame].deltaVertices;
+    const std::vector<Vector3>& normalOffsets = baked.shapes[2 * frame + 1].deltaVertices;
     MeshData data = baked.rest;
     for (size_t i = 0; i < data.vertices.size(); ++i) {
-        data.vertices[i] += baked.shapes[2 * frame].deltaVertices[i];
-        data.normals[i] += baked.shapes[2 * frame + 1].deltaVertices[i];
+        data.vertices[i] += vertexOffsets[i];
+        data.normals[i] += normalOffsets[i];
     }
     return baked.frames[frame] = std::make_shared<Mesh>(std::move(data));
 }

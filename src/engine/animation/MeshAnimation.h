@@ -43,7 +43,8 @@ private:
         std::string name;
         /// The mesh in its rest pose, without bones.
         MeshData rest;
-        /// Two per frame: first the vertex offsets from `rest`, then the normal offsets.
+        /// Two per frame: the shape 2 * frame contains the vertices' offsets from `rest`, the next one those of the
+        /// normals. Both are in `deltaVertices`.
         std::vector<BlendShape> shapes;
         mutable std::vector<std::shared_ptr<Mesh>> frames;
     };

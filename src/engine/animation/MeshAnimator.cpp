@@ -16,8 +16,9 @@ void MeshAnimator::SetAnimation(AssetRef<MeshAnimation> animation) {
 bool MeshAnimator::Prepare() {
     if (mClip) return true;
     if (!mAnimation || mAnimation->Clips().empty()) return false;
+    // Set `mClip` first: `Find` calls this function again.
     mClip = &mAnimation->Clips().front();
-    if (const MeshAnimation::Clip* usual = Find(mDefaultClip)) mClip = usual;
+    if (const MeshAnimation::Clip* defaultClip = Find(mDefaultClip)) mClip = defaultClip;
     for (const MeshAnimation::Clip& clip : mAnimation->Clips()) mEvents.Reserve(*clip.timing);
 
     const auto renderers = Object().GetComponentsInChildren<MeshRenderer>(true);
@@ -54,8 +55,12 @@ const AnimationClip* MeshAnimator::GetClip(std::string_view name) {
 bool MeshAnimator::Play(std::string_view name, float normalizedTime) {
     const MeshAnimation::Clip* clip = Find(name);
     if (!clip) return false;
-    if (std::exchange(mClip, clip) != clip || normalizedTime >= 0) {
+    const bool isNewClip = clip != mClip;
+    const bool hasStartTime = normalizedTime >= 0;
+    mClip = clip;
+    if (isNewClip || hasStartTime) {
         Restart();
+        // Without a start time, `normalizedTime` is -1, which is clamped to the start of the clip.
         mTime = Clamp01(normalizedTime) * clip->timing->length;
     }
     return true;
@@ -63,10 +68,15 @@ bool MeshAnimator::Play(std::string_view name, float normalizedTime) {
 
 bool MeshAnimator::CrossFade(std::string_view name, float seconds) {
     const MeshAnimation::Clip* clip = Find(name);
-    if (!clip || clip == mClip) return clip;
-    mFadeFrom = std::exchange(mClip, clip)->FrameAt(mTime);
+    if (!clip) return false;
+    if (clip == mClip) return true;
+    mFadeFrom = mClip->FrameAt(mTime);
+    mClip = clip;
     Restart();
-    if (seconds > 0) mFadeProgress = 0, mFadeSpeed = 1 / seconds;
+    if (seconds > 0) {
+        mFadeProgress = 0;
+        mFadeSpeed = 1 / seconds;
+    }
     return true;
 }
 
@@ -84,30 +94,46 @@ void MeshAnimator::OnEnable() {
     StageMembers<FrameStage::Animation, MeshAnimator, &MeshAnimator::Step>::Join(*this);
 }
 
+/// Called in each frame.
 void MeshAnimator::Step() {
     if (!Prepare()) return;
     const float step = mPaused ? 0 : Time::DeltaTime();
     // Keep the clip alive: an event or a listener may replace the animation.
     const std::shared_ptr<const AnimationClip> clip = mClip->timing;
-    const double from = mTime, length = clip->length;
-    bool finished = false;
-    if (!mEnded && step * speed > 0 && std::isfinite(speed)) {
-        mTime += double(step) * speed;
-        if (clip->loop && length > 0) {
-            finished = std::floor((mTime + kClipSlack) / length) > std::floor((from + kClipSlack) / length);
-        } else if (mTime + kClipSlack >= length) {
-            mTime = std::max(mTime, length);
-            finished = mEnded = true;
-        }
-        mEvents.Collect(clip, from, mTime, clip->loop);
-    }
+    const bool hasFinished = AdvanceTime(clip, step);
     if (mFadeProgress < 1) mFadeProgress = Clamp01(mFadeProgress + mFadeSpeed * step);
     Show();
     mEvents.Send(eventReceiver ? eventReceiver.Get() : &Object());
-    if (!finished) return;
-    mFinished.ForEach(NewEntries::Wait, [&](const Listener& listener) {
+    if (hasFinished) NotifyFinished(clip->name);
+}
+
+bool MeshAnimator::AdvanceTime(const std::shared_ptr<const AnimationClip>& clip, float seconds) {
+    // Playing backwards isn't supported: with a negative speed, the animation stands still.
+    const bool isMovingForwards = seconds * speed > 0 && std::isfinite(speed);
+    if (mEnded || !isMovingForwards) return false;
+
+    const double from = mTime, length = clip->length;
+    mTime += double(seconds) * speed;
+    bool hasFinished = false;
+    if (clip->loop && length > 0) {
+        const auto loopsAt = [&](double time) { return std::floor((time + kClipSlack) / length); };
+        hasFinished = loopsAt(mTime) > loopsAt(from);
+    } else if (mTime + kClipSlack >= length) {
+        // The time may still be slightly short of the end. Events at the end are only sent if the time reaches it.
+        mTime = std::max(mTime, length);
+        mEnded = true;
+        hasFinished = true;
+    }
+    mEvents.Collect(clip, from, mTime, clip->loop);
+    return hasFinished;
+}
+
+void MeshAnimator::NotifyFinished(const std::string& clipName) {
+    mFinished.ForEach([&](const Listener& listener) {
+        // The object that registered the listener was destroyed.
         if (!listener.Alive()) return void(mFinished.Remove(listener));
-        if (Alive()) CallGuarded(typeid(*this), "Finished", [&] { listener(clip->name); });
+        // A previous listener or an event may have destroyed this component.
+        if (Alive()) CallGuarded(typeid(*this), "Finished", [&] { listener(clipName); });
     });
 }
 

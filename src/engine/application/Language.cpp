@@ -9,7 +9,8 @@ struct LanguageName {
     std::string_view code;
 };
 
-/// In the order of `SystemLanguage`.
+/// In the order of `SystemLanguage`. The code is the start of a locale, such as "de" in "de_AT". It is empty if
+/// `LanguageOfLocale` doesn't find the language by its code.
 // clang-format off
 constexpr LanguageName kLanguages[] = {
     {"Afrikaans", "af"},     {"Arabic", "ar"},     {"Basque", "eu"},        {"Belarusian", "be"},
@@ -27,11 +28,13 @@ constexpr LanguageName kLanguages[] = {
 // clang-format on
 static_assert(std::size(kLanguages) == static_cast<size_t>(SystemLanguage::Unknown) + 1);
 
+/// Returns the kind of Chinese for a locale that starts with "zh".
 SystemLanguage ChineseOf(std::string_view locale) {
+    // Regions that write traditional characters, and the name of the script itself.
     for (const char* mark : {"TW", "HK", "MO", "Hant"}) {
         if (locale.find(mark) != locale.npos) return SystemLanguage::ChineseTraditional;
     }
-    return locale.size() > 2 ? SystemLanguage::ChineseSimplified : SystemLanguage::Chinese;
+    return locale == "zh" ? SystemLanguage::Chinese : SystemLanguage::ChineseSimplified;
 }
 
 }  // namespace
@@ -45,10 +48,12 @@ SystemLanguage LanguageOfLocale(std::string_view locale) {
     if (code == "zh") return ChineseOf(locale);
     if (code == "no" || code == "nn") return SystemLanguage::Norwegian;
     if (code == "hr" || code == "bs") return SystemLanguage::SerboCroatian;
-    const auto* found = std::find_if(std::begin(kLanguages), std::end(kLanguages),
-                                     [&](const LanguageName& language) { return language.code == code; });
-    if (code.empty() || found == std::end(kLanguages)) return SystemLanguage::Unknown;
-    return static_cast<SystemLanguage>(found - std::begin(kLanguages));
+    if (code.empty()) return SystemLanguage::Unknown;
+
+    for (size_t language = 0; language < std::size(kLanguages); ++language) {
+        if (kLanguages[language].code == code) return static_cast<SystemLanguage>(language);
+    }
+    return SystemLanguage::Unknown;
 }
 
 }  // namespace Quillory

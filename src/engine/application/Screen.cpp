@@ -36,9 +36,8 @@ void Screen::SetSize(int width, int height) {
     if (width <= 0 || height <= 0 || (width == state.width && height == state.height)) return;
     state.width = width;
     state.height = height;
-    state.listeners.ForEach(NewEntries::Wait, [](const Delegate<void()>& changed) {
-        CallGuarded(typeid(Screen), "OnSizeChange", changed);
-    });
+    state.listeners.ForEach(
+        [](const Delegate<void()>& changed) { CallGuarded(typeid(Screen), "OnSizeChange", changed); });
 }
 
 Rect Screen::SafeArea() {

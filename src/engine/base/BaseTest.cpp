@@ -49,13 +49,13 @@ TEST(StableList, VisitsPresentEntriesOnce) {
             list.Add(9);
         }
     };
-    list.ForEach(NewEntries::Wait, visit);
+    list.ForEach(visit);
     EXPECT_THAT(seen, ElementsAre(0, 1, 3, 4));
     EXPECT_EQ(list.Count(), 4u);
 
     seen.clear();
     list.Add(1);
-    list.ForEach(NewEntries::Join, visit);
+    list.ForEachIncludingNew(visit);
     EXPECT_THAT(seen, ElementsAre(0, 3, 4, 9, 1, 9));
 }
 

@@ -35,25 +35,34 @@ std::string EscapeOf(std::string_view colour) {
 size_t ControlAt(std::string_view text) {
     const auto byte = [&](size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0; };
     if (byte(0) == 0xC2 && byte(1) >= 0x80 && byte(1) < 0xA0) return 2;
-    return text[0] != '\n' && text[0] != '\t' && (byte(0) < ' ' || byte(0) == 0x7F);
+    // Line feeds and tabs are control characters, too, but are allowed in the log.
+    if (text[0] == '\n' || text[0] == '\t') return 0;
+    return byte(0) < ' ' || byte(0) == 0x7F ? 1 : 0;
 }
 
 /// Moves the next byte or control character from `text` to `out`. Control characters are escaped, for example as
 /// "\x1b".
-void ShowNext(std::string_view& text, std::string& out) {
-    constexpr const char* kDigits = "0123456789abcdef";
-    const size_t size = ControlAt(text);
-    const char last = text[std::max<size_t>(size, 1) - 1];
-    if (size == 0) out += last;
-    else out.append("\\x") += {kDigits[last >> 4 & 15], kDigits[last & 15]};
-    text.remove_prefix(std::max<size_t>(size, 1));
+void MoveNextEscaped(std::string_view& text, std::string& out) {
+    const size_t controlSize = ControlAt(text);
+    if (controlSize == 0) {
+        out += text[0];
+        text.remove_prefix(1);
+        return;
+    }
+    // If the control character has two bytes, the second one is its code: U+0085 is stored as C2 85.
+    const char code = text[controlSize - 1];
+    constexpr const char* kHexDigits = "0123456789abcdef";
+    out += "\\x";
+    out += kHexDigits[code >> 4 & 15];
+    out += kHexDigits[code & 15];
+    text.remove_prefix(controlSize);
 }
 
 }  // namespace
 
 std::string Plain(std::string_view text) {
     std::string result;
-    while (!text.empty()) ShowNext(text, result);
+    while (!text.empty()) MoveNextEscaped(text, result);
     return result;
 }
 
@@ -61,22 +70,24 @@ std::string Render(std::string_view text, bool colours) {
     constexpr std::string_view kOpen = "<color=", kClose = "</color>";
     constexpr size_t kMaxTagLength = 24;
     std::string result;
-    std::vector<std::string> open;
+    // Tags can be nested. Contains the escape sequences of all tags that are open, the innermost last.
+    std::vector<std::string> openColours;
     while (!text.empty()) {
-        const size_t end = text.starts_with(kOpen) ? text.substr(0, kMaxTagLength).find('>') : text.npos;
-        if (end != text.npos) {
-            open.push_back(EscapeOf(text.substr(kOpen.size(), end - kOpen.size())));
-            text.remove_prefix(end + 1);
-        } else if (text.starts_with(kClose) && !open.empty()) {
-            open.pop_back();
+        const size_t tagEnd = text.starts_with(kOpen) ? text.substr(0, kMaxTagLength).find('>') : text.npos;
+        if (tagEnd != text.npos) {
+            openColours.push_back(EscapeOf(text.substr(kOpen.size(), tagEnd - kOpen.size())));
+            text.remove_prefix(tagEnd + 1);
+        } else if (text.starts_with(kClose) && !openColours.empty()) {
+            openColours.pop_back();
             text.remove_prefix(kClose.size());
         } else {
-            ShowNext(text, result);
+            MoveNextEscaped(text, result);
             continue;
         }
-        if (colours) result += open.empty() ? kPlainColour : open.back();
+        // A tag was opened or closed: switch to the colour that applies from here.
+        if (colours) result += openColours.empty() ? kPlainColour : openColours.back();
     }
-    if (colours && !open.empty()) result += kPlainColour;
+    if (colours && !openColours.empty()) result += kPlainColour;
     return result;
 }
 

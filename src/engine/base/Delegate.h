@@ -49,6 +49,8 @@ public:
         mExpires = true;
     }
 
+    /// Creates a delegate that calls a method of the object. If the method has no parameters, the delegate's arguments
+    /// are ignored.
     template <auto Method, class Class>
     static Delegate Bind(Class* object) {
         Delegate result;
@@ -58,7 +60,10 @@ public:
             result.mExpires = true;
         }
         result.mCall = [](void* target, Arguments... arguments) -> Result {
-            return (static_cast<Class*>(target)->*Method)(std::forward<Arguments>(arguments)...);
+            auto* bound = static_cast<Class*>(target);
+            constexpr bool kTakesArguments = std::is_invocable_v<decltype(Method), Class*, Arguments...>;
+            if constexpr (kTakesArguments) return (bound->*Method)(std::forward<Arguments>(arguments)...);
+            else return (bound->*Method)();
         };
         return result;
     }
@@ -149,12 +154,14 @@ private:
     explicit OwnedDelegate(Plain&& bound) : Plain(std::move(bound)) {}
 };
 
-/// `Bind<void(int), &Reload::OnFrame>(this)` returns an `OwnedDelegate` if the class is `Tracked`, otherwise a
-/// `Delegate`.
+/// `OwnedDelegate` if the class is `Tracked`, otherwise `Delegate`.
+template <class Signature, class Class>
+using DelegateTo = std::conditional_t<std::is_base_of_v<Tracked, Class>, OwnedDelegate<Signature>, Delegate<Signature>>;
+
+/// `Bind<void(int), &Reload::OnFrame>(this)` returns a delegate with exactly this signature.
 template <class Signature, auto Method, class Class>
 auto Bind(Class* object) {
-    using Bound = std::conditional_t<std::is_base_of_v<Tracked, Class>, OwnedDelegate<Signature>, Delegate<Signature>>;
-    return Bound::template Bind<Method>(object);
+    return DelegateTo<Signature, Class>::template Bind<Method>(object);
 }
 
 template <class Method>
@@ -164,10 +171,29 @@ struct MethodSignature<Result (Class::*)(Arguments...)> : std::type_identity<Res
 template <class Result, class Class, class... Arguments>
 struct MethodSignature<Result (Class::*)(Arguments...) const> : std::type_identity<Result(Arguments...)> {};
 
-/// `Bind<&Reload::OnFrame>(this)` takes the signature from the method, so that it doesn't have to be specified.
+/// A delegate with the signature of the method, which also converts to other signatures. See `Bind`.
+template <auto Method, class Class>
+class BoundMethod : public DelegateTo<typename MethodSignature<decltype(Method)>::type, Class> {
+    using Own = DelegateTo<typename MethodSignature<decltype(Method)>::type, Class>;
+
+public:
+    explicit BoundMethod(Class* object) : Own(Own::template Bind<Method>(object)), mObject(object) {}
+
+    template <class Signature>
+        requires std::is_base_of_v<Tracked, Class>
+    operator OwnedDelegate<Signature>() const {
+        return OwnedDelegate<Signature>::template Bind<Method>(mObject);
+    }
+
+private:
+    Class* mObject;
+};
+
+/// `Bind<&Reload::OnFrame>(this)` creates a callback from a method. The method may ignore the callback's arguments: if
+/// it has no parameters, it fits every callback.
 template <auto Method, class Class>
 auto Bind(Class* object) {
-    return Bind<typename MethodSignature<decltype(Method)>::type, Method>(object);
+    return BoundMethod<Method, Class>(object);
 }
 
 }  // namespace Quillory

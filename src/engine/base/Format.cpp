@@ -9,7 +9,8 @@ namespace Quillory {
 
 namespace {
 
-/// The content of a placeholder's braces, such as "2", "2:D3", "2,-5" or "2,8:#,##0.0".
+/// The content of a placeholder's braces: an index, perhaps followed by a comma and a width, and by a colon and a
+/// format. For example: "2", "2:D3", "2,-5" or "2,8:#,##0.0".
 struct Placeholder {
     size_t index = 0;
     /// Minimum number of characters. Negative widths align the text left.
@@ -17,6 +18,7 @@ struct Placeholder {
     std::string_view format;
 };
 
+/// Upper limit of all numbers in a placeholder: the argument's index, the width and the number of digits.
 constexpr int kMaxNumber = 99;
 
 /// Removes the number at the start of `text` and stores it in `number`. Returns false if the text doesn't start with a
@@ -28,15 +30,18 @@ bool TakeNumber(std::string_view& text, Number& number) {
     return failure == std::errc();
 }
 
-bool ReadPlaceholder(std::string_view text, Placeholder& result) {
-    if (!TakeNumber(text, result.index) || result.index > kMaxNumber) return false;
+/// Reads the content of a placeholder's braces, such as "2,8:D3". Returns nothing if it is malformed.
+std::optional<Placeholder> ReadPlaceholder(std::string_view text) {
+    Placeholder result;
+    if (!TakeNumber(text, result.index) || result.index > kMaxNumber) return std::nullopt;
     if (text.starts_with(',')) {
         text.remove_prefix(std::min(text.find_first_not_of(' ', 1), text.size()));
-        if (!TakeNumber(text, result.width) || std::abs(result.width) > kMaxNumber) return false;
+        if (!TakeNumber(text, result.width) || std::abs(result.width) > kMaxNumber) return std::nullopt;
     }
-    if (text.empty()) return true;
+    if (text.empty()) return result;
     result.format = text.substr(1);
-    return text[0] == ':' && !result.format.empty();
+    if (text[0] != ':' || result.format.empty()) return std::nullopt;
+    return result;
 }
 
 /// A number, split into its sign and absolute value.
@@ -65,89 +70,125 @@ struct Magnitude {
     double real = 0;
 };
 
+/// In a pattern such as "#,##0.0#", "0" and "#" are places for digits. A "0" also shows leading or trailing zeros.
 bool IsDigitPlace(char letter) {
     return letter == '0' || letter == '#';
 }
 
-/// Formats an integer. Each "0" or "#" stands for one digit; the leftmost one also stands for all remaining digits. If
-/// the number has too few digits, a zero is written for each remaining "0", and nothing for each remaining "#".
+size_t CountDigitPlaces(std::string_view pattern) {
+    return std::ranges::count_if(pattern, &IsDigitPlace);
+}
+
+/// Formats an integer, given as its digits. Each "0" or "#" stands for one digit; the leftmost one also stands for all
+/// remaining digits. A comma anywhere in the pattern separates the thousands. Other characters are copied.
+///
+/// If the number has too few digits, it is padded with zeros up to the leftmost "0" of the pattern.
 std::string IntegerByPattern(std::string_view pattern, std::string digits) {
-    const size_t zeros = pattern.find('0');
-    const size_t least = zeros == pattern.npos ? 0 : std::ranges::count_if(pattern.substr(zeros), &IsDigitPlace);
+    const size_t firstZero = pattern.find('0');
+    const size_t minDigits = firstZero == pattern.npos ? 0 : CountDigitPlaces(pattern.substr(firstZero));
+    // The pattern "#" shows nothing for the number 0.
     if (digits == "0") digits.clear();
-    if (digits.size() < least) digits.insert(0, least - digits.size(), '0');
-    const size_t first = std::min(pattern.find_first_of("0#"), pattern.size());
-    const bool grouped = pattern.find(',') != pattern.npos;
-    std::string backwards;
-    size_t written = 0;
-    const auto show = [&] {
-        if (grouped && written > 0 && written % 3 == 0) backwards += ',';
-        backwards += digits[digits.size() - ++written];
+    if (digits.size() < minDigits) digits.insert(0, minDigits - digits.size(), '0');
+
+    // Fill the pattern from right to left, starting with the last digit.
+    std::string reversed;
+    size_t digitsWritten = 0;
+    const bool separatesThousands = pattern.find(',') != pattern.npos;
+    const auto writeDigit = [&] {
+        if (separatesThousands && digitsWritten > 0 && digitsWritten % 3 == 0) reversed += ',';
+        ++digitsWritten;
+        reversed += digits[digits.size() - digitsWritten];
     };
+    const size_t leftmostPlace = pattern.find_first_of("0#");
     for (size_t i = pattern.size(); i-- > 0;) {
-        if (!IsDigitPlace(pattern[i])) {
-            if (pattern[i] != ',') backwards += pattern[i];
-        } else if (i == first) {
-            while (written < digits.size()) show();
-        } else if (written < digits.size()) {
-            show();
+        if (i == leftmostPlace) {
+            while (digitsWritten < digits.size()) writeDigit();
+        } else if (IsDigitPlace(pattern[i])) {
+            if (digitsWritten < digits.size()) writeDigit();
+        } else if (pattern[i] != ',') {
+            reversed += pattern[i];
         }
     }
-    return {backwards.rbegin(), backwards.rend()};
+    return {reversed.rbegin(), reversed.rend()};
+}
+
+/// Splits a number or a pattern at the decimal point. The second part is empty if there is none.
+std::pair<std::string_view, std::string_view> SplitAtPoint(std::string_view text) {
+    const size_t point = text.find('.');
+    if (point == text.npos) return {text, {}};
+    return {text.substr(0, point), text.substr(point + 1)};
+}
+
+/// Appends the decimals of a number, formatted by the part of the pattern after the point, such as "0#%".
+void AppendDecimals(std::string& out, std::string_view decimals, std::string_view pattern) {
+    // Remove trailing zeros, except where the pattern has a "0" in the same place or further right.
+    const size_t lastZero = pattern.rfind('0');
+    const size_t minDecimals = lastZero == pattern.npos ? 0 : CountDigitPlaces(pattern.substr(0, lastZero + 1));
+    while (decimals.size() > minDecimals && decimals.ends_with('0')) decimals.remove_suffix(1);
+
+    if (!decimals.empty()) out += '.';
+    for (const char letter : pattern) {
+        if (!IsDigitPlace(letter)) {
+            out += letter;
+        } else if (!decimals.empty()) {
+            out += decimals[0];
+            decimals.remove_prefix(1);
+        }
+    }
 }
 
 /// Appends a number, formatted by a pattern such as "00:00", "#,##0" or "0.##%". Returns false if the pattern is
 /// invalid.
 bool AppendByPattern(std::string& out, Magnitude number, std::string_view pattern) {
-    const size_t point = std::min(pattern.find('.'), pattern.size());
-    const std::string_view whole = pattern.substr(0, point), part = pattern.substr(point);
-    const auto decimals = static_cast<int>(std::ranges::count_if(part, &IsDigitPlace));
-    if (decimals > kMaxNumber || (decimals == 0 && whole.find_first_of("0#") == whole.npos)) return false;
-    if (pattern.find('%') != pattern.npos) {
+    const auto [integerPattern, fractionPattern] = SplitAtPoint(pattern);
+    const size_t maxDecimals = CountDigitPlaces(fractionPattern);
+    const bool hasDigitPlaces = maxDecimals > 0 || CountDigitPlaces(integerPattern) > 0;
+    if (maxDecimals > kMaxNumber || !hasDigitPlaces) return false;
+
+    const bool isPercentage = pattern.find('%') != pattern.npos;
+    if (isPercentage) {
         number.real *= 100;
         number.isInteger = false;
     }
-    const std::string digits = number.Text(decimals);
-    const size_t end = std::min(digits.find('.'), digits.size());
-    std::string_view fraction = std::string_view(digits).substr(std::min(end + 1, digits.size()));
-    const size_t lastZero = part.rfind('0');
-    const size_t least = lastZero == part.npos ? 0 : std::ranges::count_if(part.substr(0, lastZero + 1), &IsDigitPlace);
-    while (fraction.size() > least && fraction.ends_with('0')) fraction.remove_suffix(1);
 
-    if (number.negative && digits.find_first_of("123456789") != digits.npos) out += '-';
-    out += IntegerByPattern(whole, digits.substr(0, end));
-    if (!fraction.empty()) out += '.';
-    for (const char letter : part.substr(std::min<size_t>(part.size(), 1))) {
-        if (!IsDigitPlace(letter)) {
-            out += letter;
-        } else if (!fraction.empty()) {
-            out += fraction[0];
-            fraction.remove_prefix(1);
-        }
-    }
+    const std::string digits = number.Text(static_cast<int>(maxDecimals));
+    const auto [integer, decimals] = SplitAtPoint(digits);
+    // A small negative number may have been rounded to 0, which has no sign.
+    const bool isZero = digits.find_first_of("123456789") == digits.npos;
+    if (number.negative && !isZero) out += '-';
+    out += IntegerByPattern(integerPattern, std::string(integer));
+    AppendDecimals(out, decimals, fractionPattern);
     return true;
 }
 
+/// Appends a number. `format` is either a pattern or a letter with an optional number of digits, such as "D3" or "f".
+/// Returns false if `format` is invalid, or if it is only for integers and the number isn't one.
 bool AppendNumber(std::string& out, const FormatArgument& value, std::string_view format) {
     const Magnitude number(value);
-    auto to = std::back_inserter(out);
-    int digits = -1;
+
+    constexpr int kNotGiven = -1;
+    int digits = kNotGiven;
     std::string_view rest = format.substr(1);
-    const bool isLetter =
+    const bool hasValidDigits =
         rest.empty() || (TakeNumber(rest, digits) && rest.empty() && digits >= 0 && digits <= kMaxNumber);
-    if (!isLetter) return AppendByPattern(out, number, format);
-    const int decimals = digits < 0 ? 2 : digits;
+    if (!hasValidDigits) return AppendByPattern(out, number, format);
+
+    const int minDigits = digits == kNotGiven ? 0 : digits;
+    const int decimals = digits == kNotGiven ? 2 : digits;
     const std::string_view sign = number.negative ? "-" : "";
-    switch (format[0] & ~0x20) {
+    auto to = std::back_inserter(out);
+    const int upperCaseLetter = format[0] & ~0x20;
+    switch (upperCaseLetter) {
         case 'D':
-            if (number.isInteger) fmt::format_to(to, "{}{:0{}}", sign, number.whole, std::max(digits, 0));
+            if (number.isInteger) fmt::format_to(to, "{}{:0{}}", sign, number.whole, minDigits);
             return number.isInteger;
         case 'X':
-            if (number.isInteger) fmt::format_to(to, "{:0{}X}", uint64_t(value.number), std::max(digits, 0));
+            if (number.isInteger) fmt::format_to(to, "{:0{}X}", uint64_t(value.number), minDigits);
             return number.isInteger;
         case 'F': fmt::format_to(to, "{}{}", sign, number.Text(decimals)); return true;
         case 'N': return AppendByPattern(out, number, "#,##0." + std::string(decimals, '0'));
         case 'P': return AppendByPattern(out, number, "0." + std::string(decimals, '0') + "%");
+        // A short pattern such as "00" or "#".
         default: return AppendByPattern(out, number, format);
     }
 }
@@ -175,32 +216,40 @@ bool AppendValue(std::string& out, const FormatArgument& value, std::string_view
     return format.empty() || AppendNumber(out, value, format);
 }
 
+/// Appends the value that replaces a placeholder, and pads it with spaces to the placeholder's width. Returns false if
+/// the placeholder's format isn't valid for the value.
 bool Append(std::string& out, const FormatArgument& value, const Placeholder& placeholder) {
     const size_t start = out.size();
     if (!AppendValue(out, value, placeholder.format)) return false;
     if (placeholder.width == 0) return true;
-    const auto startsLetter = [](char byte) { return (byte & 0xC0) != 0x80; };
-    const ptrdiff_t letters = std::ranges::count_if(out.begin() + start, out.end(), startsLetter);
-    const size_t missing = std::max<ptrdiff_t>(std::abs(placeholder.width) - letters, 0);
-    out.insert(placeholder.width > 0 ? start : out.size(), missing, ' ');
+
+    // The width counts characters. In UTF-8, all bytes of a character except the first start with the bits 10.
+    const auto startsCharacter = [](char byte) { return (byte & 0xC0) != 0x80; };
+    const ptrdiff_t characters = std::ranges::count_if(out.begin() + start, out.end(), startsCharacter);
+    const size_t missing = std::max<ptrdiff_t>(std::abs(placeholder.width) - characters, 0);
+    const bool alignsRight = placeholder.width > 0;
+    out.insert(alignsRight ? start : out.size(), missing, ' ');
     return true;
 }
 
+/// Appends `text`, with its placeholders replaced. "{{" and "}}" stand for single braces. Returns false if a
+/// placeholder is invalid.
 bool AppendAll(std::string& out, std::string_view text, std::span<const FormatArgument> arguments) {
     for (size_t i = 0; i < text.size(); ++i) {
         const char letter = text[i];
         if (letter != '{' && letter != '}') {
             out += letter;
         } else if (i + 1 < text.size() && text[i + 1] == letter) {
+            // A doubled brace.
             out += letter;
             ++i;
         } else {
             const size_t end = text.find('}', i);
-            Placeholder placeholder;
-            if (letter == '}' || end == text.npos || !ReadPlaceholder(text.substr(i + 1, end - i - 1), placeholder) ||
-                placeholder.index >= arguments.size() || !Append(out, arguments[placeholder.index], placeholder)) {
-                return false;
-            }
+            const bool hasBothBraces = letter == '{' && end != text.npos;
+            if (!hasBothBraces) return false;
+            const auto placeholder = ReadPlaceholder(text.substr(i + 1, end - i - 1));
+            if (!placeholder || placeholder->index >= arguments.size()) return false;
+            if (!Append(out, arguments[placeholder->index], *placeholder)) return false;
             i = end;
         }
     }

@@ -10,7 +10,10 @@ namespace {
 
 struct LifeSlots {
     std::mutex lock;
+    /// For each slot, the number of objects that have used the slot and were destroyed. This is a deque, so that the
+    /// addresses of the counts stay valid: handles point to them.
     std::deque<uint32_t> counts;
+    /// Slots whose objects were destroyed. They are reused for new objects.
     std::vector<uint32_t*> free;
 };
 
@@ -27,11 +30,12 @@ Tracked::Tracked() {
     std::lock_guard guard(slots.lock);
     uint32_t* slot = nullptr;
     if (slots.free.empty()) {
-        slot = &slots.counts.emplace_back(1);
+        slot = &slots.counts.emplace_back(0);
     } else {
         slot = slots.free.back();
         slots.free.pop_back();
     }
+    // This object exists until `EndLife` changes the slot's count.
     mLife.mCount = slot;
     mLife.mStart = *slot;
 }

@@ -7,10 +7,6 @@
 
 namespace Quillory {
 
-/// What a loop does with entries that are added while it is running: it visits them, too (`Join`), or leaves them for
-/// the next loop (`Wait`).
-enum class NewEntries { Join, Wait };
-
 /// A list that may be changed during a loop. Removed entries are never visited again, but keep their slot until the
 /// outermost loop ends.
 template <class T>
@@ -40,6 +36,12 @@ public:
         return true;
     }
 
+    /// Removes all entries for which `test` returns true.
+    template <class Test>
+    void RemoveAll(Test&& test) {
+        while (RemoveFirst(test)) continue;
+    }
+
     void Clear() {
         if (mIterations == 0) return mEntries.clear();
         for (Entry& entry : mEntries) entry.present = false;
@@ -65,24 +67,31 @@ public:
     }
     bool Empty() const { return Count() == 0; }
 
-    /// Calls `visit` with a copy of each entry, so that `visit` may change the list in any way.
+    /// Calls `visit` with a copy of each entry. `visit` may change the list in any way: removed entries are skipped,
+    /// and entries that it adds are left for the next loop.
     template <class Visitor>
-    void ForEach(NewEntries additions, Visitor&& visit) {
+    void ForEach(Visitor&& visit) {
+        // From here on, removed entries are only marked, so the positions of the others stay the same.
         const Iteration iteration(*this);
         const size_t end = mEntries.size();
-        for (size_t i = 0; i < (additions == NewEntries::Join ? mEntries.size() : end); ++i) {
-            if (!mEntries[i].present) continue;
-            T value = mEntries[i].value;
-            visit(value);
-        }
+        for (size_t i = 0; i < end; ++i) Visit(i, visit);
+    }
+
+    /// Same as `ForEach`, but also visits the entries that `visit` adds.
+    template <class Visitor>
+    void ForEachIncludingNew(Visitor&& visit) {
+        const Iteration iteration(*this);
+        for (size_t i = 0; i < mEntries.size(); ++i) Visit(i, visit);
     }
 
 private:
     struct Entry {
         T value;
+        /// False if the entry was removed during a loop.
         bool present;
     };
 
+    /// Exists while a loop is running. When the outermost loop ends, erases the entries that were removed.
     struct Iteration {
         explicit Iteration(StableList& owner) : list(owner) { ++list.mIterations; }
         ~Iteration() {
@@ -92,6 +101,14 @@ private:
         }
         StableList& list;
     };
+
+    template <class Visitor>
+    void Visit(size_t index, Visitor& visit) {
+        if (!mEntries[index].present) return;
+        // If `visit` adds entries, `mEntries` may move to other memory. The copy stays valid.
+        T value = mEntries[index].value;
+        visit(value);
+    }
 
     std::vector<Entry> mEntries;
     int mIterations = 0;

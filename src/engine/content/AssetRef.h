@@ -87,16 +87,21 @@ struct FieldValue<AssetRef<T>> {
     static bool Read(const Json& json, AssetRef<T>& value, FieldContext& context) {
         if (!json.Text() && !json.IsNull()) return false;
         value = AssetRef<T>(json.Text() ? *json.Text() : "");
-        if (context.assets && value.IsSet()) {
-            if constexpr (requires { T::BuiltIn(value.Path()); }) {
-                if (T::BuiltIn(value.Path())) return true;
-            }
-            context.assets->push_back({value.Path(), &kAssetClass<T>, context.location});
-        }
+        if (context.assets) AddUse(value.Path(), context);
         return true;
     }
     static Json Write(const AssetRef<T>& value, const FieldContext&) {
         return value.Path().empty() ? Json() : Json(value.Path());
+    }
+
+private:
+    /// Adds the path to `context.assets`, unless it is that of a built-in asset.
+    static void AddUse(const std::string& path, const FieldContext& context) {
+        if (path.empty()) return;
+        if constexpr (requires { T::BuiltIn(path); }) {
+            if (T::BuiltIn(path)) return;
+        }
+        context.assets->push_back({.path = path, .type = &kAssetClass<T>, .location = context.location});
     }
 };
 

@@ -38,13 +38,18 @@ SceneObject* FieldContext::FindObject(const std::string& path) const {
         const Transform* found = root->GetTransform().Find(path);
         return found ? &found->Object() : nullptr;
     }
+
+    // The path starts with the name of an object without a parent. Several scenes can have an object with this name:
+    // prefer the scene that is being created.
+    std::vector<SceneObject*> candidates(newRoots.begin(), newRoots.end());
+    const std::vector<SceneObject*> loadedRoots = SceneObject::Roots();
+    candidates.insert(candidates.end(), loadedRoots.begin(), loadedRoots.end());
+
     const size_t slash = path.find('/');
-    std::vector<SceneObject*> tops = SceneObject::Roots();
-    tops.insert(tops.begin(), roots.begin(), roots.end());
-    for (SceneObject* top : tops) {
-        if (top->Name() != path.substr(0, slash)) continue;
-        if (slash == path.npos) return top;
-        if (const Transform* found = top->GetTransform().Find(path.substr(slash + 1))) return &found->Object();
+    for (SceneObject* candidate : candidates) {
+        if (candidate->Name() != path.substr(0, slash)) continue;
+        if (slash == path.npos) return candidate;
+        if (const Transform* found = candidate->GetTransform().Find(path.substr(slash + 1))) return &found->Object();
     }
     return nullptr;
 }
@@ -76,18 +81,20 @@ FieldList::FieldList(const FieldList& base, ptrdiff_t shift, std::vector<StoredF
 bool FieldList::Read(const Json& json, void* owner, FieldContext& context, Names others) const {
     const Json::Members* members = json.Object();
     if (!members) return false;
+    // If an `AssetUseCollector` is in scope, report the assets to it that the fields refer to.
     if (!context.assets) context.assets = AssetUseCollector::Current();
     for (const auto& [name, value] : *members) {
         if (std::find(others.begin(), others.end(), name) != others.end()) continue;
         const auto field = std::find_if(mFields.begin(), mFields.end(),
                                         [&](const StoredField& candidate) { return candidate.name == name; });
-        const std::string outside = std::exchange(context.location, context.location + "." + name);
+        const std::string outerLocation = context.location;
+        context.location += "." + name;
         if (field == mFields.end()) {
             context.ReportError("unknown field");
         } else if (!field->type->read(value, field->Of(owner), context)) {
             context.ReportError("invalid value" + ValidValuesHint(*field, owner, context));
         }
-        context.location = outside;
+        context.location = outerLocation;
     }
     return true;
 }

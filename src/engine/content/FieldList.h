@@ -29,15 +29,16 @@ using CopyMap = std::unordered_map<const Tracked*, Tracked*>;
 struct FieldContext {
     /// File, and the position in the file, such as "Hero.children[2].Seat".
     std::string location;
-    /// The object at which the paths of references start. If null, they start at objects without a parent; see `roots`.
+    /// The object at which the paths of references start. If null, a path starts with the name of an object without a
+    /// parent; see `newRoots`.
     SceneObject* root = nullptr;
     /// If set, error messages are added here instead of being logged.
     std::vector<std::string>* errors = nullptr;
     /// If set, the paths of `AssetRef` fields are added here.
     std::vector<AssetUse>* assets = nullptr;
-    /// Only used if `root` is null: objects without a parent, such as those of a scene that is being created. They are
-    /// searched before the objects of all loaded scenes.
-    std::span<SceneObject* const> roots;
+    /// Only used if `root` is null: the objects without a parent in a scene that is being created. They are searched
+    /// before the objects of all loaded scenes.
+    std::span<SceneObject* const> newRoots;
     /// Whether to write enumerations as numbers, and vectors and colours as objects with the members x, y, z, w or r,
     /// g, b, a. Reading accepts both formats.
     bool usesMemberNames = false;

@@ -18,21 +18,35 @@ std::optional<float> FloatOf(const Json& json) {
     return static_cast<float>(*given);
 }
 
-/// Reads a list of numbers, or an object with one member for each letter in `names`. Changes nothing if this fails.
+/// Reads `Count` numbers: either a list such as [1, 2] or, if `letters` is "xy", an object such as {"x": 1, "y": 2}. If
+/// `letters` is empty, only accepts a list. Changes nothing if this fails.
 template <size_t Count>
-bool ReadNumbers(const Json& json, float* const (&values)[Count], std::string_view names = {}) {
+bool ReadNumbers(const Json& json, float* const (&values)[Count], std::string_view letters = {}) {
+    const Json* entries[Count];
     const Json::List* list = json.Array();
-    const size_t given = list ? list->size() : json.Object() && !names.empty() ? json.Object()->size() : 0;
-    if (given != Count) return false;
-    float read[Count];
-    for (size_t i = 0; i < Count; ++i) {
-        const Json* entry = list ? &(*list)[i] : json.Find(names.substr(i, 1));
-        const std::optional<float> number = entry ? FloatOf(*entry) : std::nullopt;
-        if (!number) return false;
-        read[i] = *number;
+    const Json::Members* members = json.Object();
+    if (list && list->size() == Count) {
+        for (size_t i = 0; i < Count; ++i) entries[i] = &(*list)[i];
+    } else if (members && members->size() == Count && !letters.empty()) {
+        for (size_t i = 0; i < Count; ++i) entries[i] = json.Find(letters.substr(i, 1));
+    } else {
+        return false;
     }
-    for (size_t i = 0; i < Count; ++i) *values[i] = read[i];
+
+    // Read all numbers before changing the first value.
+    float numbers[Count];
+    for (size_t i = 0; i < Count; ++i) {
+        const std::optional<float> number = entries[i] ? FloatOf(*entries[i]) : std::nullopt;
+        if (!number) return false;
+        numbers[i] = *number;
+    }
+    for (size_t i = 0; i < Count; ++i) *values[i] = numbers[i];
     return true;
+}
+
+/// Reads the slope of a curve. A step has an infinite slope, which is stored as null, because JSON has no infinity.
+std::optional<float> SlopeOf(const Json& json) {
+    return json.IsNull() ? INFINITY : FloatOf(json);
 }
 
 /// Returns the shortest decimal number that reads back as the same float.
@@ -40,12 +54,12 @@ Json ShortestNumber(float value) {
     return std::strtod(Format("{0}", value).c_str(), nullptr);
 }
 
-Json WriteNumbers(std::initializer_list<float> values, const FieldContext& context, std::string_view names = {}) {
+Json WriteNumbers(std::initializer_list<float> values, const FieldContext& context, std::string_view letters = {}) {
     Json::List list;
     for (const float value : values) list.push_back(ShortestNumber(value));
-    if (!context.usesMemberNames || names.empty()) return list;
+    if (!context.usesMemberNames || letters.empty()) return list;
     Json::Members members;
-    for (size_t i = 0; i < list.size(); ++i) members.emplace_back(names.substr(i, 1), list[i]);
+    for (size_t i = 0; i < list.size(); ++i) members.emplace_back(letters.substr(i, 1), list[i]);
     return members;
 }
 
@@ -169,12 +183,14 @@ Json FieldValue<Rect>::Write(const Rect& r, const FieldContext& context) {
 }
 
 bool FieldValue<Bounds>::Read(const Json& json, Bounds& value, FieldContext& context) {
+    // "center" is optional, and there must be no other members.
     const Json *center = json.Find("center"), *size = json.Find("size");
-    Bounds read;
-    if (!size || json.Object()->size() != (center ? 2u : 1u)) return false;
-    if (center && !FieldValue<Vector3>::Read(*center, read.center, context)) return false;
-    if (!FieldValue<Vector3>::Read(*size, read.extents, context)) return false;
-    value = Bounds::OfSize(read.center, Abs(read.extents));
+    const size_t expectedMembers = center ? 2 : 1;
+    if (!size || json.Object()->size() != expectedMembers) return false;
+    Vector3 centerPoint, fullSize;
+    if (center && !FieldValue<Vector3>::Read(*center, centerPoint, context)) return false;
+    if (!FieldValue<Vector3>::Read(*size, fullSize, context)) return false;
+    value = Bounds::OfSize(centerPoint, Abs(fullSize));
     return true;
 }
 
@@ -198,24 +214,31 @@ Json FieldValue<Matrix4x4>::Write(const Matrix4x4& value, const FieldContext&) {
 bool FieldValue<Curve>::Read(const Json& json, Curve& value, FieldContext&) {
     if (!json.Array()) return false;
     Curve curve;
-    std::vector<size_t> smooth;
-    for (Json entry : *json.Array()) {
+    std::vector<size_t> keysWithoutSlopes;
+    for (const Json& entry : *json.Array()) {
+        // A key is either [time, value] or [time, value, slope in, slope out].
+        const Json::List* parts = entry.Array();
+        if (!parts || (parts->size() != 2 && parts->size() != 4)) return false;
+        const bool hasSlopes = parts->size() == 4;
+        const std::optional<float> time = FloatOf((*parts)[0]), keyValue = FloatOf((*parts)[1]);
+        if (!time || !keyValue) return false;
         Keyframe key;
-        auto* numbers = std::get_if<Json::List>(&entry.value);
-        // A step has an infinite slope. It is stored as null, because JSON has no infinity.
-        const auto isStep = [&](size_t i) {
-            return numbers && numbers->size() == 4 && (*numbers)[i].IsNull() && ((*numbers)[i] = 0.0, true);
-        };
-        const bool stepIn = isStep(2), stepOut = isStep(3);
-        const bool bare = ReadNumbers(entry, {&key.time, &key.value});
-        if (!bare && !ReadNumbers(entry, {&key.time, &key.value, &key.inTangent, &key.outTangent})) return false;
-        if (stepIn) key.inTangent = INFINITY;
-        if (stepOut) key.outTangent = INFINITY;
+        key.time = *time;
+        key.value = *keyValue;
+        if (hasSlopes) {
+            const std::optional<float> in = SlopeOf((*parts)[2]), out = SlopeOf((*parts)[3]);
+            if (!in || !out) return false;
+            key.inTangent = *in;
+            key.outTangent = *out;
+        }
+
         if (!curve.Keys().empty() && key.time < curve.EndTime()) return false;
         const int index = curve.AddKey(key);
-        if (bare && index >= 0) smooth.push_back(index);
+        const bool wasAdded = index >= 0;
+        if (wasAdded && !hasSlopes) keysWithoutSlopes.push_back(index);
     }
-    for (const size_t index : smooth) curve.SmoothTangents(index);
+    // Smooth the keys only now, because this depends on the next key, too.
+    for (const size_t index : keysWithoutSlopes) curve.SmoothTangents(index);
     value = std::move(curve);
     return true;
 }
@@ -257,8 +280,10 @@ bool FieldValue<MinMaxCurve>::Read(const Json& json, MinMaxCurve& value, FieldCo
     using Mode = MinMaxCurve::Mode;
     MinMaxCurve read;
     if (const Json::Members* members = json.Object()) {
+        // The object contains either "curve", or "min" and "max". "multiplier" is optional.
         const Json *curve = json.Find("curve"), *multiplier = json.Find("multiplier");
-        if (members->size() != (curve ? 1u : 2u) + (multiplier != nullptr)) return false;
+        const size_t expectedMembers = (curve ? 1 : 2) + (multiplier ? 1 : 0);
+        if (members->size() != expectedMembers) return false;
         if (multiplier && !FieldValue<float>::Read(*multiplier, read.multiplier, context)) return false;
         read.mode = curve ? Mode::Curve : Mode::TwoCurves;
         const bool fits = curve ? FieldValue<Curve>::Read(*curve, read.curveMax, context)
@@ -277,25 +302,30 @@ Json FieldValue<MinMaxCurve>::Write(const MinMaxCurve& value, const FieldContext
     using Mode = MinMaxCurve::Mode;
     if (value.mode == Mode::Constant) return ShortestNumber(value.constantMax);
     if (value.mode == Mode::TwoConstants) return WriteNumbers({value.constantMin, value.constantMax}, context);
-    Json::Members members = WriteLimits(value.curveMin, value.curveMax, context);
-    if (value.mode == Mode::Curve) members = Json::Members(1, {"curve", members[1].second});
+    Json::Members members;
+    if (value.mode == Mode::Curve) {
+        members.emplace_back("curve", FieldValue<Curve>::Write(value.curveMax, context));
+    } else {
+        members = WriteLimits(value.curveMin, value.curveMax, context);
+    }
     members.emplace_back("multiplier", ShortestNumber(value.multiplier));
     return members;
 }
 
 bool FieldValue<MinMaxGradient>::Read(const Json& json, MinMaxGradient& value, FieldContext& context) {
-    Color min, max;
-    Gradient low, high;
+    // The value is a colour, {"gradient": ...} or {"min": ..., "max": ...}, with either two colours or two gradients.
+    Color minColor, maxColor;
+    Gradient minGradient, maxGradient;
     const size_t members = json.Object() ? json.Object()->size() : 0;
-    if (FieldValue<Color>::Read(json, max, context)) {
-        value = max;
+    if (FieldValue<Color>::Read(json, maxColor, context)) {
+        value = maxColor;
     } else if (members == 1 && json.Find("gradient") &&
-               FieldValue<Gradient>::Read(*json.Find("gradient"), high, context)) {
-        value = std::move(high);
-    } else if (members == 2 && ReadLimits(json, min, max, context)) {
-        value = {min, max};
-    } else if (members == 2 && ReadLimits(json, low, high, context)) {
-        value = {std::move(low), std::move(high)};
+               FieldValue<Gradient>::Read(*json.Find("gradient"), maxGradient, context)) {
+        value = std::move(maxGradient);
+    } else if (members == 2 && ReadLimits(json, minColor, maxColor, context)) {
+        value = {minColor, maxColor};
+    } else if (members == 2 && ReadLimits(json, minGradient, maxGradient, context)) {
+        value = {std::move(minGradient), std::move(maxGradient)};
     } else {
         return false;
     }

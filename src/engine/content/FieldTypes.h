@@ -125,15 +125,18 @@ struct FieldValue<Ref<T>> {
         } else {
             value = object ? object->template GetComponent<T>() : nullptr;
         }
-        return !object == !value;
+        const bool lacksComponent = object && !value;
+        return !lacksComponent;
     }
     static Json Write(const Ref<T>& value, const FieldContext& context) {
         return FieldValue<Ref<SceneObject>>::Write(value ? &value->Object() : nullptr, context);
     }
 };
 
+/// Implements `FieldType::fillForTest`. Adds a component if the reference needs one. References to abstract classes
+/// stay null.
 template <class T>
-void FillReference(Ref<T>& value, SceneObject& host) {
+void FillReferenceForTest(Ref<T>& value, SceneObject& host) {
     if constexpr (std::is_same_v<T, SceneObject>) {
         value = &host;
     } else if constexpr (std::is_same_v<T, Transform>) {
@@ -143,8 +146,9 @@ void FillReference(Ref<T>& value, SceneObject& host) {
     }
 }
 
+/// For fields that aren't references. Does nothing.
 template <class T>
-void FillReference(T&, SceneObject&) {}
+void FillReferenceForTest(T&, SceneObject&) {}
 
 template <class T>
 inline constexpr bool kIsReference = false;
@@ -152,17 +156,27 @@ template <class T>
 inline constexpr bool kIsReference<Ref<T>> = true;
 
 template <class T>
+concept IsMap = requires { typename T::mapped_type; };
+template <class T>
+concept IsOptional = requires(const T& value) { value.has_value(); };
+/// A list whose entries may contain references, unlike a list of numbers.
+template <class T>
+concept IsListOfObjects = requires { requires std::is_class_v<typename T::value_type>; };
+
+/// Implements `FieldType::remap`. Also changes the references inside structs, maps, optionals and lists. Does nothing
+/// for values without references.
+template <class T>
 void RemapReferences(T& value, const CopyMap& copies) {
     if constexpr (kIsReference<T>) {
         const auto copy = copies.find(value.Get());
         if (copy != copies.end()) value = static_cast<decltype(value.Get())>(copy->second);
     } else if constexpr (HasFields<T>) {
         T::Fields().Remap(&value, copies);
-    } else if constexpr (requires { typename T::mapped_type; }) {
+    } else if constexpr (IsMap<T>) {
         for (auto& entry : value) RemapReferences(entry.second, copies);
-    } else if constexpr (requires { value.has_value(); }) {
+    } else if constexpr (IsOptional<T>) {
         if (value) RemapReferences(*value, copies);
-    } else if constexpr (requires { requires std::is_class_v<typename T::value_type>; }) {
+    } else if constexpr (IsListOfObjects<T>) {
         for (auto& entry : value) RemapReferences(entry, copies);
     }
 }
@@ -175,34 +189,42 @@ constexpr std::span<const std::string_view> NamesOf() {
 
 template <class T>
 inline constexpr FieldType kFieldType = {
-    [](const Json& json, void* value, FieldContext& context) {
-        return FieldValue<T>::Read(json, *static_cast<T*>(value), context);
-    },
-    [](const void* value, const FieldContext& context) {
-        return FieldValue<T>::Write(*static_cast<const T*>(value), context);
-    },
-    [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); },
-    [](const void* a, const void* b) {
-        if constexpr (HasFields<T>) {
-            return T::Fields().Equal(a, b);
-        } else {
-            return FieldValue<T>::Write(*static_cast<const T*>(a), {}) ==
-                   FieldValue<T>::Write(*static_cast<const T*>(b), {});
-        }
-    },
-    [](void* value, const CopyMap& copies) { RemapReferences(*static_cast<T*>(value), copies); },
-    []([[maybe_unused]] const void* value) {
-        if constexpr (kIsReference<T>) return !*static_cast<const T*>(value);
-        return false;
-    },
-    [](void* value, SceneObject& host) { FillReference(*static_cast<T*>(value), host); },
-    NamesOf<T>(),
+    .read =
+        [](const Json& json, void* value, FieldContext& context) {
+            T& field = *static_cast<T*>(value);
+            return FieldValue<T>::Read(json, field, context);
+        },
+    .write =
+        [](const void* value, const FieldContext& context) {
+            const T& field = *static_cast<const T*>(value);
+            return FieldValue<T>::Write(field, context);
+        },
+    .copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); },
+    .equal =
+        [](const void* a, const void* b) {
+            if constexpr (HasFields<T>) {
+                return T::Fields().Equal(a, b);
+            } else {
+                return FieldValue<T>::Write(*static_cast<const T*>(a), {}) ==
+                       FieldValue<T>::Write(*static_cast<const T*>(b), {});
+            }
+        },
+    .remap = [](void* value, const CopyMap& copies) { RemapReferences(*static_cast<T*>(value), copies); },
+    .isNullReference =
+        []([[maybe_unused]] const void* value) {
+            if constexpr (kIsReference<T>) return !*static_cast<const T*>(value);
+            return false;
+        },
+    .fillForTest = [](void* value, SceneObject& host) { FillReferenceForTest(*static_cast<T*>(value), host); },
+    .names = NamesOf<T>(),
 };
 
+/// Returns the offset in bytes of the `Base` part within a `Derived` object. Converts a pointer to an arbitrary
+/// address, which is never accessed.
 template <class Derived, class Base>
 ptrdiff_t BaseShift() {
-    auto* const some = reinterpret_cast<Derived*>(uintptr_t(1) << 20);
-    return reinterpret_cast<char*>(static_cast<Base*>(some)) - reinterpret_cast<char*>(some);
+    auto* const arbitrary = reinterpret_cast<Derived*>(uintptr_t(1) << 20);
+    return reinterpret_cast<char*>(static_cast<Base*>(arbitrary)) - reinterpret_cast<char*>(arbitrary);
 }
 
 std::optional<Json> ParseContent(std::string_view text, const std::string& file);

@@ -43,23 +43,27 @@ private:
         return true;
     }
     bool Close() {
-        Json done = std::move(mOpen.back());
+        Json closed = std::move(mOpen.back());
         mOpen.pop_back();
         mKeys.pop_back();
-        return Add(std::move(done));
+        return Add(std::move(closed));
     }
+    /// Adds a complete value to the innermost list or object that is still open.
     bool Add(Json value) {
         if (mOpen.empty()) {
             root = std::move(value);
         } else if (auto* list = std::get_if<Json::List>(&mOpen.back().value)) {
             list->push_back(std::move(value));
         } else {
+            // The parser reports the member's name before its value. The next name replaces it.
             std::get<Json::Members>(mOpen.back().value).emplace_back(mKeys.back(), std::move(value));
         }
         return true;
     }
 
+    /// The lists and objects that haven't been closed yet, the innermost last.
     std::vector<Json> mOpen;
+    /// For each entry of `mOpen`, the name of the object's member that is being read. Not used for lists.
     std::vector<std::string> mKeys;
 };
 

@@ -2,7 +2,7 @@
 
 #include "engine/base/Debug.h"
 #include "engine/content/TemplateNode.h"
-#include "engine/scene/AwakeDeferral.h"
+#include "engine/scene/PostponeAwake.h"
 
 namespace Quillory {
 
@@ -10,7 +10,7 @@ std::shared_ptr<const ObjectTemplate> ObjectTemplate::Parse(std::string_view tex
     const std::optional<Json> json = ParseContent(text, file);
     if (!json) return nullptr;
     auto result = std::make_shared<ObjectTemplate>();
-    FieldContext context{file, nullptr, &result->mErrors};
+    FieldContext context{.location = file, .errors = &result->mErrors};
     std::optional<TemplateNode> root = TemplateNode::Read(*json, context);
     for (const std::string& error : result->mErrors) Debug::LogError(error);
     if (!root) return nullptr;
@@ -22,15 +22,15 @@ std::shared_ptr<const ObjectTemplate> ObjectTemplate::Parse(std::string_view tex
 std::shared_ptr<const ObjectTemplate> ObjectTemplate::Of(const SceneObject& object) {
     auto result = std::make_shared<ObjectTemplate>();
     result->mFile = object.Name();
-    const FieldContext context{object.Name(), const_cast<SceneObject*>(&object)};
+    const FieldContext context{.location = object.Name(), .root = const_cast<SceneObject*>(&object)};
     result->mRoot = std::make_shared<const TemplateNode>(TemplateNode::Of(object, context));
     return result;
 }
 
 SceneObject& ObjectTemplate::Instantiate(Transform* parent) const {
-    const AwakeDeferral deferral;
+    const PostponeAwake untilScopeEnds;
     SceneObject& root = mRoot->Make(parent, mRoot->name + "(Clone)");
-    FieldContext context{mFile, &root};
+    FieldContext context{.location = mFile, .root = &root};
     mRoot->SetFields(root, context);
     return root;
 }
@@ -45,9 +45,10 @@ std::string ObjectTemplate::Print() const {
 
 std::vector<std::string> ObjectTemplate::Check(TemplateReferences* references) const {
     std::vector<std::string> errors = mErrors;
-    const AwakeDeferral deferral;
+    const PostponeAwake untilScopeEnds;
     SceneObject& root = mRoot->Make(nullptr, mRoot->name);
-    FieldContext context{mFile, &root, &errors, references ? &references->assets : nullptr};
+    FieldContext context{
+        .location = mFile, .root = &root, .errors = &errors, .assets = references ? &references->assets : nullptr};
     mRoot->SetFields(root, context);
     if (references) mRoot->ListNullReferences(root, mFile, references->emptyReferences);
     root.DestroyImmediate();
@@ -64,7 +65,8 @@ std::shared_ptr<const SceneTemplate> SceneTemplate::Parse(std::string_view text,
     auto result = std::make_shared<SceneTemplate>();
     result->mFile = file;
     for (const Json& entry : *objects->Array()) {
-        FieldContext context{Format("{0}.objects[{1}]", file, result->mRoots.size()), nullptr, &result->mErrors};
+        FieldContext context{.location = Format("{0}.objects[{1}]", file, result->mRoots.size()),
+                             .errors = &result->mErrors};
         if (auto root = TemplateNode::Read(entry, context)) {
             result->mRoots.push_back(std::make_shared<const TemplateNode>(std::move(*root)));
         }
@@ -77,7 +79,7 @@ std::shared_ptr<const SceneTemplate> SceneTemplate::Parse(std::string_view text,
 std::vector<SceneObject*> SceneTemplate::Make(FieldContext context) const {
     std::vector<SceneObject*> objects;
     for (const auto& root : mRoots) objects.push_back(&root->Make(nullptr, root->name));
-    context.roots = objects;
+    context.newRoots = objects;
     for (size_t i = 0; i < objects.size(); ++i) {
         context.location = Format("{0}.objects[{1}]", mFile, i);
         mRoots[i]->SetFields(*objects[i], context);
@@ -91,14 +93,14 @@ void SceneTemplate::Load() const {
 }
 
 std::vector<Ref<SceneObject>> SceneTemplate::Instantiate() const {
-    const AwakeDeferral deferral;
+    const PostponeAwake untilScopeEnds;
     const std::vector<SceneObject*> objects = Make({});
     return {objects.begin(), objects.end()};
 }
 
 std::vector<std::string> SceneTemplate::Check(TemplateReferences* references) const {
     std::vector<std::string> errors = mErrors;
-    const AwakeDeferral deferral;
+    const PostponeAwake untilScopeEnds;
     const auto objects = Make({.errors = &errors, .assets = references ? &references->assets : nullptr});
     for (size_t i = 0; references && i < objects.size(); ++i) {
         mRoots[i]->ListNullReferences(*objects[i], Format("{0}.objects[{1}]", mFile, i), references->emptyReferences);
@@ -109,13 +111,23 @@ std::vector<std::string> SceneTemplate::Check(TemplateReferences* references) co
 
 namespace {
 
-/// Copies a tree of existing objects.
+/// Copies a tree of existing objects. The copied fields still refer to the original objects until `RemapReferences` is
+/// called, which is only possible after the whole tree was copied.
 struct TreeCopy {
     SceneObject& Make(const SceneObject& original, Transform* parent);
     void CopyComponent(Component& original, SceneObject& object);
+    /// Makes references to objects of the original tree point to their copies.
+    void RemapReferences();
 
+    struct CopiedFields {
+        const FieldList* fields;
+        /// The new component, as `FieldList` expects it.
+        void* owner;
+    };
+
+    /// Maps each object, transform and component to its copy.
     CopyMap copies;
-    std::vector<std::pair<const FieldList*, void*>> owners;
+    std::vector<CopiedFields> copiedFields;
 };
 
 SceneObject& TreeCopy::Make(const SceneObject& original, Transform* parent) {
@@ -142,22 +154,32 @@ void TreeCopy::CopyComponent(Component& original, SceneObject& object) {
     Component& copy = object.AddComponent(type->Make());
     copy.SetEnabled(original.Enabled());
     copies[&original] = &copy;
+
     if (!type->Fields()) return;
     type->Fields()->Copy(type->Address(copy), type->Address(original));
-    owners.emplace_back(type->Fields(), type->Address(copy));
+    // The copied fields still refer to the original objects. Remember them for `RemapReferences`.
+    copiedFields.push_back({.fields = type->Fields(), .owner = type->Address(copy)});
+}
+
+void TreeCopy::RemapReferences() {
+    for (const auto& [fields, owner] : copiedFields) fields->Remap(owner, copies);
 }
 
 }  // namespace
 
 SceneObject& Instantiate(const SceneObject& original, Transform* parent) {
-    const AwakeDeferral deferral;
+    const PostponeAwake untilScopeEnds;
     TreeCopy tree;
     // Set the parent later: it may be part of the original, which is still being copied.
     SceneObject& copy = tree.Make(original, nullptr);
-    for (const auto& [fields, owner] : tree.owners) fields->Remap(owner, tree.copies);
+    tree.RemapReferences();
     copy.SetName(original.Name() + "(Clone)");
-    copy.GetTransform().SetParent(parent, false);
-    if (copy.GetTransform().Parent() != parent) copy.Destroy();
+
+    // This logs an error if the parent is being destroyed, or if the tree would become too deep. In this case, destroy
+    // the copy. This only happens later in the frame, so the caller can still use the returned reference.
+    copy.GetTransform().SetParent(parent, /*keepWorld=*/false);
+    const bool hasParent = copy.GetTransform().Parent() == parent;
+    if (!hasParent) copy.Destroy();
     return copy;
 }
 

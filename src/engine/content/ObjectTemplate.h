@@ -30,7 +30,8 @@ public:
     /// Returns the layer of the root object.
     int Layer() const;
     std::string Print() const;
-    /// Returns the template's errors; empty if it is valid. Doesn't call `Awake`.
+    /// Returns the template's errors; empty if it is valid. If `references` isn't null, adds the template's references
+    /// to it. Doesn't call `Awake`.
     std::vector<std::string> Check(TemplateReferences* references = nullptr) const;
 
 private:
@@ -50,7 +51,7 @@ public:
     /// Replaces all loaded objects, except those with `DontDestroyOnLoad`.
     void Load() const;
     /// Adds the scene's objects and returns its root objects. To access them before `Awake` is called, create an
-    /// `AwakeDeferral` first.
+    /// `PostponeAwake` first.
     std::vector<Ref<SceneObject>> Instantiate() const;
     std::vector<std::string> Check(TemplateReferences* references = nullptr) const;
 

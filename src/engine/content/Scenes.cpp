@@ -28,7 +28,7 @@ struct Scenes::State : Tracked {
         return found == all.end() ? nullptr : &*found;
     }
     /// Removes an entry and returns it, so that the caller decides when to release the entry's template.
-    static Entry Take(Scene scene) {
+    static Entry RemoveEntry(Scene scene) {
         Entry taken = *EntryOf(scene);
         std::erase_if(Get().entries, [&](const Entry& entry) { return entry.scene == scene; });
         return taken;
@@ -43,9 +43,9 @@ struct Scenes::State : Tracked {
 /// Advances each operation by one step. Operations that callbacks start during this loop wait for the next frame.
 void Scenes::State::AdvanceOperations() {
     for (const auto& operation : std::vector(operations)) {
-        if (!operation->mMode) {
+        if (operation->IsUnloading()) {
             Unload(operation->mScene);
-            operation->mProgress = 1;
+            operation->mProgress = SceneOperation::kDone;
         } else if (operation->mProgress == 0) {
             Read(*operation);
         } else if (operation->allowSceneActivation) {
@@ -91,47 +91,65 @@ std::shared_ptr<SceneOperation> Scenes::UnloadAsync(Scene scene) {
     const auto unload = std::make_shared<SceneOperation>();
     unload->mScene = scene;
     if (scene.IsLoaded()) return State::Get().operations.emplace_back(unload);
-    unload->mProgress = 1;
+    unload->mProgress = SceneOperation::kDone;
     return unload;
 }
 
 void Scenes::Read(SceneOperation& load) {
     const std::string name = load.mScene.Name();
     std::shared_ptr<const SceneTemplate> source;
+    // If there is no finder, or if it throws an exception, `source` stays null.
     CallGuarded(typeid(Scenes), "finder", [&] { source = State::Get().finder.CallOr(nullptr, name); });
-    load.mProgress = source ? SceneOperation::kReady : 1;
-    State::EntryOf(load.mScene)->source = source;
-    if (source) return;
-    State::Take(std::exchange(load.mScene, {}));
+    if (source) {
+        State::EntryOf(load.mScene)->source = source;
+        load.mProgress = SceneOperation::kReady;
+        return;
+    }
+
+    State::RemoveEntry(load.mScene);
+    load.mScene = Scene();
+    load.mProgress = SceneOperation::kDone;
     Debug::LogError("The scene {0} cannot be loaded", name);
 }
 
 void Scenes::Activate(SceneOperation& load) {
     const Scene scene = load.mScene;
-    const bool single = load.mMode == LoadSceneMode::Single;
-    const std::vector<Scene> others = single ? Loaded() : std::vector<Scene>();
-    const Scene before = Active();
-    State::EntryOf(scene)->loaded = true;
+    const bool replacesOthers = load.mMode == LoadSceneMode::Single;
+    const std::vector<Scene> others = Loaded();
+    const Scene activeBefore = Active();
+
     // Activate the new scene first: callbacks may create objects while the other scenes are unloaded and while the new
-    // one is created, and these objects must belong to the new scene.
+    // one is created, and these objects must belong to the new scene. Only a loaded scene can be active.
+    State::EntryOf(scene)->loaded = true;
     SetActive(scene);
-    for (const Scene& other : others) Unload(other);
-    for (const Ref<SceneObject>& root : RefsOf(SceneObject::Roots())) {
+
+    if (replacesOthers) {
+        for (const Scene& other : others) Unload(other);
         // Also destroy objects that were created while no scene was loaded.
-        if (single && root && !root->mKept && root->mScene == Scene().mId) root->DestroyImmediate();
+        for (const Ref<SceneObject>& root : RefsOf(SceneObject::Roots())) {
+            if (root && !root->mKept && root->mScene == Scene().mId) root->DestroyImmediate();
+        }
     }
+
+    // Keep the template alive: a callback may unload the scene while its objects are being created.
     const auto source = State::EntryOf(scene)->source;
     source->Instantiate();
-    if (!single && Active() == scene) SetActive(before);
-    load.mProgress = 1;
+
+    // In mode `Additive`, the previous scene becomes active again, unless a callback has activated a third one.
+    if (!replacesOthers && Active() == scene) SetActive(activeBefore);
+    load.mProgress = SceneOperation::kDone;
 }
 
 void Scenes::Unload(Scene scene) {
     if (!scene.IsLoaded()) return;
-    const State::Entry entry = State::Take(scene);
-    if (SceneState::Get().activeScene == scene.mId) {
+    // The entry's template keeps the scene's bundle loaded. Release it only at the end of this function, when the
+    // scene's objects no longer exist.
+    const State::Entry entry = State::RemoveEntry(scene);
+
+    if (Active() == scene) {
         const std::vector<Scene> left = Loaded();
-        SceneState::Get().activeScene = left.empty() ? Scene().mId : left.back().mId;
+        const Scene newest = left.empty() ? Scene() : left.back();
+        SceneState::Get().activeScene = newest.mId;
     }
     // Repeat this: a callback may detach a child, which then becomes another root of this scene.
     for (auto roots = scene.Roots(); !roots.empty(); roots = scene.Roots()) {

@@ -45,13 +45,17 @@ public:
     /// loaded.
     bool allowSceneActivation = true;
 
-    bool Done() override { return mProgress == 1; }
+    bool Done() override { return mProgress == kDone; }
     float Progress() const { return mProgress; }
     /// Returns the scene, which exists as soon as loading starts. Returns an empty handle if loading has failed.
     Scene GetScene() const { return mScene; }
 
 private:
     friend class Scenes;
+
+    static constexpr float kDone = 1;
+
+    bool IsUnloading() const { return !mMode; }
 
     Scene mScene;
     /// How the new scene is loaded. Empty if the operation unloads a scene.
@@ -94,7 +98,9 @@ private:
     friend class Scene;
     struct State;
 
+    /// First step of loading a scene: finds its template. If this fails, logs an error and ends the operation.
     static void Read(SceneOperation& load);
+    /// Last step of loading a scene: creates its objects and, in mode `Single`, unloads all other scenes.
     static void Activate(SceneOperation& load);
     static void Unload(Scene scene);
 };

@@ -8,6 +8,8 @@ namespace Quillory {
 
 namespace {
 
+/// Reads a component, such as `{"class": "Image", ...}`. Returns nothing and reports an error if the class is missing
+/// or unknown.
 std::optional<TemplateComponent> ReadComponent(const Json& json, FieldContext& context) {
     const Json* className = json.Find("class");
     if (!className || !className->Text()) {
@@ -19,17 +21,21 @@ std::optional<TemplateComponent> ReadComponent(const Json& json, FieldContext& c
         context.ReportError("unknown component class " + component.className);
         return std::nullopt;
     }
-    Json::Members fields = *json.Object();
-    std::erase_if(fields, [&](const auto& member) {
-        if (member.first == "enabled" && !FieldValue<bool>::Read(member.second, component.enabled, context)) {
-            context.ReportError("\"enabled\" of " + component.className + " must be true or false");
+    // All members except "class" and "enabled" are fields of the component.
+    Json::Members fields;
+    for (const auto& [name, value] : *json.Object()) {
+        if (name == "enabled") {
+            if (!FieldValue<bool>::Read(value, component.enabled, context))
+                context.ReportError("\"enabled\" of " + component.className + " must be true or false");
+        } else if (name != "class") {
+            fields.emplace_back(name, value);
         }
-        return member.first == "class" || member.first == "enabled";
-    });
+    }
     component.fields = std::move(fields);
     return component;
 }
 
+/// Returns a member that must be a list. If it is missing, returns an empty list.
 const Json::List& ListOf(const Json& json, std::string_view name, const FieldContext& context) {
     static const Json::List empty;
     const Json* member = json.Find(name);
@@ -57,10 +63,13 @@ std::optional<TemplateNode> TemplateNode::Read(const Json& json, FieldContext& c
         return std::nullopt;
     }
     TemplateNode node;
+    // `"rect": {...}` is a short form of a `RectTransform`, and `"rect": "fill"` of its field "anchor".
     if (const Json* rect = json.Find("rect")) {
-        ReadShortComponent("RectTransform", rect->Text() ? Json(Json::Members{{"anchor", *rect}}) : *rect, node,
-                           context);
+        const Json fields = rect->Text() ? Json(Json::Members{{"anchor", *rect}}) : *rect;
+        ReadShortComponent("RectTransform", fields, node, context);
     }
+
+    // Members that start with a capital letter are components. The others are fields of the object itself.
     Json::Members fields;
     for (const auto& [name, value] : *json.Object()) {
         if (std::isupper(static_cast<unsigned char>(name[0]))) {
@@ -70,15 +79,16 @@ std::optional<TemplateNode> TemplateNode::Read(const Json& json, FieldContext& c
         }
     }
     Fields().Read(std::move(fields), &node, context);
-    const std::string outside = context.location;
+
+    const std::string outerLocation = context.location;
     for (const Json& entry : ListOf(json, "components", context)) {
         if (auto component = ReadComponent(entry, context)) node.components.push_back(std::move(*component));
     }
     for (const Json& entry : ListOf(json, "children", context)) {
-        context.location = Format("{0}.children[{1}]", outside, node.children.size());
+        context.location = Format("{0}.children[{1}]", outerLocation, node.children.size());
         if (auto child = Read(entry, context)) node.children.push_back(std::move(*child));
     }
-    context.location = outside;
+    context.location = outerLocation;
     return node;
 }
 
@@ -102,8 +112,9 @@ TemplateNode TemplateNode::Of(const SceneObject& object, const FieldContext& con
         }
         Json::Members fields;
         if (type->Fields()) {
-            const auto fresh = type->Make();
-            fields = type->Fields()->Write(type->Address(*component), context, type->Address(*fresh));
+            // Only write the fields that differ from those of a new component.
+            const auto defaults = type->Make();
+            fields = type->Fields()->Write(type->Address(*component), context, type->Address(*defaults));
         }
         node.components.push_back({std::string(type->Name()), component->Enabled(), std::move(fields)});
     }
@@ -148,12 +159,12 @@ SceneObject& TemplateNode::Make(Transform* parent, std::string ownName) const {
 }
 
 void TemplateNode::SetFields(SceneObject& object, FieldContext& context) const {
-    const std::string outside = context.location;
+    const std::string outerLocation = context.location;
     if (!layer.empty() && Layers::NameToLayer(layer) < 0) context.ReportError("unknown layer " + layer);
     for (size_t i = 0; i < components.size(); ++i) {
         Component& component = *object.Components()[i];
         const ComponentClass& type = *ComponentClass::Find(components[i].className);
-        context.location = outside + "." + components[i].className;
+        context.location = outerLocation + "." + components[i].className;
         if (type.Fields()) {
             type.Fields()->Read(components[i].fields, type.Address(component), context);
         } else if (!components[i].fields.Object()->empty()) {
@@ -162,10 +173,10 @@ void TemplateNode::SetFields(SceneObject& object, FieldContext& context) const {
     }
     // There may be fewer children than in the template, because objects that would be nested too deeply aren't created.
     for (size_t i = 0; i < std::min(children.size(), object.GetTransform().ChildCount()); ++i) {
-        context.location = Format("{0}.children[{1}]", outside, i);
+        context.location = Format("{0}.children[{1}]", outerLocation, i);
         children[i].SetFields(object.GetTransform().Children()[i]->Object(), context);
     }
-    context.location = outside;
+    context.location = outerLocation;
 }
 
 void TemplateNode::ListNullReferences(SceneObject& object, const std::string& location,

@@ -19,31 +19,38 @@ Rect Around(const Rect& a, const Rect& b) {
 }  // namespace
 
 void CanvasDrawCalls::Add(std::span<const DrawItem> items, const Canvas* root, float scale) {
-    const bool onScreen = !root || root->GetRenderMode() == RenderMode::Overlay;
+    // Items without a canvas are drawn like those of an overlay.
+    const bool isOverlay = !root || root->GetRenderMode() == RenderMode::Overlay;
+    // Neighbouring items usually have the same clip rectangle. Only convert it to pixels of the target if it differs
+    // from that of the previous item.
     const std::optional<Rect>* lastClip = nullptr;
-    std::optional<Rect> clip;
+    std::optional<Rect> clipInPixels;
     for (const DrawItem& item : items) {
         if (item.mesh->vertices.empty()) continue;
         if (!lastClip || *lastClip != item.clip) {
             lastClip = &item.clip;
-            clip.reset();
+            clipInPixels.reset();
             if (item.clip && root) {
-                const Rect pixels = root->ToScreen(*item.clip);
-                clip = Rect::MinMax(pixels.Min() * scale, pixels.Max() * scale);
+                const Rect onScreen = root->ToScreen(*item.clip);
+                clipInPixels = Rect::MinMax(onScreen.Min() * scale, onScreen.Max() * scale);
             }
         }
-        Piece piece{&item, kEverywhere, uint32_t(mWriter.plan.vertices.size())};
-        const Rect box = AddVertices(item);
-        if (onScreen) piece.box = box;
 
-        const int index = int(mPieces.size());
-        if (Draw* draw = MatchingDraw(item, clip, piece.box)) {
-            draw->box = Around(draw->box, piece.box);
-            mPieces[std::exchange(draw->last, index)].next = index;
+        const auto firstVertex = uint32_t(mWriter.plan.vertices.size());
+        const Rect vertexBox = AddVertices(item);
+        // The area that the item covers on the screen. Only the vertices of overlays are in screen pixels.
+        const Rect box = isOverlay ? vertexBox : kEverywhere;
+
+        // Add the item to an existing draw call if possible. The pieces of a draw call form a linked list.
+        const int newPiece = int(mPieces.size());
+        if (Draw* draw = MatchingDraw(item, clipInPixels, box)) {
+            draw->box = Around(draw->box, box);
+            mPieces[draw->last].next = newPiece;
+            draw->last = newPiece;
         } else {
-            mDraws.push_back({&item, clip, index, index, piece.box});
+            mDraws.push_back({.item = &item, .clip = clipInPixels, .first = newPiece, .last = newPiece, .box = box});
         }
-        mPieces.push_back(piece);
+        mPieces.push_back({.item = &item, .box = box, .firstVertex = firstVertex});
     }
 }
 
@@ -52,8 +59,9 @@ Rect CanvasDrawCalls::AddVertices(const DrawItem& item) {
     constexpr float kFar = std::numeric_limits<float>::max();
     Vector2 low{kFar, kFar}, high{-kFar, -kFar};
     std::vector<FrameVertex>& vertices = mWriter.plan.vertices;
-    vertices.resize(vertices.size() + item.mesh->vertices.size());
-    FrameVertex* next = &vertices.back() + 1 - item.mesh->vertices.size();
+    const size_t firstVertex = vertices.size();
+    vertices.resize(firstVertex + item.mesh->vertices.size());
+    FrameVertex* next = vertices.data() + firstVertex;
     // Only convert a colour if it differs from the previous vertex: neighbouring vertices usually have the same colour.
     const Color* lastColor = nullptr;
     Color32 bytes;
@@ -98,11 +106,12 @@ void CanvasDrawCalls::Flush() {
         for (int i = draw.first; i >= 0; i = mPieces[i].next) {
             const Piece& piece = mPieces[i];
             const VertexStream& mesh = *piece.item->mesh;
-            const auto last = uint32_t(mesh.vertices.size() - 1);
+            // The mesh may contain invalid indices or an incomplete triangle at the end.
+            const auto lastVertex = uint32_t(mesh.vertices.size() - 1);
             const size_t count = mesh.indices.size() / 3 * 3;
             indices.resize(indices.size() + count);
             std::transform(mesh.indices.begin(), mesh.indices.begin() + count, indices.end() - count,
-                           [&](uint32_t index) { return piece.firstVertex + std::min(index, last); });
+                           [&](uint32_t index) { return piece.firstVertex + std::min(index, lastVertex); });
         }
         mWriter.Add({.range = mWriter.Since(mark),
                      .material = draw.item->material,

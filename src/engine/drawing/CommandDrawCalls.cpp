@@ -6,14 +6,15 @@ namespace {
 
 constexpr const char* kCommandsPass = "Commands";
 
-/// Adds the passes and draw calls of a command to the `FramePlan`. There is one function for each type of command.
+/// Adds the passes and draw calls of a command to the `FramePlan`. There is one function for each type of command,
+/// which `std::visit` calls. They share the fields, because a command can change the target for those that follow.
 struct CommandSteps {
     void operator()(const Commands::SetTarget& step) {
-        UseTarget({step.target ? step.target.get() : home.target.color});
+        UseTarget({step.target ? step.target.get() : initialPass.target.color});
     }
 
     void operator()(const Commands::Clear& step) {
-        PlannedPass& pass = writer.Resume(current, kCommandsPass);
+        PlannedPass& pass = writer.Resume(currentPass, kCommandsPass);
         pass.clearDepth = true;
         pass.clearColor = step.background;
     }
@@ -36,8 +37,9 @@ struct CommandSteps {
     /// Copies a texture to a target. The next commands then draw into this target. If no source is set, copies the
     /// camera's image.
     void operator()(const Commands::Blit& step) {
-        RenderTexture& target = step.target ? *step.target : *home.target.color;
-        const Texture* source = step.source.IsSet() ? step.source.Get() : home.target.color;
+        RenderTexture& target = step.target ? *step.target : *initialPass.target.color;
+        const Texture* source = step.source.IsSet() ? step.source.Get() : initialPass.target.color;
+        // A texture can't be read while it is being drawn into. The material then uses its own "_MainTex".
         if (source == &target) source = nullptr;
         if (step.material) {
             writer.Begin("Blit", {&target}).testsDepth = false;
@@ -51,35 +53,38 @@ struct CommandSteps {
     /// Handles `SetGlobal` and `Dispatch`. They need no draw calls: the device executes the command itself when it
     /// reaches this pass.
     void operator()(const auto&) {
-        writer.Begin(kCommandsPass, {}).command = command;
-        writer.Resume(current, kCommandsPass);
+        writer.Begin(kCommandsPass, /*target=*/{}).command = command;
+        writer.Resume(currentPass, kCommandsPass);
     }
 
+    /// Lets the next commands draw into another target.
     void UseTarget(PassTarget target) {
-        current.target = target;
-        writer.Resume(current, kCommandsPass);
+        currentPass.target = target;
+        writer.Resume(currentPass, kCommandsPass);
     }
 
     PlanWriter& writer;
     RendererDrawCalls& renderers;
     const Eye& eye;
-    const PlannedPass home = writer.Pass();
-    PlannedPass current = home;
+    /// The pass before the first command. Commands without a target draw into that of this pass.
+    const PlannedPass& initialPass;
+    /// Contains the target and the values for the next commands.
+    PlannedPass currentPass;
+    /// The command that is being added.
     const Command* command = nullptr;
 };
 
 }  // namespace
 
 void AddCommands(PlanWriter& writer, RendererDrawCalls& renderers, const CommandList& list, const Eye& eye) {
-    CommandSteps steps{writer, renderers, eye};
+    const PlannedPass initialPass = writer.CurrentPass();
+    CommandSteps steps{
+        .writer = writer, .renderers = renderers, .eye = eye, .initialPass = initialPass, .currentPass = initialPass};
     for (const Command& command : list.commands) {
         steps.command = &command;
         std::visit(steps, command);
     }
-    const PassTarget& last = writer.Pass().target;
-    if (last.color != steps.home.target.color || last.depth != steps.home.target.depth) {
-        writer.Resume(steps.home, steps.home.name);
-    }
+    if (writer.CurrentPass().target != initialPass.target) writer.Resume(initialPass, initialPass.name);
 }
 
 }  // namespace Quillory

@@ -19,20 +19,24 @@ private:
         /// Index of the group's first draw call.
         size_t draw;
         uint32_t instanceCount = 1;
-        /// Index of the next group with the same hash; -1 if there is none.
-        int next = -1;
-        /// Index in `FramePlan::boneRows` at which the matrix of the next instance is written.
-        size_t row = 0;
+        /// Index of the next older group with the same hash; -1 if there is none.
+        int nextOlder = -1;
+        /// Index in `FramePlan::matrixRows` at which the matrix of the next instance is written.
+        size_t nextRow = 0;
     };
 
+    /// Adds a draw call to an existing group if possible, otherwise to a new one. Returns the index of the group.
     int AddToGroup(const FramePlan& plan, size_t draw);
+    /// Returns whether a draw call after all groups may be drawn together with the given group without changing the
+    /// image.
     bool MayMoveTo(const FramePlan& plan, size_t group);
 
     std::vector<Group> mGroups;
     /// For each draw call, the index of its group.
     std::vector<int> mGroupOf;
-    /// For each hash, the index of the newest group.
-    std::array<int, 256> mLatest;
+    /// A hash table of the groups: for each hash, the index of the newest group, or -1. From there, `Group::nextOlder`
+    /// leads to the other groups with the same hash.
+    std::array<int, 256> mNewestGroup;
     /// Groups from `mFirstReorderable` up to, but not including, `mChecked` may be drawn in any order. Later groups
     /// haven't been checked yet.
     size_t mFirstReorderable = 0, mChecked = 0;

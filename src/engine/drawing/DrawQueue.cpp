@@ -8,61 +8,86 @@ namespace Quillory {
 
 void DrawQueue::Gather(const Camera& camera, const Eye& eye) {
     mEntries.clear();
+    AddRenderers(camera, eye);
+    AddCanvases(camera, eye);
+    Sort();
+}
+
+void DrawQueue::AddRenderers(const Camera& camera, const Eye& eye) {
     for (const auto& [kept, bounds] : camera.Visible()) {
         const Renderer* renderer = kept.Get();
         if (!renderer || !renderer->IsActiveAndEnabled()) continue;
         for (size_t slot = 0; slot < RendererDrawCalls::SlotCount(*renderer); ++slot) {
             const Material& material = mRenderers.MaterialOf(*renderer, slot);
             const int queue = mWriter.QueueOf(material);
+            // IDs are assigned in the order of creation. The slots of a renderer follow each other.
             const int64_t creationOrder = (int64_t(renderer->InstanceId()) << 20) + int64_t(slot);
-            Entry& entry = mEntries.emplace_back(Entry{renderer, slot, &material, &bounds});
+            Entry& entry = mEntries.emplace_back(
+                Entry{.renderer = renderer, .slot = slot, .material = &material, .bounds = &bounds});
             if (queue <= Material::kLastOpaqueQueue) {
                 // Sort each object by its far side, so that the ground is drawn after the objects on it.
-                entry.rank = {
-                    false,        0, 0, queue, eye.Depth(bounds.center + eye.Forward() * bounds.extents.Length()),
-                    creationOrder};
+                const Vector3 farSide = bounds.center + eye.Forward() * bounds.extents.Length();
+                entry.rank = {.isTransparent = false,
+                              .queue = queue,
+                              .depth = eye.Depth(farSide),
+                              .creationOrder = creationOrder};
             } else {
-                const int layer = SortingLayers::Rank(renderer->sortingLayer);
-                entry.rank = {true, layer, renderer->sortingOrder, queue, -eye.Depth(bounds.center), creationOrder};
+                entry.rank = {.isTransparent = true,
+                              .sortingLayer = SortingLayers::Rank(renderer->sortingLayer),
+                              .sortingOrder = renderer->sortingOrder,
+                              .queue = queue,
+                              .depth = -eye.Depth(bounds.center),
+                              .creationOrder = creationOrder};
             }
         }
     }
-    mScreenCanvas = false;
+}
+
+void DrawQueue::AddCanvases(const Camera& camera, const Eye& eye) {
+    mHasScreenCanvas = false;
     for (Canvas* root : Canvas::Roots()) {
         const RenderMode mode = root->GetRenderMode();
-        const bool fills = mode == RenderMode::Camera && root->WorldCamera() == &camera;
-        if (fills || mode == RenderMode::World) {
+        const bool coversImage = mode == RenderMode::Camera && root->WorldCamera() == &camera;
+        if (coversImage || mode == RenderMode::World) {
             AddCanvas(*root, camera.cullingMask, eye.Depth(root->GetTransform().Position()));
         }
-        mScreenCanvas |= fills;
+        mHasScreenCanvas |= coversImage;
     }
-    Sort();
 }
 
 void DrawQueue::GatherOverlays() {
     mEntries.clear();
     for (Canvas* root : Canvas::Roots()) {
-        const bool switchedOff = root->WorldCamera() && !root->WorldCamera()->Enabled();
-        if (root->GetRenderMode() == RenderMode::Overlay && !switchedOff) AddCanvas(*root, ~0u, 0);
+        const bool isCameraDisabled = root->WorldCamera() && !root->WorldCamera()->Enabled();
+        if (root->GetRenderMode() != RenderMode::Overlay || isCameraDisabled) continue;
+        constexpr uint32_t kAllLayers = ~0u;
+        AddCanvas(*root, kAllLayers, /*depth=*/0);
     }
     Sort();
 }
 
 void DrawQueue::AddCanvas(Canvas& root, uint32_t layers, float depth) {
+    // Add one entry for each series of items that are on the same layer and are sorted together.
     const auto rankOf = [](const DrawItem& item) {
         return std::tuple(item.layer, item.sortingLayer, item.sortingOrder);
     };
-    for (std::span<const DrawItem> items = root.DrawList(); !items.empty();) {
+    std::span<const DrawItem> items = root.DrawList();
+    while (!items.empty()) {
         const DrawItem& first = items.front();
         size_t count = 1;
         while (count < items.size() && rankOf(items[count]) == rankOf(first)) ++count;
-        if (layers >> first.layer & 1) {
+        const bool isVisible = layers >> first.layer & 1;
+        if (isVisible) {
             // Draw the canvas after all renderers that otherwise have the same rank.
             const int64_t creationOrder = (int64_t(1) << 60) + int64_t(mEntries.size());
             mEntries.push_back({.canvas = &root,
                                 .items = items.first(count),
-                                .rank = {true, first.sortingLayer, first.sortingOrder, Material::kTransparentQueue,
-                                         -depth, creationOrder}});
+                                .rank = {.isTransparent = true,
+                                         .sortingLayer = first.sortingLayer,
+                                         .sortingOrder = first.sortingOrder,
+                                         .queue = Material::kTransparentQueue,
+                                         .depth = -depth,
+                                         .creationOrder = creationOrder}});
         }
         items = items.subspan(count);
     }
@@ -70,7 +95,7 @@ void DrawQueue::AddCanvas(Canvas& root, uint32_t layers, float depth) {
 
 void DrawQueue::Sort() {
     std::sort(mEntries.begin(), mEntries.end(), [](const Entry& a, const Entry& b) { return a.rank < b.rank; });
-    mOpaque = size_t(std::ranges::count_if(mEntries, [](const Entry& entry) { return !std::get<0>(entry.rank); }));
+    mOpaque = size_t(std::ranges::count_if(mEntries, [](const Entry& entry) { return !entry.rank.isTransparent; }));
 }
 
 }  // namespace Quillory

@@ -13,6 +13,19 @@ struct DrawItem;
 /// back to front.
 class DrawQueue {
 public:
+    /// Sort key. Entries are compared by the first member in which they differ.
+    struct Rank {
+        bool isTransparent = false;
+        int sortingLayer = 0;
+        int sortingOrder = 0;
+        int queue = 0;
+        /// Distance from the eye. Negative for transparent entries, so that the farthest one is drawn first.
+        float depth = 0;
+        int64_t creationOrder = 0;
+
+        auto operator<=>(const Rank&) const = default;
+    };
+
     struct Entry {
         /// The renderer, with the slot and material to draw. Null if the entry is a canvas.
         const Renderer* renderer = nullptr;
@@ -22,9 +35,7 @@ public:
         /// The root canvas that contains `items`. Null if the entry is a renderer.
         const Canvas* canvas = nullptr;
         std::span<const DrawItem> items;
-        /// Sort key: whether the entry is transparent, sorting layer, order, queue, depth, and finally the order of
-        /// creation.
-        std::tuple<bool, int, int, int, float, int64_t> rank;
+        Rank rank;
     };
 
     DrawQueue(PlanWriter& writer, RendererDrawCalls& renderers) : mWriter(writer), mRenderers(renderers) {}
@@ -36,9 +47,14 @@ public:
     std::span<const Entry> Opaque() const { return std::span(mEntries).first(mOpaque); }
     std::span<const Entry> Transparent() const { return std::span(mEntries).subspan(mOpaque); }
     /// Returns whether a canvas covers the camera's whole image.
-    bool HasScreenCanvas() const { return mScreenCanvas; }
+    bool HasScreenCanvas() const { return mHasScreenCanvas; }
 
 private:
+    void AddRenderers(const Camera& camera, const Eye& eye);
+    /// Adds the canvases in the world, and those that cover the camera's image.
+    void AddCanvases(const Camera& camera, const Eye& eye);
+    /// Adds the canvas's items. `layers` has one bit for each layer; items on other layers are skipped. `depth` is the
+    /// canvas's distance from the eye.
     void AddCanvas(Canvas& root, uint32_t layers, float depth);
     void Sort();
 
@@ -46,7 +62,7 @@ private:
     RendererDrawCalls& mRenderers;
     std::vector<Entry> mEntries;
     size_t mOpaque = 0;
-    bool mScreenCanvas = false;
+    bool mHasScreenCanvas = false;
 };
 
 }  // namespace Quillory

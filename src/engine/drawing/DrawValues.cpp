@@ -23,7 +23,7 @@ PassStates StatesOf(const PlannedDraw& draw, const Shader& shader, int pass) {
     const ParsedShader& parsed = *shader.Parsed();
     PassStates states;
     std::ranges::transform(parsed.passes[pass].state, states.begin(), [&](const StateSource& source) {
-        if (source.property < 0) return source.value;
+        if (source.IsFixed()) return source.value;
         const ShaderValue* value = ValueFor(shader.PropertyIds()[source.property], draw);
         return ToInt(NumbersOf(value, parsed.properties[source.property].default_).x);
     });

@@ -15,6 +15,7 @@ struct DrawnParticle;
 
 // These functions add camera-facing triangles to the `FramePlan`, in world space, and return their index range.
 
+/// Adds a line or trail as a row of quads, one between each pair of consecutive points.
 SubMesh AddRibbon(PlanWriter& writer, const RibbonRenderer& ribbon, const Eye& eye);
 SubMesh AddParticles(PlanWriter& writer, const ParticleSystemRenderer& renderer,
                      std::span<const DrawnParticle> particles, const Eye& eye);

@@ -47,18 +47,23 @@ const FramePlan& FrameBuilder::Frame() {
     Begin();
     RenderTexture& screen = ScreenTarget();
     const auto cameras = Camera::RenderOrder();
-    const auto covers = [](const Ref<Camera>& camera) { return camera && !camera->target && ClearsColor(*camera); };
-    if (std::ranges::none_of(cameras, covers)) {
+    const auto clearsScreen = [](const Ref<Camera>& camera) {
+        return camera && !camera->target && ClearsColor(*camera);
+    };
+    if (std::ranges::none_of(cameras, clearsScreen)) {
         mWriter.Begin("Clear", {&screen}).clearColor = Color::Black();
-        mWriter.Pass().clearDepth = true;
+        mWriter.CurrentPass().clearDepth = true;
     }
+
     // Draw cameras that render to a texture first, so that the screen shows the textures of the current frame.
-    for (const bool toScreen : {false, true}) {
+    for (const bool drawsScreen : {false, true}) {
         RenderTexture* target = &screen;
         for (const Ref<Camera>& camera : cameras) {
             if (!camera) continue;
+            // The overlay cameras that follow a base camera draw into the same target.
             if (camera->renderType == CameraRenderType::Base) target = camera->target ? camera->target.get() : &screen;
-            if ((target == &screen) == toScreen) AddCamera(*camera, *target);
+            const bool isScreen = target == &screen;
+            if (isScreen == drawsScreen) AddCamera(*camera, *target);
         }
     }
     AddOverlays(screen);
@@ -70,12 +75,19 @@ void FrameBuilder::MergeDepthClears() {
     std::vector<PlannedPass>& passes = mWriter.plan.passes;
     for (size_t i = passes.size(); i-- > 0;) {
         const PlannedPass& pass = passes[i];
-        if (!pass.clearDepth || pass.clearColor || pass.depthFrom || pass.drawCount) continue;
+        const bool onlyClearsDepth = pass.clearDepth && !pass.clearColor && !pass.depthFrom && !pass.drawCount;
+        if (!onlyClearsDepth) continue;
+
+        // Find the next pass that uses the cleared depth.
         const auto next = std::find_if(passes.begin() + i + 1, passes.end(), [&](const PlannedPass& later) {
-            const bool idle = !later.drawCount && !later.clearDepth && !later.clearColor;
-            return later.depthFrom == pass.target.color || (!idle && later.target == pass.target);
+            const bool copiesDepth = later.depthFrom == pass.target.color;
+            const bool changesTarget = later.drawCount || later.clearDepth || later.clearColor;
+            return copiesDepth || (changesTarget && later.target == pass.target);
         });
-        if (next == passes.end() || next->target != pass.target) continue;
+
+        // If that pass copies the depth to another target, it can't clear it first.
+        const bool canClearInstead = next != passes.end() && next->target == pass.target;
+        if (!canClearInstead) continue;
         next->clearDepth = true;
         passes.erase(passes.begin() + i);
     }
@@ -98,21 +110,25 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
     Begin();
     const Mesh* quad = Mesh::BuiltIn("Builtin/Quad").get();
     const int shadowPass = mWriter.ShaderOf(material).Parsed()->PassNamed(ShaderPass::kShadow);
+    const bool castsShadows = shadowPass >= 0;
     RenderTexture& shadows = mWarmUpShadows.Resized(4, 4);
-    mWriter.plan.boneRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
-    for (const uint32_t variant :
-         {0u, VariantBits::kTextured, 1u << VariantBits::kBonesShift, VariantBits::kInstanced}) {
-        // Skip the variants for bones and instancing if the material casts no shadows, because such a material rarely
-        // needs them.
-        if (variant & VariantBits::kBones && shadowPass < 0) break;
+
+    // The matrix of the only bone or instance: the identity, without its last row.
+    mWriter.plan.matrixRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
+    constexpr uint32_t kPlain = 0, kOneBone = 1u << VariantBits::kBonesShift;
+    for (const uint32_t variant : {kPlain, VariantBits::kTextured, kOneBone, VariantBits::kInstanced}) {
+        // A material that casts no shadows rarely needs the variants for bones and instancing.
+        const bool needsMatrices = variant == kOneBone || variant == VariantBits::kInstanced;
+        if (needsMatrices && !castsShadows) continue;
+
         const PlannedDraw draw{.mesh = quad,
                                .range = quad->GetSubMesh(0),
                                .variant = VariantBits::kShadows | variant,
                                .material = &material};
         mWriter.Begin("Warm-up", {&mWarmUpTarget.Resized(4, 4)}).shadowMap = &shadows;
         mWriter.Add(draw);
-        if (shadowPass < 0) continue;
-        mWriter.Begin("Warm-up", {nullptr, &shadows});
+        if (!castsShadows) continue;
+        mWriter.Begin("Warm-up", {.depth = &shadows});
         mWriter.Add(draw, shadowPass);
     }
     return mWriter.plan;
@@ -121,76 +137,98 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
 void FrameBuilder::AddCamera(const Camera& camera, RenderTexture& target) {
     const Eye eye{camera.GetTransform().Position(), camera.GetTransform().Rotation(), camera.orthographic};
     mQueue.Gather(camera, eye);
-    // If the camera also draws a UI, the whole image is drawn at full resolution, without the final smoothing and
-    // bloom.
-    const bool finishes =
+
+    // The scene on the screen has its own resolution and post-processing. If the camera also draws a UI, the whole
+    // image is drawn at full resolution instead, without post-processing.
+    const bool hasPostProcessing =
         &target == &ScreenTarget() && ClearsColor(camera) && !camera.Visible().empty() && !mQueue.HasScreenCanvas();
-    if (finishes || camera.colorBuffer) {
+    if (hasPostProcessing || camera.colorBuffer) {
+        // Draw the scene into another texture first, and copy the result to the target.
         const Resolution size = Screen::SceneResolution();
         RenderTexture& scene = camera.colorBuffer ? *camera.colorBuffer : mScene.Resized(size.width, size.height);
         AddScene(camera, eye, scene);
-        PlannedPass last = mWriter.Pass();
-        mWriter.Pass().discardsDepth = !camera.depthBuffer;
-        if (finishes) AddPostProcessing(camera, scene, target);
+        mWriter.CurrentPass().discardsDepth = !camera.depthBuffer;
+        PlannedPass scenePass = mWriter.CurrentPass();
+        if (hasPostProcessing) AddPostProcessing(camera, scene, target);
         else mWriter.Blit("Copy", &scene, target);
-        last.target = {&target};
-        mWriter.Resume(last, "After").clearDepth = true;
+
+        // The remaining command lists draw into the target, but with the matrices, lights and shadows of the scene.
+        scenePass.target = {&target};
+        mWriter.Resume(scenePass, "After").clearDepth = true;
     } else {
         AddScene(camera, eye, target);
     }
     AddLists(camera, CameraEvent::AfterEverything, eye);
 }
 
-void FrameBuilder::AddScene(const Camera& camera, const Eye& eye, RenderTexture& target) {
-    const bool base = camera.renderType == CameraRenderType::Base, replaced = camera.replacementShader != nullptr;
-    const float scale = float(target.Height()) / float(camera.PixelHeight());
+void FrameBuilder::BeginScene(const Camera& camera, RenderTexture& target) {
+    const bool isBase = camera.renderType == CameraRenderType::Base;
     PassValues values = ValuesOf(camera);
-    RenderTexture* shadowMap = base && !replaced ? mShadows.Add(camera, values) : nullptr;
+    const bool hasShadows = isBase && !camera.replacementShader;
+    RenderTexture* shadowMap = hasShadows ? mShadows.Add(camera, values) : nullptr;
 
-    PlannedPass& pass = mWriter.Begin(base ? "Scene" : "Overlay",
-                                      {&target, camera.colorBuffer ? camera.depthBuffer.get() : nullptr}, values);
+    // The depth buffer is only for a scene that is drawn into the colour buffer.
+    RenderTexture* depth = camera.colorBuffer ? camera.depthBuffer.get() : nullptr;
+    PlannedPass& pass = mWriter.Begin(isBase ? "Scene" : "Overlay", {.color = &target, .depth = depth}, values);
     pass.shadowMap = shadowMap;
     pass.clearDepth = camera.clear != CameraClear::Nothing;
     if (ClearsColor(camera)) pass.clearColor = camera.backgroundColor;
+}
 
-    const auto add = [&](std::span<const DrawQueue::Entry> entries) {
+void FrameBuilder::AddScene(const Camera& camera, const Eye& eye, RenderTexture& target) {
+    const bool isMainCamera = &camera == Camera::Main();
+    const bool isShaderReplaced = camera.replacementShader != nullptr;
+    const float scale = float(target.Height()) / float(camera.PixelHeight());
+    const auto addEntries = [&](std::span<const DrawQueue::Entry> entries) {
         mWriter.replacement = camera.replacementShader.get();
         mWriter.replacementTag = camera.replacementTag;
         AddEntries(entries, eye, scale);
         mWriter.replacement = nullptr;
     };
+    BeginScene(camera, target);
+
     AddLists(camera, CameraEvent::BeforeOpaque, eye);
-    add(mQueue.Opaque());
-    if (!replaced) AddOutlines(eye);
-    if (Quality::Current().depthTexture && &camera == Camera::Main() && !camera.target) AddDepthCopy();
+    addEntries(mQueue.Opaque());
+    if (!isShaderReplaced) AddOutlines(eye);
+    // There is only one depth texture. It contains the depth of the scene on the screen.
+    const bool isMainScene = isMainCamera && !camera.target;
+    if (Quality::Current().depthTexture && isMainScene) AddDepthCopy();
     AddLists(camera, CameraEvent::AfterOpaque, eye);
-    if (base && !replaced && camera.clear == CameraClear::Skybox) {
+
+    // Draw the sky after the opaque objects, so that it is only drawn where it is visible.
+    const bool hasSky =
+        camera.renderType == CameraRenderType::Base && camera.clear == CameraClear::Skybox && !isShaderReplaced;
+    if (hasSky) {
         const Material* sky = RenderSettings::Current().skybox.Get();
-        mWriter.Fill(sky ? *sky : mSky, PlanWriter::kEveryPass, nullptr);
+        mWriter.Fill(sky ? *sky : mSky, PlanWriter::kEveryPass, /*source=*/nullptr);
     }
-    add(mQueue.Transparent());
+
+    addEntries(mQueue.Transparent());
     AddLists(camera, CameraEvent::AfterTransparent, eye);
-    if (&camera == Camera::Main()) {
+
+    if (isMainCamera) {
+        // Width of a pixel in metres, at a distance of one metre.
         const float pixel = camera.HeightAt(1) / float(target.Height());
         mWriter.Add({.range = AddDebugLines(mWriter, DebugDraw::Lines(), eye, pixel), .material = &mLines});
     }
 }
 
 void FrameBuilder::AddEntries(std::span<const DrawQueue::Entry> entries, const Eye& eye, float scale) {
-    const size_t first = mWriter.plan.draws.size();
+    const size_t firstDraw = mWriter.plan.draws.size();
     for (const DrawQueue::Entry& entry : entries) {
         if (entry.canvas) {
             mCanvases.Add(entry.items, entry.canvas, scale);
             continue;
         }
+        // Draw the canvases before this renderer first.
         mCanvases.Flush();
         PlannedDraw draw{.material = entry.material};
-        if (mWriter.Pass().shadowMap && entry.renderer->receiveShadows) draw.variant |= VariantBits::kShadows;
-        if (LampsReach(mWriter.Pass().values, *entry.bounds)) draw.variant |= VariantBits::kLamps;
+        if (mWriter.CurrentPass().shadowMap && entry.renderer->receiveShadows) draw.variant |= VariantBits::kShadows;
+        if (LampsReach(mWriter.CurrentPass().values, *entry.bounds)) draw.variant |= VariantBits::kLamps;
         mRenderers.Add(*entry.renderer, entry.slot, draw, eye);
     }
     mCanvases.Flush();
-    mCombiner.Combine(mWriter.plan, first);
+    mCombiner.Combine(mWriter.plan, firstDraw);
 }
 
 void FrameBuilder::AddOutlines(const Eye& eye) {
@@ -198,7 +236,7 @@ void FrameBuilder::AddOutlines(const Eye& eye) {
     if (!pipeline || !pipeline->renderer) return;
     for (const RenderFeature& feature : pipeline->renderer->features) {
         if (!DrawsOutlines(feature)) continue;
-        const size_t first = mWriter.plan.draws.size();
+        const size_t firstDraw = mWriter.plan.draws.size();
         for (const std::string& name : feature.layers) {
             const int layer = Layers::NameToLayer(name);
             for (const DrawQueue::Entry& entry : mQueue.Opaque()) {
@@ -206,16 +244,19 @@ void FrameBuilder::AddOutlines(const Eye& eye) {
                 mRenderers.Add(*entry.renderer, entry.slot, {.material = &mOutline, .tint = feature.color}, eye);
             }
         }
-        mCombiner.Combine(mWriter.plan, first);
+        mCombiner.Combine(mWriter.plan, firstDraw);
     }
 }
 
 void FrameBuilder::AddDepthCopy() {
-    static const PropertyId kDepth("_CameraDepthTexture");
-    const PlannedPass scene = mWriter.Pass();
-    RenderTexture& copy = mDepthCopy.Resized(scene.target.color->Width(), scene.target.color->Height());
-    ShaderGlobals::Values().SetTexture(kDepth, &copy);
-    mWriter.Begin("Depth", {nullptr, &copy}).depthFrom = scene.target.depth ? scene.target.depth : scene.target.color;
+    static const PropertyId kDepthTexture("_CameraDepthTexture");
+    const PlannedPass scene = mWriter.CurrentPass();
+    const PassTarget& target = scene.target;
+    RenderTexture& copy = mDepthCopy.Resized(target.color->Width(), target.color->Height());
+    ShaderGlobals::Values().SetTexture(kDepthTexture, &copy);
+    // If there is no separate depth target, the colour target has its own depth buffer.
+    RenderTexture* const sceneDepth = target.depth ? target.depth : target.color;
+    mWriter.Begin("Depth", {.depth = &copy}).depthFrom = sceneDepth;
     mWriter.Resume(scene, scene.name);
 }
 
@@ -227,34 +268,44 @@ void FrameBuilder::AddLists(const Camera& camera, CameraEvent event, const Eye& 
 
 void FrameBuilder::AddPostProcessing(const Camera& camera, RenderTexture& scene, RenderTexture& screen) {
     mWriter.Blit("Smooth", &scene, screen);
-    mWriter.Pass().coversAll = true;
+    mWriter.CurrentPass().coversAll = true;
     const Bloom* bloom = camera.postProcessing ? camera.GetComponent<Bloom>() : nullptr;
     if (!bloom || !bloom->Enabled()) return;
+
+    // Copy the bright parts of the scene to a small texture. The shader reads the threshold from the tint.
     RenderTexture* glow = &mBright.Resized(scene.Width() / 4, scene.Height() / 4);
     RenderTexture* spare = &mBlurred.Resized(glow->Width(), glow->Height());
-    mWriter.Blit("Bright", &scene, *glow, Color::White() * bloom->threshold);
-    for (int blurs = 1 + (8 - std::clamp(bloom->skipIterations, 0, 8)) / 2; blurs > 0; --blurs) {
+    mWriter.Blit("Bright", &scene, *glow, /*tint=*/Color::White() * bloom->threshold);
+
+    // Blur them one to five times. Each time widens the glow. `skipIterations` is from 0 (widest) to 8 (narrowest).
+    constexpr int kNarrowest = 8;
+    const int blurCount = 1 + (kNarrowest - std::clamp(bloom->skipIterations, 0, kNarrowest)) / 2;
+    for (int i = 0; i < blurCount; ++i) {
         mWriter.Blit("Blur", glow, *spare);
         std::swap(glow, spare);
     }
-    mWriter.Blit("Glow", glow, screen, Color::White() * bloom->intensity);
+    mWriter.Blit("Glow", glow, screen, /*tint=*/Color::White() * bloom->intensity);
 }
 
 void FrameBuilder::AddOverlays(RenderTexture& screen) {
-    constexpr float kDeep = 1e6f;
-    PassValues values;
-    values.projection = Matrix4x4::Ortho(0, float(screen.Width()), 0, float(screen.Height()), -kDeep, kDeep);
-    values.viewProjection = values.projection;
     mQueue.GatherOverlays();
     const DrawItem gui{.mesh = Gui::GetMesh(), .material = &mGui};
     if (mQueue.Transparent().empty() && !gui.mesh) return;
 
+    // The vertices of overlays are in screen pixels. Their depth has no effect, so allow almost any.
+    constexpr float kMaxDepth = 1e6f;
+    PassValues values;
+    values.projection = Matrix4x4::Ortho(0, float(screen.Width()), 0, float(screen.Height()), -kMaxDepth, kMaxDepth);
+    values.viewProjection = values.projection;
     PlannedPass& pass = mWriter.Begin("Canvases", {&screen}, values);
     pass.testsDepth = false;
     pass.clearDepth = true;
-    AddEntries(mQueue.Transparent(), {}, 1);
+
+    // The target has the size of the screen, and there is no eye, because canvases don't need one.
+    constexpr float kScale = 1;
+    AddEntries(mQueue.Transparent(), /*eye=*/{}, kScale);
     if (!gui.mesh) return;
-    mCanvases.Add({&gui, 1}, nullptr, 1);
+    mCanvases.Add({&gui, 1}, /*root=*/nullptr, kScale);
     mCanvases.Flush();
 }
 

@@ -28,14 +28,23 @@ public:
     RenderTexture& ScreenTarget();
 
 private:
+    /// Starts a new, empty plan.
     void Begin();
+    /// Adds everything that a camera draws, including post-processing and command lists.
     void AddCamera(const Camera& camera, RenderTexture& target);
     void AddScene(const Camera& camera, const Eye& eye, RenderTexture& target);
+    /// Begins the pass for a camera's scene. Before it, adds the passes that draw the shadow map.
+    void BeginScene(const Camera& camera, RenderTexture& target);
+    /// Adds the entries to the current pass. `scale` converts screen pixels to pixels of the target.
     void AddEntries(std::span<const DrawQueue::Entry> entries, const Eye& eye, float scale);
     void AddOutlines(const Eye& eye);
+    /// Copies the scene's current depth to a texture that shaders can read, then continues the scene.
     void AddDepthCopy();
+    /// Adds the command lists that run at the given point.
     void AddLists(const Camera& camera, CameraEvent event, const Eye& eye);
+    /// Copies the scene to the screen, with smoothed edges and bloom.
     void AddPostProcessing(const Camera& camera, RenderTexture& scene, RenderTexture& screen);
+    /// Adds the overlay canvases and the GUI.
     void AddOverlays(RenderTexture& screen);
     /// Removes passes that only clear a depth buffer, and lets the next pass with the same target clear it instead.
     void MergeDepthClears();

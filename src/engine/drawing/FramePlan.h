@@ -44,9 +44,9 @@ struct PlannedDraw {
     const Mesh* mesh = nullptr;
     SubMesh range;
     Matrix4x4 matrix;
-    /// Index in `FramePlan::boneRows` at which the matrices for this draw call start. Only used for meshes with bones,
-    /// and for instancing.
-    uint32_t firstBoneRow = 0;
+    /// Index in `FramePlan::matrixRows` at which the matrices for this draw call start. Only used for meshes with
+    /// bones, and for instancing.
+    uint32_t firstMatrixRow = 0;
     uint32_t instanceCount = 1;
 
     const Shader* shader = nullptr;
@@ -103,12 +103,12 @@ struct PlannedPass {
 /// Lists everything that the device has to do to draw an image, as plain data. The pointers are only valid until game
 /// code runs again. `Clear` keeps the memory for the next plan.
 struct FramePlan {
-    /// Maximum number of bones in a mesh. Also the maximum number of instances in a draw call, because `boneRows`
+    /// Maximum number of bones in a mesh. Also the maximum number of instances in a draw call, because `matrixRows`
     /// contains their matrices, too.
-    static constexpr size_t kMaxBones = 256;
-    /// `PlannedDraw::firstBoneRow` must be a multiple of this.
-    static constexpr size_t kBoneAlignment = 16;
-    static size_t AlignedRow(size_t row) { return (row + kBoneAlignment - 1) / kBoneAlignment * kBoneAlignment; }
+    static constexpr size_t kMaxMatrices = 256;
+    /// `PlannedDraw::firstMatrixRow` must be a multiple of this.
+    static constexpr size_t kRowAlignment = 16;
+    static size_t AlignedRow(size_t row) { return (row + kRowAlignment - 1) / kRowAlignment * kRowAlignment; }
 
     std::vector<PlannedPass> passes;
     std::vector<PlannedDraw> draws;
@@ -116,7 +116,7 @@ struct FramePlan {
     std::vector<uint32_t> indices;
     /// The matrices of all bones and instances, from mesh space to world space. Only the first three rows of each
     /// matrix are stored.
-    std::vector<Vector4> boneRows;
+    std::vector<Vector4> matrixRows;
 
     std::span<const PlannedDraw> DrawsOf(const PlannedPass& pass) const {
         return std::span(draws).subspan(pass.firstDraw, pass.drawCount);
@@ -126,7 +126,7 @@ struct FramePlan {
         draws.clear();
         vertices.clear();
         indices.clear();
-        boneRows.clear();
+        matrixRows.clear();
     }
 };
 

@@ -21,7 +21,7 @@ PlanWriter::PlanWriter() : mBroken(Shader::FindBuiltIn("Hidden/Broken")) {}
 
 PlannedPass& PlanWriter::Begin(const char* name, PassTarget target, const PassValues& values) {
     plan.passes.push_back({.name = name, .target = target, .values = values, .firstDraw = uint32_t(plan.draws.size())});
-    PlannedPass& pass = Pass();
+    PlannedPass& pass = CurrentPass();
     if (target.color || target.depth) {
         const float width = float(target.Any().Width()), height = float(target.Any().Height());
         pass.values.targetSize = {width, height, 1 / width, 1 / height};
@@ -33,7 +33,7 @@ PlannedPass& PlanWriter::Begin(const char* name, PassTarget target, const PassVa
 PlannedPass& PlanWriter::Resume(const PlannedPass& earlier, const char* name) {
     RenderTexture* const shadowMap = earlier.shadowMap;
     Begin(name, earlier.target, earlier.values).shadowMap = shadowMap;
-    return Pass();
+    return CurrentPass();
 }
 
 const Shader& PlanWriter::ShaderOf(const Material& material) {
@@ -78,9 +78,9 @@ void PlanWriter::Add(PlannedDraw draw, int pass) {
         const ShaderPass& candidate = passes[draw.pass];
         const bool usual =
             candidate.name != ShaderPass::kShadow && (candidate.keyword < 0 || draw.variant >> candidate.keyword & 1);
-        if (!candidate.compute.empty() || (pass < 0 ? !usual : pass != draw.pass)) continue;
+        if (candidate.IsKernel() || (pass < 0 ? !usual : pass != draw.pass)) continue;
         plan.draws.push_back(draw);
-        ++Pass().drawCount;
+        ++CurrentPass().drawCount;
     }
 }
 
@@ -111,7 +111,7 @@ void PlanWriter::Fill(const Material& material, int pass, const Texture* source)
 void PlanWriter::Blit(const char* pass, const Texture* source, RenderTexture& target, const Color& tint) {
     Begin(pass, {&target}).testsDepth = false;
     Fill(mBlit, ShaderOf(mBlit).Parsed()->PassNamed(pass), source);
-    if (Pass().drawCount) plan.draws.back().tint = tint;
+    if (CurrentPass().drawCount) plan.draws.back().tint = tint;
 }
 
 }  // namespace Quillory

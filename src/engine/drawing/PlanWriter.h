@@ -22,9 +22,9 @@ public:
     std::string_view replacementTag;
 
     /// Returns the pass that is being written. The reference is valid until the next pass begins.
-    PlannedPass& Pass() { return plan.passes.back(); }
+    PlannedPass& CurrentPass() { return plan.passes.back(); }
     PlannedPass& Begin(const char* name, PassTarget target, const PassValues& values = {});
-    /// Begins a pass with the target and values of an earlier one.
+    /// Begins a pass with the target, values and shadow map of an earlier one.
     PlannedPass& Resume(const PlannedPass& earlier, const char* name);
 
     /// Adds a draw call for each selected shader pass. `draw` must contain the triangles, the material, and the variant

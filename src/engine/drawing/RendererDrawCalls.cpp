@@ -74,14 +74,15 @@ void RendererDrawCalls::AddBones(const SkinnedMeshRenderer& renderer, PlannedDra
     const Mesh& mesh = *renderer.mesh;
     draw.mesh = Morphed(renderer);
     if (mesh.BonesPerVertex() == 0) return;
-    if (mesh.Data().bindPoses.size() > FramePlan::kMaxBones) {
+    if (mesh.Data().bindPoses.size() > FramePlan::kMaxMatrices) {
         if (!std::exchange(mReportedBones, true)) {
-            Debug::LogError("The mesh {0} has more than {1} bones and is not bent", mesh.Name(), FramePlan::kMaxBones);
+            Debug::LogError("The mesh {0} has more than {1} bones and is not bent", mesh.Name(),
+                            FramePlan::kMaxMatrices);
         }
         return;
     }
     if (std::exchange(mLastSkinned, &renderer) != &renderer) {
-        std::vector<Vector4>& rows = mWriter.plan.boneRows;
+        std::vector<Vector4>& rows = mWriter.plan.matrixRows;
         rows.resize(FramePlan::AlignedRow(rows.size()));
         mFirstBoneRow = uint32_t(rows.size());
         mSkin.clear();
@@ -90,7 +91,7 @@ void RendererDrawCalls::AddBones(const SkinnedMeshRenderer& renderer, PlannedDra
     }
     const int bones =
         std::clamp(std::min(Quality::Current().bonesPerVertex, renderer.bonesPerVertex), 1, mesh.BonesPerVertex());
-    draw.firstBoneRow = mFirstBoneRow;
+    draw.firstMatrixRow = mFirstBoneRow;
     draw.variant |= uint32_t(bones > 2 ? 4 : bones) << VariantBits::kBonesShift;
 }
 

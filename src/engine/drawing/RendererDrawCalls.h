@@ -23,7 +23,8 @@ public:
     /// Returns the slot's material. If the slot has none, returns the default material for this type of renderer.
     const Material& MaterialOf(const Renderer& renderer, size_t slot) const;
 
-    /// `draw` must contain the material. It may also contain a tint, a property block and variant bits.
+    /// Adds the slot's draw calls to the current pass of the `PlanWriter`. `draw` must contain the material. It may
+    /// also contain a tint, a property block and variant bits.
     void Add(const Renderer& renderer, size_t slot, PlannedDraw draw, const Eye& eye,
              int pass = PlanWriter::kEveryPass);
     /// Called before each new `FramePlan`. Releases the meshes of destroyed renderers.
@@ -47,7 +48,7 @@ private:
     std::vector<Matrix4x4> mSkin;
     std::vector<DrawnParticle> mParticles;
     /// The renderer whose bones were last added to the `FramePlan`, and the index of its first row in
-    /// `FramePlan::boneRows`.
+    /// `FramePlan::matrixRows`.
     const Renderer* mLastSkinned = nullptr;
     uint32_t mFirstBoneRow = 0;
     bool mReportedBones = false;

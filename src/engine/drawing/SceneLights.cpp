@@ -9,6 +9,7 @@ namespace Quillory {
 
 namespace {
 
+/// The haze is a light fog for scenes that have none of their own.
 constexpr Vector4 kHazeColor{0.7f, 0.84f, 0.98f, 1};
 /// The haze starts at a distance of 14 m. At 125 m, it covers half of an object's colour.
 constexpr Vector4 kHazeRange{14, 0.0062f, 0, 0};
@@ -21,6 +22,13 @@ Vector4 AsVector(const Color& color) {
     return {color.r, color.g, color.b, color.a};
 }
 
+/// Converts a screen colour to linear light, like `ToLinear` in `Lighting.glsl`.
+Color ToLinear(const Color& color) {
+    return color * color;
+}
+
+/// Adds the nearest point lights and spotlights, of those whose light reaches the camera's field of view. `Engine.glsl`
+/// describes the values.
 void AddLamps(PassValues& values) {
     const Frustum frustum(values.viewProjection);
     // Sorted by distance. The extra entry at the end is for the light that is being compared.
@@ -37,10 +45,14 @@ void AddLamps(PassValues& values) {
     }
     for (size_t i = 0; i < PassValues::kLamps && nearest[i].second; ++i) {
         const Light& light = *nearest[i].second;
-        const float cone = light.type == LightType::Spot ? std::cos(light.spotAngle / 2 * kDegreesToRadians) : -2;
+        // The cosine of the angle between the direction of a spotlight and the edge of its cone. Point lights shine in
+        // all directions, so the value is below every cosine.
+        constexpr float kNoCone = -2;
+        const float coneEdge =
+            light.type == LightType::Spot ? std::cos(light.spotAngle / 2 * kDegreesToRadians) : kNoCone;
         values.lampPosition[i] = Widened(light.GetTransform().Position(), 1 / (light.range * light.range));
         values.lampColor[i] = AsVector(light.color * light.intensity);
-        values.lampCone[i] = Widened(light.GetTransform().Forward(), cone);
+        values.lampCone[i] = Widened(light.GetTransform().Forward(), coneEdge);
     }
 }
 
@@ -56,18 +68,30 @@ PassValues ValuesOf(const Camera& camera) {
         values.sunDirection = Widened(-sun->GetTransform().Forward());
         values.sunColor = AsVector(sun->color * sun->intensity);
     }
-    const RenderSettings& air = RenderSettings::Current();
-    values.ambientSky = AsVector(air.ambientSky);
-    values.ambientGround = AsVector(air.ambientGround);
-    values.fogColor = air.fog ? AsVector(air.fogColor * air.fogColor) : kHazeColor;
-    values.fogRange = air.fog ? Vector4{air.fogStart, air.fogDensity, 1, 0} : kHazeRange;
+    const RenderSettings& settings = RenderSettings::Current();
+    values.ambientSky = AsVector(settings.ambientSky);
+    values.ambientGround = AsVector(settings.ambientGround);
+    // `fogRange` contains the distance at which the fog starts, its density, and whether the scene has fog of its own.
+    // If it has none, there is still some haze.
+    if (settings.fog) {
+        constexpr float kHasOwnFog = 1;
+        values.fogColor = AsVector(ToLinear(settings.fogColor));
+        values.fogRange = {settings.fogStart, settings.fogDensity, kHasOwnFog, 0};
+    } else {
+        values.fogColor = kHazeColor;
+        values.fogRange = kHazeRange;
+    }
     AddLamps(values);
     return values;
 }
 
 bool LampsReach(const PassValues& values, const Bounds& box) {
     return std::ranges::any_of(values.lampPosition, [&](const Vector4& lamp) {
-        return lamp.w > 0 && (box.ClosestPoint(lamp.Xyz()) - lamp.Xyz()).SquaredLength() * lamp.w < 1;
+        // Zero if this entry of the list isn't used.
+        const float inverseSquaredRange = lamp.w;
+        if (!(inverseSquaredRange > 0)) return false;
+        const float squaredDistance = (box.ClosestPoint(lamp.Xyz()) - lamp.Xyz()).SquaredLength();
+        return squaredDistance * inverseSquaredRange < 1;
     });
 }
 

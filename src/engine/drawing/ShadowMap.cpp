@@ -18,10 +18,16 @@ constexpr float kSceneryExtent = 2;
 /// The shadow map only moves in steps of a sixteenth of its width. Each step is a whole number of texels, so that the
 /// edges of shadows don't flicker.
 constexpr float kMapSteps = 16;
+/// Measured along the sunlight, the map includes objects whose distance from its centre is at most its width plus this
+/// many metres.
+constexpr float kExtraDepth = 40;
+/// Distance from the camera to the map's centre, as a fraction of half the map's width. Most of the map is in front of
+/// the camera, and a small part behind it.
+constexpr float kCentreAhead = 0.75f;
 
 template <class T>
-void HashCombine(size_t& sum, const T& value) {
-    sum = sum * 31 + std::hash<std::string_view>()({reinterpret_cast<const char*>(&value), sizeof value});
+void HashCombine(size_t& hash, const T& value) {
+    hash = hash * 31 + std::hash<std::string_view>()({reinterpret_cast<const char*>(&value), sizeof value});
 }
 
 int ShadowMapSize() {
@@ -29,76 +35,111 @@ int ShadowMapSize() {
     return std::clamp(pipeline ? pipeline->shadowMapSize : RenderPipelineAsset().shadowMapSize, 128, 4096) / 16 * 16;
 }
 
+/// Returns the values for drawing into the map, which covers a square of the given width in front of the camera.
+PassValues ViewFromSun(const Light& sun, const Transform& eye, float width, float halfDepth) {
+    // Look at the scene from the direction of the sun. The transposed matrix of a rotation is its inverse. The z axis
+    // is mirrored, because projections look along -z.
+    PassValues light;
+    light.view = Matrix4x4::TRS({}, sun.GetTransform().Rotation(), {1, 1, -1}).Transposed();
+
+    // Move the map to the area in front of the camera, but only in large steps (see `kMapSteps`).
+    const float radius = width / 2, step = width / kMapSteps;
+    const Vector3 centre = light.view.MultiplyVector(eye.Position() + eye.Forward() * (radius * kCentreAhead));
+    for (int axis = 0; axis < 3; ++axis) light.view(axis, 3) = -std::round(centre[axis] / step) * step;
+
+    light.projection = Matrix4x4::Ortho(-radius, radius, -radius, radius, -halfDepth, halfDepth);
+    light.viewProjection = light.projection * light.view;
+    return light;
+}
+
 }  // namespace
 
 RenderTexture* ShadowMap::Add(const Camera& camera, PassValues& values) {
     const Light* sun = Light::Sun();
+    // The map covers a square of this width, in metres.
     const float width = std::min(Quality::Current().shadowDistance, camera.farPlane);
-    if (!sun || !sun->shadows || !(width > 0) || camera.Visible().empty()) return nullptr;
+    const bool hasArea = width > 0;
+    if (!sun || !sun->shadows || !hasArea || camera.Visible().empty()) return nullptr;
 
-    const float radius = width / 2, reach = width + 40, step = width / kMapSteps;
-    const Transform& eye = camera.GetTransform();
-    PassValues light;
-    light.view = Matrix4x4::TRS({}, sun->GetTransform().Rotation(), {1, 1, -1}).Transposed();
-    const Vector3 centre = light.view.MultiplyVector(eye.Position() + eye.Forward() * (radius * 0.75f));
-    for (int axis = 0; axis < 3; ++axis) light.view(axis, 3) = -std::round(centre[axis] / step) * step;
-    light.projection = Matrix4x4::Ortho(-radius, radius, -radius, radius, -reach, reach);
-    light.viewProjection = light.projection * light.view;
-
-    const size_t scenery = Gather(camera, light.viewProjection);
+    const float halfDepth = width + kExtraDepth;
+    const PassValues light = ViewFromSun(*sun, camera.GetTransform(), width, halfDepth);
+    CollectCasters(camera, light.viewProjection);
     if (mCasters.empty()) return nullptr;
-    const int size = ShadowMapSize();
-    RenderTexture &map = mMap.Resized(size, size), &kept = mScenery.Resized(size, size);
-    const std::pair holds(kept.InstanceId(), scenery);
-    if (std::exchange(mKept, holds) != holds) {
-        mWriter.Begin("Scenery shadows", {nullptr, &kept}, light).clearDepth = true;
-        AddCasters(true);
-    }
-    mWriter.Begin("Shadows", {nullptr, &map}, light).depthFrom = &kept;
-    AddCasters(false);
 
+    // Start with a copy of the scenery's shadows, and add those of all other objects.
+    const int size = ShadowMapSize();
+    RenderTexture& map = mMap.Resized(size, size);
+    RenderTexture& sceneryMap = UpdateSceneryMap(size, light);
+    mWriter.Begin("Shadows", {.depth = &map}, light).depthFrom = &sceneryMap;
+    DrawCasters(/*scenery=*/false);
+
+    // Projected coordinates range from -1 to 1, texture coordinates from 0 to 1.
     const Vector3 half = Vector3::One() / 2;
     values.worldToShadow = Matrix4x4::TRS(half, {}, half) * light.viewProjection;
-    values.shadow = {Clamp01(sun->shadowStrength), width / float(size), 1 / float(size), 0.5f / reach};
+    const float texelInMetres = width / float(size), texelInMap = 1 / float(size), depthOfOneMetre = 0.5f / halfDepth;
+    values.shadow = {Clamp01(sun->shadowStrength), texelInMetres, texelInMap, depthOfOneMetre};
     return &map;
 }
 
-size_t ShadowMap::Gather(const Camera& camera, const Matrix4x4& worldToMap) {
-    const Frustum covered(worldToMap);
-    size_t sum = 0;
-    HashCombine(sum, worldToMap);
-    mCasters.clear();
-    for (const auto& [kept, bounds] : camera.ShadowCasters()) {
-        const Renderer* renderer = kept.Get();
-        const Mesh* mesh = renderer ? RendererDrawCalls::MeshOf(*renderer) : nullptr;
-        if (!mesh || !covered.Intersects(bounds)) continue;
-        const bool large = bounds.extents.Length() > kSceneryExtent && Cast<const MeshRenderer>(renderer);
-        for (size_t slot = 0; slot < std::min(RendererDrawCalls::SlotCount(*renderer), mesh->SubMeshCount()); ++slot) {
-            const Material& material = mRenderers.MaterialOf(*renderer, slot);
-            const int pass = mWriter.ShaderOf(material).Parsed()->PassNamed(ShaderPass::kShadow);
-            if (pass < 0 || mWriter.QueueOf(material) > Material::kLastOpaqueQueue) continue;
-            // Materials with alpha cut-outs have a higher queue number, and don't count as scenery. Scenery shadows are
-            // only redrawn if `sum` changes, and a change of the cut-out wouldn't affect `sum`.
-            const bool scenery = large && mWriter.QueueOf(material) <= Material::kOpaqueQueue;
-            mCasters.push_back({renderer, slot, &material, pass, scenery});
-            if (!scenery) continue;
-            HashCombine(sum, renderer->GetTransform().LocalToWorldMatrix());
-            HashCombine(sum, std::array<int64_t, 5>{mesh->InstanceId(), mesh->Revision(), int64_t(slot),
-                                                    material.InstanceId(), int(renderer->shadowCastingMode)});
-        }
-    }
-    return sum;
+RenderTexture& ShadowMap::UpdateSceneryMap(int size, const PassValues& light) {
+    RenderTexture& map = mSceneryMap.Resized(size, size);
+    const std::pair neededScenery(map.InstanceId(), HashOfScenery(light.viewProjection));
+    if (mDrawnScenery == neededScenery) return map;
+    mDrawnScenery = neededScenery;
+    mWriter.Begin("Scenery shadows", {.depth = &map}, light).clearDepth = true;
+    DrawCasters(/*scenery=*/true);
+    return map;
 }
 
-void ShadowMap::AddCasters(bool scenery) {
-    const size_t first = mWriter.plan.draws.size();
+void ShadowMap::CollectCasters(const Camera& camera, const Matrix4x4& worldToMap) {
+    const Frustum covered(worldToMap);
+    mCasters.clear();
+    for (const auto& [reference, bounds] : camera.ShadowCasters()) {
+        // Particles and other renderers that aren't drawn from a single mesh cast no shadows.
+        const Renderer* renderer = reference.Get();
+        const Mesh* mesh = renderer ? RendererDrawCalls::MeshOf(*renderer) : nullptr;
+        if (!mesh || !covered.Intersects(bounds)) continue;
+
+        const bool isLarge = bounds.extents.Length() > kSceneryExtent && Cast<const MeshRenderer>(renderer);
+        const size_t slots = std::min(RendererDrawCalls::SlotCount(*renderer), mesh->SubMeshCount());
+        for (size_t slot = 0; slot < slots; ++slot) {
+            const Material& material = mRenderers.MaterialOf(*renderer, slot);
+            const int pass = mWriter.ShaderOf(material).Parsed()->PassNamed(ShaderPass::kShadow);
+            const bool isTransparent = mWriter.QueueOf(material) > Material::kLastOpaqueQueue;
+            if (pass < 0 || isTransparent) continue;
+
+            // Materials with alpha cut-outs have a queue number above `kOpaqueQueue`, and don't count as scenery. The
+            // scenery's shadows are only redrawn if `HashOfScenery` changes, and it doesn't include the cut-out.
+            const bool isScenery = isLarge && mWriter.QueueOf(material) <= Material::kOpaqueQueue;
+            mCasters.push_back({renderer, mesh, slot, &material, pass, isScenery});
+        }
+    }
+}
+
+size_t ShadowMap::HashOfScenery(const Matrix4x4& worldToMap) const {
+    size_t hash = 0;
+    HashCombine(hash, worldToMap);
     for (const Caster& caster : mCasters) {
-        if (caster.scenery != scenery) continue;
+        if (!caster.isScenery) continue;
+        HashCombine(hash, caster.renderer->GetTransform().LocalToWorldMatrix());
+        HashCombine(hash,
+                    std::array<int64_t, 5>{caster.mesh->InstanceId(), caster.mesh->Revision(), int64_t(caster.slot),
+                                           caster.material->InstanceId(), int(caster.renderer->shadowCastingMode)});
+    }
+    return hash;
+}
+
+void ShadowMap::DrawCasters(bool scenery) {
+    const size_t firstDraw = mWriter.plan.draws.size();
+    // The viewpoint only matters for shapes that always face the camera, which cast no shadows.
+    const Eye anyEye;
+    for (const Caster& caster : mCasters) {
+        if (caster.isScenery != scenery) continue;
         const bool twoSided = caster.renderer->shadowCastingMode == ShadowCastingMode::TwoSided;
-        mRenderers.Add(*caster.renderer, caster.slot, {.material = caster.material, .twoSided = twoSided}, {},
+        mRenderers.Add(*caster.renderer, caster.slot, {.material = caster.material, .twoSided = twoSided}, anyEye,
                        caster.pass);
     }
-    mCombiner.Combine(mWriter.plan, first);
+    mCombiner.Combine(mWriter.plan, firstDraw);
 }
 
 }  // namespace Quillory

@@ -19,25 +19,34 @@ public:
     RenderTexture* Add(const Camera& camera, PassValues& values);
 
 private:
+    /// One sub-mesh of a renderer that casts a shadow.
     struct Caster {
         const Renderer* renderer;
+        const Mesh* mesh;
         size_t slot;
         const Material* material;
+        /// Index of the shader pass that draws the shadow.
         int pass;
-        bool scenery;
+        /// Whether the shadow is drawn into `mSceneryMap`.
+        bool isScenery;
     };
 
-    /// Collects the objects that cast shadows. Returns a hash that changes whenever the scenery's shadows do.
-    size_t Gather(const Camera& camera, const Matrix4x4& worldToMap);
-    void AddCasters(bool scenery);
+    /// Returns a map with the shadows of the scenery. Only redraws it if they have changed, or if the texture is new.
+    RenderTexture& UpdateSceneryMap(int size, const PassValues& light);
+    /// Fills `mCasters` with everything that casts a shadow on the map.
+    void CollectCasters(const Camera& camera, const Matrix4x4& worldToMap);
+    /// Returns a hash of everything that affects the shadows of the scenery in `mCasters`.
+    size_t HashOfScenery(const Matrix4x4& worldToMap) const;
+    /// Draws either the scenery or all other objects in `mCasters`.
+    void DrawCasters(bool scenery);
 
     PlanWriter& mWriter;
     RendererDrawCalls& mRenderers;
     DrawCombiner mCombiner;
-    ResizableTarget mMap{16, GraphicsFormat::D24_UNorm}, mScenery{16, GraphicsFormat::D24_UNorm};
+    ResizableTarget mMap{16, GraphicsFormat::D24_UNorm}, mSceneryMap{16, GraphicsFormat::D24_UNorm};
     std::vector<Caster> mCasters;
-    /// Identifies the content of `mScenery`: the texture's ID, and the hash returned by `Gather`.
-    std::pair<int32_t, size_t> mKept;
+    /// Identifies the content of `mSceneryMap`: the texture's ID, and the hash returned by `HashOfScenery`.
+    std::pair<int32_t, size_t> mDrawnScenery;
 };
 
 }  // namespace Quillory

@@ -22,8 +22,8 @@ struct PreferenceState {
     std::map<std::string, Value> values;
     bool loaded = false;
     bool changed = false;
-    /// Whether the file exists but couldn't be read.
-    bool unread = false;
+    /// Whether the file exists but couldn't be read, for example because of a disk error.
+    bool hasUnreadableFile = false;
 };
 
 /// Returns the path of the preferences file. It isn't in a subfolder, because subfolders are cleared when a new version
@@ -49,7 +49,7 @@ bool ReadValues(const std::string& bytes, std::map<std::string, Value>& values) 
 void Load(PreferenceState& state) {
     const std::string path = PathOfFile();
     const auto bytes = Files::Read(path);
-    state.unread = !bytes && (Files::Exists(path) || Files::FolderExists(path));
+    state.hasUnreadableFile = !bytes && (Files::Exists(path) || Files::FolderExists(path));
     if (!bytes || ReadValues(*bytes, state.values)) return;
     Files::Write(path + ".broken", *bytes);
     Debug::LogError("Broken preferences, kept as {0}.broken", path);
@@ -67,9 +67,12 @@ bool SetAsideUnreadable(const std::string& path) {
 
 PreferenceState& State() {
     PreferenceState& state = Runtime::State<PreferenceState>();
-    // Set `loaded` first. If the file is malformed, `Load` logs an error, and a log listener that reads a preference
-    // would call `Load` again.
-    if (!std::exchange(state.loaded, true)) Load(state);
+    if (!state.loaded) {
+        // Set `loaded` first. If the file is malformed, `Load` logs an error, and a log listener that reads a
+        // preference would call `Load` again.
+        state.loaded = true;
+        Load(state);
+    }
     return state;
 }
 
@@ -154,7 +157,9 @@ void Preferences::DeleteAll() {
 
 bool Preferences::Save() {
     if (!State().changed) return true;
-    if (State().unread) State().unread = !SetAsideUnreadable(PathOfFile());
+    // Keep the unreadable file under another name. If that fails, it is overwritten below.
+    if (State().hasUnreadableFile && SetAsideUnreadable(PathOfFile())) State().hasUnreadableFile = false;
+
     rapidjson::StringBuffer buffer;
     Writer writer(buffer);
     writer.StartObject();
@@ -163,6 +168,7 @@ bool Preferences::Save() {
         WriteValue(writer, value);
     }
     writer.EndObject();
+
     const bool saved = Files::Write(PathOfFile(), {buffer.GetString(), buffer.GetSize()});
     State().changed = !saved;
     return saved;

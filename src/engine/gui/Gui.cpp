@@ -23,6 +23,14 @@ constexpr ImU32 kRestFill = IM_COL32(58, 69, 133, 235), kHoverFill = IM_COL32(78
 constexpr ImU32 kLitFill = IM_COL32(47, 155, 242, 255);
 constexpr float kGuiRounding = 6, kGuiPadding = 4;
 
+/// What is behind a text.
+enum class Background {
+    /// The text is on a filled control. It keeps a distance from the control's edges, and shrinks to fit.
+    Control,
+    /// The text is directly on the scene. It may extend beyond its rectangle, and has an outline to stand out.
+    Scene,
+};
+
 ImRect AreaOf(const Rect& rect) {
     return {rect.x, rect.y, rect.XMax(), rect.YMax()};
 }
@@ -53,23 +61,28 @@ struct GuiState {
     void RunFrame() {
         controls.clear();
         mesh.Clear();
-        while (overlays.RemoveFirst([](const Entry& entry) { return !entry.owner; })) {
-        }
-        const auto shows = [](const Entry& entry) { return entry.owner && entry.owner->IsActiveAndEnabled(); };
-        if (!overlays.Find(shows)) {
+
+        // Remove the overlays of destroyed components.
+        overlays.RemoveAll([](const Entry& entry) { return !entry.owner; });
+
+        const auto isShown = [](const Entry& entry) { return entry.owner && entry.owner->IsActiveAndEnabled(); };
+        if (!overlays.Find(isShown)) {
             finger.reset();
-            return ImGui::ClearActiveID();
+            ImGui::ClearActiveID();
+            return;
         }
+
         Begin();
         Gui gui(*this);
-        overlays.ForEach(NewEntries::Wait, [&](const Entry& entry) {
-            if (!shows(entry)) return;
+        overlays.ForEach([&](const Entry& entry) {
+            if (!isShown(entry)) return;
             CallGuarded(typeid(*entry.overlay), "OnOverlay", [&] { entry.overlay->OnOverlay(gui); });
         });
         ImGui::End();
         ImGui::EndFrame();
     }
 
+    /// Starts a frame of ImGui, with one invisible window that covers the screen and contains all controls.
     void Begin() {
         ImGuiIO& io = ImGui::GetIO();
         io.DisplaySize = {float(Screen::Width()), float(Screen::Height())};
@@ -84,35 +97,48 @@ struct GuiState {
     }
 
     /// Follows the finger that pressed a control. Other fingers are ignored, because they may be using the game's own
-    /// controls.
+    /// controls. Called before the overlays add this frame's controls, so `controlAreas` are those of the last frame.
     void FollowPointer(ImGuiIO& io) {
         for (const Touch& touch : Touches::All()) {
-            if (!finger && touch.phase == TouchPhase::Began && IsOver(touch.position, controlAreas))
+            if (!finger && touch.phase == TouchPhase::Began && IsInside(touch.position, controlAreas))
                 finger = touch.fingerId;
         }
+
+        // Without a touch, the mouse still highlights the control that it points at.
         const Touch* touch = finger ? Touches::Find(*finger) : nullptr;
         const Vector2 pixel = touch ? touch->position : Mouse::Position();
         io.MousePos = {pixel.x, io.DisplaySize.y - pixel.y};
         io.MouseDown[0] = touch && !touch->IsOver();
+
+        // If a touch ends on the control that it pressed (the active control), ImGui reports a click. Prevent this if
+        // the touch was cancelled.
         if (!touch || touch->phase == TouchPhase::Canceled) ImGui::ClearActiveID();
         if (!io.MouseDown[0]) finger.reset();
+
+        // `AddControl` fills the list again.
         controlAreas.clear();
     }
 
-    static bool IsOver(Vector2 pixel, const std::vector<Rect>& rects) {
+    /// Returns whether one of the rectangles contains the pixel.
+    static bool IsInside(Vector2 pixel, const std::vector<Rect>& rects) {
         const Vector2 point{pixel.x, float(Screen::Height()) - pixel.y};
         return std::ranges::any_of(rects, [&](const Rect& rect) { return rect.Contains(point); });
     }
-    bool Covers(Vector2 pixel) const { return !controls.empty() && IsOver(pixel, controlAreas); }
+    /// Returns whether the GUI handles a click at this pixel. The canvases then ignore the click.
+    bool Covers(Vector2 pixel) const {
+        // If no overlay was shown in the last frame, `controlAreas` is out of date.
+        return !controls.empty() && IsInside(pixel, controlAreas);
+    }
 
     /// Adds a control to the list and returns its ID.
     ImGuiID AddControl(GuiControl::Kind kind, const Rect& rect, std::string_view text, const Color& color) {
-        controls.push_back({kind, std::string(text), rect, color});
+        controls.push_back({.kind = kind, .text = std::string(text), .rect = rect, .textColor = color});
         if (kind != GuiControl::Kind::Label) controlAreas.push_back(rect);
         return ImHashData(&rect, sizeof rect, ImU32(kind) + 1);
     }
 
-    /// Returns whether the control was clicked. If the pointer is on the control, changes the colour `fill`.
+    /// Returns whether the control was clicked. If the pointer is on the control, changes the colour `fill`, unless the
+    /// control is already lit.
     static bool Press(ImGuiID id, const Rect& rect, ImU32& fill) {
         bool hovered = false, held = false;
         ImGui::KeepAliveID(id);
@@ -121,8 +147,12 @@ struct GuiState {
         return clicked;
     }
 
+    /// Draws a rounded rectangle. Draws nothing if the area isn't finite: overlays may calculate any rectangle for
+    /// their controls.
     void Fill(const ImRect& area, ImU32 color) {
         if (!std::isfinite(area.GetWidth() + area.GetHeight())) return;
+
+        // Let ImGui create the triangles, and append them to the mesh. ImGui measures from the top of the screen.
         boxes._ResetForNewFrame();
         boxes.AddRectFilled(area.Min, area.Max, color, kGuiRounding);
         const auto first = uint32_t(mesh.vertices.size());
@@ -133,10 +163,10 @@ struct GuiState {
         for (const ImDrawIdx index : boxes.IdxBuffer) mesh.indices.push_back(first + index);
     }
 
-    /// Draws text. Text on a control is shrunk to fit. Free text may extend beyond its rectangle, and has an outline to
-    /// stand out from the scene.
-    void Write(const Rect& rect, std::string_view text, const GuiStyle& style, Alignment usual, bool isFree) {
-        const float padding = isFree ? 0 : kGuiPadding;
+    /// Draws text. `usual` is the alignment if the style doesn't specify one.
+    void Write(const Rect& rect, std::string_view text, const GuiStyle& style, Alignment usual, Background background) {
+        const bool isOnControl = background == Background::Control;
+        const float padding = isOnControl ? kGuiPadding : 0;
         layout.Build(text, {.size = float(style.fontSize),
                             .style = style.fontStyle,
                             .color = style.textColor,
@@ -144,13 +174,13 @@ struct GuiState {
                             .box = {rect.x + padding, float(Screen::Height()) - rect.YMax(), rect.width - 2 * padding,
                                     rect.height},
                             .alignment = PivotOf(style.alignment.value_or(usual)),
-                            .wrap = !isFree,
-                            .autoSize = !isFree,
+                            .wrap = isOnControl,
+                            .autoSize = isOnControl,
                             .smallest = std::min(float(style.fontSize), 10.0f),
                             .largest = float(style.fontSize)});
         letters.Clear();
         TextMesh::Add(layout, letters);
-        if (isFree) TextMesh::AddOutline(0.07f, {0, 0, 0, 0.75f}, letters);
+        if (!isOnControl) TextMesh::AddOutline(0.07f, {0, 0, 0, 0.75f}, letters);
         const auto first = uint32_t(mesh.vertices.size());
         mesh.vertices.insert(mesh.vertices.end(), letters.vertices.begin(), letters.vertices.end());
         for (const uint32_t index : letters.indices) mesh.indices.push_back(first + index);
@@ -162,6 +192,7 @@ struct GuiState {
     std::vector<GuiControl> controls;
     /// The areas in which the GUI handles clicks and touches: those of all controls in the last frame, except labels.
     std::vector<Rect> controlAreas;
+    /// ID of the finger that is pressing a control.
     std::optional<int> finger;
     TextLayout layout;
     VertexStream letters, mesh;
@@ -182,13 +213,13 @@ const VertexStream* Gui::GetMesh() {
 
 void Gui::Label(const Rect& rect, std::string_view text, const GuiStyle& style) {
     mState.AddControl(GuiControl::Kind::Label, rect, text, style.textColor);
-    mState.Write(rect, text, style, Alignment::TopLeft, true);
+    mState.Write(rect, text, style, Alignment::TopLeft, Background::Scene);
 }
 
 void Gui::Box(const Rect& rect, std::string_view title, const GuiStyle& style) {
     mState.AddControl(GuiControl::Kind::Box, rect, title, style.textColor);
     mState.Fill(AreaOf(rect), kBoxFill);
-    mState.Write(rect, title, style, Alignment::Top, false);
+    mState.Write(rect, title, style, Alignment::Top, Background::Control);
 }
 
 bool Gui::Pressable(GuiControl::Kind kind, const Rect& rect, std::string_view text, const GuiStyle& style, bool lit) {
@@ -197,32 +228,40 @@ bool Gui::Pressable(GuiControl::Kind kind, const Rect& rect, std::string_view te
     ImRect face = AreaOf(rect);
     face.Expand(-1);
     mState.Fill(face, fill);
-    mState.Write(rect, text, style, Alignment::Center, false);
+    mState.Write(rect, text, style, Alignment::Center, Background::Control);
     return clicked;
 }
 
 bool Gui::Button(const Rect& rect, std::string_view text, const GuiStyle& style) {
-    return Pressable(GuiControl::Kind::Button, rect, text, style, false);
+    return Pressable(GuiControl::Kind::Button, rect, text, style, /*lit=*/false);
 }
 
 bool Gui::Toggle(const Rect& rect, bool value, std::string_view text, const GuiStyle& style) {
     ImU32 fill = kRestFill;
-    value ^= GuiState::Press(mState.AddControl(GuiControl::Kind::Toggle, rect, text, style.textColor), rect, fill);
+    const ImGuiID id = mState.AddControl(GuiControl::Kind::Toggle, rect, text, style.textColor);
+    if (GuiState::Press(id, rect, fill)) value = !value;
+
+    // Draw a square box on the left, with a smaller square inside that shows the value, and the text to its right.
     const float side = std::min({rect.width, rect.height, 1.25f * style.fontSize}), indent = side + 2 * kGuiPadding;
     ImRect box = AreaOf({rect.x, rect.Center().y - side / 2, side, side});
     mState.Fill(box, fill);
     box.Expand(-side / 6);
     mState.Fill(box, value ? kLitFill : kWellFill);
-    mState.Write({rect.x + indent, rect.y, rect.width - indent, rect.height}, text, style, Alignment::Left, true);
+    mState.Write({rect.x + indent, rect.y, rect.width - indent, rect.height}, text, style, Alignment::Left,
+                 Background::Scene);
     return value;
 }
 
 float Gui::Slider(const Rect& rect, float value, float min, float max) {
     const ImGuiID id = mState.AddControl(GuiControl::Kind::Slider, rect, {}, {});
-    constexpr float kMaxValue = 1e30f;
-    if (!(std::abs(min) < kMaxValue && std::abs(max) < kMaxValue)) return value;
+    // `SliderBehavior` doesn't accept limits close to the largest float. NaN isn't valid either.
+    constexpr float kMaxLimit = 1e30f;
+    const bool hasValidLimits = std::abs(min) < kMaxLimit && std::abs(max) < kMaxLimit;
+    if (!hasValidLimits) return value;
+
     const ImRect area = AreaOf(rect);
     ImGui::KeepAliveID(id);
+    // A press on the slider makes it the active control, so that it follows the finger even outside its area.
     if (ImGui::ItemHoverable(area, id) && ImGui::IsMouseClicked(0)) ImGui::SetActiveID(id, ImGui::GetCurrentWindow());
     ImRect grab;
     ImGui::SliderBehavior(area, id, ImGuiDataType_Float, &value, &min, &max, "%f", ImGuiSliderFlags_NoRoundToFormat,
@@ -236,10 +275,11 @@ int Gui::ChoiceGrid(const Rect& rect, int chosen, std::span<const std::string_vi
                     const GuiStyle& style) {
     const int count = int(texts.size()), before = chosen;
     if (count == 0 || columns <= 0) return chosen;
-    const Vector2 size{rect.width / float(columns), rect.height / float((count - 1) / columns + 1)};
+    const int rows = (count - 1) / columns + 1;
+    const Vector2 size{rect.width / float(columns), rect.height / float(rows)};
     for (int i = 0; i < count; ++i) {
         const Rect cell{rect.x + float(i % columns) * size.x, rect.y + float(i / columns) * size.y, size.x, size.y};
-        if (Pressable(GuiControl::Kind::Choice, cell, texts[i], style, i == before)) chosen = i;
+        if (Pressable(GuiControl::Kind::Choice, cell, texts[i], style, /*lit=*/i == before)) chosen = i;
     }
     return chosen;
 }

@@ -59,6 +59,8 @@ private:
 
     explicit Gui(GuiState& state) : mState(state) {}
     static void Add(Component& owner, Overlay& overlay);
+    /// Adds a button with the given text. `lit` highlights it, for example as the chosen option. Returns whether it was
+    /// clicked.
     bool Pressable(GuiControl::Kind kind, const Rect& rect, std::string_view text, const GuiStyle& style, bool lit);
 
     GuiState& mState;

@@ -12,9 +12,12 @@ namespace {
 
 using Keys = std::bitset<static_cast<size_t>(KeyCode::Count)>;
 
+/// A key that was pressed or released, or a character that was typed. Typing "a" reports both.
 struct KeyEvent {
+    /// `None` if a character was typed.
     KeyCode key;
     bool pressed;
+    /// The typed character; 0 for a key.
     char32_t typed = 0;
 };
 
@@ -39,19 +42,24 @@ void BeginFrame() {
     state.wentUp.reset();
     state.strokes.clear();
     for (const KeyEvent& event : std::exchange(state.events, {})) {
+        // `pressed` is also set for typed characters.
         if (event.pressed) {
-            state.strokes.push_back(
-                {event.key, event.typed, Keyboard::IsDown(KeyCode::LeftShift) || Keyboard::IsDown(KeyCode::RightShift),
-                 Keyboard::IsDown(KeyCode::LeftControl) || Keyboard::IsDown(KeyCode::RightControl)});
+            const bool shift = Keyboard::IsDown(KeyCode::LeftShift) || Keyboard::IsDown(KeyCode::RightShift);
+            const bool control = Keyboard::IsDown(KeyCode::LeftControl) || Keyboard::IsDown(KeyCode::RightControl);
+            state.strokes.push_back({.key = event.key, .character = event.typed, .shift = shift, .control = control});
         }
-        if (event.typed) continue;
+        if (event.typed != 0) continue;
+
+        // The system repeats the press of a held key. Such a repeat is a stroke, but the key doesn't go down again.
         const auto key = static_cast<size_t>(event.key);
-        // Ignore repeated presses of a held key.
-        if (state.down[key] != event.pressed) (event.pressed ? state.wentDown : state.wentUp).set(key);
+        const bool hasChanged = state.down[key] != event.pressed;
+        if (hasChanged && event.pressed) state.wentDown.set(key);
+        if (hasChanged && !event.pressed) state.wentUp.set(key);
         state.down[key] = event.pressed;
     }
 }
 
+/// Stores an event for the next frame. Ignores keys that aren't in `KeyCode`.
 void Report(KeyCode key, bool pressed) {
     if (key > KeyCode::None && key < KeyCode::Count) State().events.push_back({key, pressed});
 }
@@ -88,16 +96,17 @@ void Keyboard::SetTextReceiver(const Tracked* receiver) {
 
 void Keyboard::Type(std::string_view text) {
     while (!text.empty()) {
-        if (const char32_t typed = TakeCharacter(text)) State().events.push_back({KeyCode::None, true, typed});
+        const char32_t typed = TakeCharacter(text);
+        if (typed != 0) State().events.push_back({.key = KeyCode::None, .pressed = true, .typed = typed});
     }
 }
 
 void Keyboard::Press(KeyCode key) {
-    Report(key, true);
+    Report(key, /*pressed=*/true);
 }
 
 void Keyboard::Release(KeyCode key) {
-    Report(key, false);
+    Report(key, /*pressed=*/false);
 }
 
 }  // namespace Quillory

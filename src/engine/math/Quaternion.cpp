@@ -8,7 +8,8 @@ namespace Quillory {
 
 namespace {
 
-float Wrap(float radians) {
+/// Converts an angle to degrees in [0, 360).
+float ToPositiveDegrees(float radians) {
     float degrees = std::fmod(radians * kRadiansToDegrees, 360.0f);
     if (degrees < 0) degrees += 360.0f;
     return degrees >= 360.0f ? 0.0f : degrees;
@@ -17,6 +18,8 @@ float Wrap(float radians) {
 /// Returns the rotation whose right, up and forward axes are the given vectors. The vectors must be normalised,
 /// perpendicular to each other and left-handed.
 Quaternion FromAxes(const Vector3& right, const Vector3& up, const Vector3& forward) {
+    // Each of the four formulas divides by a different component of the quaternion. Use one whose divisor isn't close
+    // to 0. Otherwise, the result would be inaccurate.
     const float trace = right.x + up.y + forward.z;
     if (trace > 0) {
         const float s = std::sqrt(trace + 1.0f) * 2;
@@ -52,7 +55,8 @@ Quaternion Quaternion::Euler(float pitch, float yaw, float roll) {
     const auto [sinX, cosX] = half(pitch);
     const auto [sinY, cosY] = half(yaw);
     const auto [sinZ, cosZ] = half(roll);
-    // The product of the rotations around y, x and z, without the terms that are zero.
+    // `aim` is the rotation around y times the one around x. The result is `aim` times the rotation around z. Both are
+    // calculated like `operator*`, but without the terms that are zero.
     const Quaternion aim{cosY * sinX, sinY * cosX, -(sinY * sinX), cosY * cosX};
     return {aim.x * cosZ + aim.y * sinZ, aim.y * cosZ - aim.x * sinZ, aim.w * sinZ + aim.z * cosZ,
             aim.w * cosZ - aim.z * sinZ};
@@ -71,10 +75,13 @@ Quaternion Quaternion::FromToRotation(const Vector3& from, const Vector3& to) {
     if (a.SquaredLength() == 0 || b.SquaredLength() == 0) return {};
     const float cosine = Dot(a, b);
     if (cosine < -0.999999f) {
+        // The directions are opposite, so turn by 180 degrees around any axis that is perpendicular to them.
         Vector3 axis = Cross(Vector3::Right(), a);
         if (axis.SquaredLength() < 1e-6f) axis = Cross(Vector3::Up(), a);
         return AngleAxis(180, axis);
     }
+    // For an angle t, the quaternion is (sin(t / 2) * axis, cos(t / 2)). That is the same as (sin(t) * axis, 1 +
+    // cos(t)), normalised. The length of the cross product is sin(t).
     const Vector3 axis = Cross(a, b);
     return Quaternion{axis.x, axis.y, axis.z, 1 + cosine}.Normalized();
 }
@@ -99,10 +106,11 @@ Vector3 Quaternion::EulerAngles() const {
     if (std::abs(sine) > 0.999999f) {
         // When looking straight up or down, yaw and roll rotate around the same axis. Return the whole rotation as yaw.
         const float pitch = std::copysign(90.0f * kDegreesToRadians, sine);
-        return {Wrap(pitch), Wrap(2 * std::atan2(y, w)), 0};
+        return {ToPositiveDegrees(pitch), ToPositiveDegrees(2 * std::atan2(y, w)), 0};
     }
-    return {Wrap(std::asin(sine)), Wrap(std::atan2(2 * (w * y + x * z), 1 - 2 * (x * x + y * y))),
-            Wrap(std::atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z)))};
+    return {ToPositiveDegrees(std::asin(sine)),
+            ToPositiveDegrees(std::atan2(2 * (w * y + x * z), 1 - 2 * (x * x + y * y))),
+            ToPositiveDegrees(std::atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z)))};
 }
 
 Quaternion Quaternion::Normalized() const {

@@ -51,6 +51,7 @@ int CrowdGraph::TriangleCount() const {
 }
 
 CrowdLocation CrowdGraph::From(const NavLocation& location) const {
+    // `TriangleAt` counts from 0, and returns -1 for an invalid location.
     return {location.position, mShared->mesh->TriangleAt(location) + 1};
 }
 
@@ -70,21 +71,27 @@ CrowdLocation CrowdGraph::LocationOf(int triangle) const {
 
 bool CrowdGraph::FindPath(std::span<const CrowdLocation> stops, std::vector<Vector3>& corners) const {
     if (!mShared || stops.size() < 2) return false;
+    // A `CrowdLocation` counts triangles from 1, the mesh counts them from 0. An invalid stop becomes an invalid
+    // location, to which `FindPath` finds no path.
     const auto onMesh = [&](const CrowdLocation& stop) {
         return NavLocation{stop.position, stop.triangle > 0 ? mShared->mesh->PolygonOf(stop.triangle - 1) : 0};
     };
+
     auto searcher = mShared->Borrow();
     const NavPath& path = searcher->path;
-    const size_t before = corners.size();
+    const size_t oldSize = corners.size();
     bool found = true;
-    for (size_t i = 1; found && i < stops.size(); ++i) {
+    for (size_t i = 1; i < stops.size(); ++i) {
         searcher->query.FindPath(onMesh(stops[i - 1]), onMesh(stops[i]), {}, searcher->path);
         found = path.status == NavPathStatus::Complete && !path.corners.empty();
+        if (!found) break;
         // Skip the start. Otherwise, a monster would turn back to the start whenever it receives a new path.
-        if (found) corners.insert(corners.end(), path.corners.begin() + (path.corners.size() > 1), path.corners.end());
+        const int skipped = path.corners.size() > 1 ? 1 : 0;
+        corners.insert(corners.end(), path.corners.begin() + skipped, path.corners.end());
     }
     mShared->GiveBack(std::move(searcher));
-    if (!found) corners.resize(before);
+
+    if (!found) corners.resize(oldSize);
     return found;
 }
 

@@ -11,19 +11,20 @@ namespace {
 /// Tolerance in metres for rounding errors. Without it, a box of width 0 could miss the ground directly below it.
 constexpr float kRounding = 0.0002f;
 
-/// A Detour query that keeps the nearest point accepted by `fits`.
-template <class Fits>
+/// A Detour query that keeps the nearest point for which `accepts` returns true.
+template <class Accepts>
 class NearestPoint final : public dtPolyQuery {
 public:
-    NearestPoint(const NavTile& tile, const Vector3& point, Fits& fits) : mTile(tile), mPoint(point), mFits(fits) {}
+    NearestPoint(const NavTile& tile, const Vector3& point, Accepts& accepts)
+        : mTile(tile), mPoint(point), mAccepts(accepts) {}
 
     void process(const dtMeshTile*, dtPoly**, dtPolyRef* polygons, int count) override {
         for (int i = 0; i < count; ++i) {
             Vector3 found;
             mTile.finder.closestPointOnPoly(polygons[i], Floats(mPoint), Floats(found), nullptr);
             const Vector3 offset = found - mPoint;
-            if (offset.SquaredLength() >= mSquared || !mFits(offset)) continue;
-            mSquared = offset.SquaredLength();
+            if (offset.SquaredLength() >= mNearestSquared || !mAccepts(offset)) continue;
+            mNearestSquared = offset.SquaredLength();
             nearest = {found, polygons[i]};
         }
     }
@@ -33,14 +34,16 @@ public:
 private:
     const NavTile& mTile;
     const Vector3 mPoint;
-    Fits& mFits;
-    float mSquared = INFINITY;
+    Accepts& mAccepts;
+    /// Squared distance of `nearest`.
+    float mNearestSquared = INFINITY;
 };
 
-/// Returns the nearest point accepted by `fits`, which receives the vector from `point` to a candidate. This check is
-/// necessary because Detour also finds points outside the box.
-template <class Fits>
-NavLocation FindNearest(const NavTile& tile, const Vector3& point, const Vector3& halfSize, uint32_t areas, Fits fits) {
+/// Returns the nearest point for which `accepts` returns true. It receives the vector from `point` to a candidate. This
+/// check is necessary because Detour also finds points outside the box.
+template <class Accepts>
+NavLocation FindNearest(const NavTile& tile, const Vector3& point, const Vector3& halfSize, uint32_t areas,
+                        Accepts accepts) {
     // Reject points that are very far away: the squared distances used by Detour could overflow.
     constexpr float kMaxCoordinate = 1e9f;
     if (!(point.SquaredLength() <= kMaxCoordinate * kMaxCoordinate)) return {};
@@ -52,7 +55,7 @@ NavLocation FindNearest(const NavTile& tile, const Vector3& point, const Vector3
     if (low.x > high.x || low.y > high.y || low.z > high.z) return {};
     dtQueryFilter filter;
     filter.setIncludeFlags(static_cast<uint16_t>(areas));
-    NearestPoint<Fits> query(tile, point, fits);
+    NearestPoint<Accepts> query(tile, point, accepts);
     tile.finder.queryPolygons(Floats((low + high) / 2), Floats((high - low) / 2), &filter, &query);
     return query.nearest;
 }

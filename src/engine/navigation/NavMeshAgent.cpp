@@ -25,6 +25,10 @@ void NavMeshAgent::OnEnable() {
 }
 
 void NavMeshAgent::OnDisable() {
+    LeaveMesh();
+}
+
+void NavMeshAgent::LeaveMesh() {
     mLink.reset();
     ResetPath();
     mPlaced = false;
@@ -39,8 +43,9 @@ bool NavMeshAgent::Warp(const Vector3& position) {
     mLink.reset();
     ResetPath();
     mPlaced = found && IsActiveAndEnabled();
-    mPosition = found.position;
+    if (found) mPosition = found.position;
     GetTransform().SetPosition(found ? mPosition + Vector3::Up() * baseOffset : position);
+    // Without this, `FollowObject` would think that something else has moved the object.
     mLastBase = BasePosition();
     return static_cast<bool>(found);
 }
@@ -55,23 +60,23 @@ bool NavMeshAgent::SetDestination(const Vector3& destination) {
 
 void NavMeshAgent::ResetPath() {
     mPath.Clear();
-    mNext = 0;
+    mNextCorner = 0;
     mPending = false;
 }
 
 size_t NavMeshAgent::GetCorners(std::span<Vector3> corners) const {
     if (!HasPath() || corners.empty()) return 0;
-    const size_t ahead = std::min(mPath.corners.size() - mNext, corners.size() - 1);
+    const size_t ahead = std::min(mPath.corners.size() - mNextCorner, corners.size() - 1);
     corners[0] = mPosition;
-    std::copy_n(mPath.corners.begin() + mNext, ahead, corners.begin() + 1);
+    std::copy_n(mPath.corners.begin() + mNextCorner, ahead, corners.begin() + 1);
     return ahead + 1;
 }
 
 float NavMeshAgent::RemainingDistance() const {
     if (mPending) return INFINITY;
     float length = 0;
-    for (size_t i = mNext; i < mPath.corners.size(); ++i)
-        length += Distance(i == mNext ? mPosition : mPath.corners[i - 1], mPath.corners[i]);
+    for (size_t i = mNextCorner; i < mPath.corners.size(); ++i)
+        length += Distance(i == mNextCorner ? mPosition : mPath.corners[i - 1], mPath.corners[i]);
     return length;
 }
 
@@ -89,38 +94,49 @@ float NavMeshAgent::GetAreaCost(int area) const {
 
 void NavMeshAgent::CompleteOffMeshLink() {
     if (!mLink) return;
-    mPosition = std::exchange(mLink, std::nullopt)->end;
-    if (HasPath()) ++mNext;
+    mPosition = mLink->end;
+    mLink.reset();
+    // The end of the link was the next corner of the path.
+    if (HasPath()) ++mNextCorner;
     MoveObject();
 }
 
 void NavMeshAgent::FollowObject() {
-    if (mPlaced && !mOffMesh && Distance(BasePosition(), mLastBase) < kMoved) return;
+    const bool isWhereItWas = Distance(BasePosition(), mLastBase) < kMoved;
+    if (mPlaced && !mOffMesh && isWhereItWas) return;
+
     mLastBase = BasePosition();
     const NavLocation found = Navigation::Locate(mLastBase);
     mOffMesh = !found;
     if (found) {
         mPosition = found.position;
         mPlaced = true;
-        mPending |= HasPath();
+        // The old path started somewhere else, so calculate it again.
+        if (HasPath()) mPending = true;
     } else if (updatePosition) {
+        // Without `updatePosition`, other code moves the object, and may take it off the mesh. The agent then keeps its
+        // last position on the mesh, and its path.
         mPlaced = false;
         ResetPath();
     }
 }
 
 void NavMeshAgent::Update() {
-    if (!Navigation::Mesh()) return OnDisable();
-    if (mLink && !autoTraverseOffMeshLink) return;
+    if (!Navigation::Mesh()) return LeaveMesh();
+    const bool waitsAtLink = mLink && !autoTraverseOffMeshLink;
+    if (waitsAtLink) return;
     if (!mLink) FollowObject();
     if (!mPlaced) return;
+
+    // On a link, the path stays pending until the agent has reached the end of the link.
     if (mPending && !mLink) {
         mPending = false;
-        mNext = 0;
+        mNextCorner = 0;
         Navigation::CalculatePath(mPosition, mDestination, mFilter, mPath);
         // The first corner is the agent's own position. Skip this corner, unless a link starts there.
-        if (HasPath() && (mPath.links.empty() || mPath.links[0] != 0)) mNext = 1;
+        if (HasPath() && !mPath.HasLinkAt(0)) mNextCorner = 1;
     }
+
     if (!updatePosition) return;
     if (!isStopped && speed > 0) Walk(speed * Time::DeltaTime());
     MoveObject();
@@ -129,8 +145,9 @@ void NavMeshAgent::Update() {
 void NavMeshAgent::Walk(float distance) {
     if (!mLink && stoppingDistance > 0) distance = std::min(distance, RemainingDistance() - stoppingDistance);
     const auto mesh = Navigation::Mesh();
-    while (distance > 1e-5f && (mLink ? autoTraverseOffMeshLink : HasPath() && !mPending)) {
-        const Vector3 target = mLink ? mLink->end : mPath.corners[mNext];
+    const auto canContinue = [&] { return mLink ? autoTraverseOffMeshLink : HasPath() && !mPending; };
+    while (distance > 1e-5f && canContinue()) {
+        const Vector3 target = mLink ? mLink->end : mPath.corners[mNextCorner];
         Vector3 rest = target - mPosition;
         // On the ground, the mesh determines the height. On a link, the agent also moves vertically.
         if (!mLink) rest.y = 0;
@@ -145,7 +162,9 @@ void NavMeshAgent::Walk(float distance) {
             CompleteOffMeshLink();
         } else {
             mPosition = target;
-            if (std::ranges::binary_search(mPath.links, mNext++)) mLink = Link{target, mPath.corners[mNext]};
+            const bool linkStartsHere = mPath.HasLinkAt(mNextCorner);
+            ++mNextCorner;
+            if (linkStartsHere) mLink = Link{.start = target, .end = mPath.corners[mNextCorner]};
         }
     }
 }

@@ -36,7 +36,7 @@ public:
     void ResetPath();
     bool PathPending() const { return mPending; }
     /// Returns false once the agent has reached the end of its path.
-    bool HasPath() const { return mNext < mPath.corners.size(); }
+    bool HasPath() const { return mNextCorner < mPath.corners.size(); }
     /// Fills `corners` with the agent's position, followed by as many of the next corners as fit. Returns the number of
     /// points written.
     size_t GetCorners(std::span<Vector3> corners) const;
@@ -65,23 +65,35 @@ protected:
 private:
     /// Returns the point that is `baseOffset` below the object. Normally, this point is on the ground.
     Vector3 BasePosition() const;
+    /// Removes the agent from the mesh, and clears its path.
+    void LeaveMesh();
+    /// If something else has moved the object, or if the agent isn't on the mesh yet, continues from the point on the
+    /// mesh that is nearest to the object.
     void FollowObject();
+    /// Moves `mPosition` along the path.
     void Walk(float distance);
+    /// Moves the object to the agent's position.
     void MoveObject();
 
     NavFilter mFilter;
-    Vector3 mPosition, mDestination;
+    /// The agent's position on the mesh or on a link.
+    Vector3 mPosition;
+    Vector3 mDestination;
     /// `BasePosition()` after the agent's last update. If the current position differs, something else has moved the
     /// object.
     Vector3 mLastBase;
     NavPath mPath;
     /// Index of the corner that the agent is walking towards.
-    size_t mNext = 0;
+    size_t mNextCorner = 0;
+    /// The link that the agent is on.
     std::optional<Link> mLink;
+    /// Whether the agent is on the mesh.
     bool mPlaced = false;
     /// Whether the object was off the mesh in the last update. If so, the agent looks for the mesh again in every
-    /// frame.
+    /// frame. If `updatePosition` is false, `mPlaced` can still be true: the agent then keeps its last position and
+    /// path.
     bool mOffMesh = false;
+    /// Whether the next `Update` has to calculate the path to `mDestination`.
     bool mPending = false;
 };
 

@@ -7,7 +7,9 @@ namespace Quillory {
 struct NavMeshQuery::Memory {
     dtNavMeshQuery query;
     dtQueryFilter filter;
+    /// Whether a search started by `BeginFindPath` is in progress.
     bool searching = false;
+    /// Buffer for the polygons along a path, from the start to the end. Has one entry for each node of the search.
     std::vector<NavPolygon> corridor;
     std::vector<Vector3> corners;
     std::vector<uint8_t> flags;
@@ -30,34 +32,40 @@ NavLocation NavMeshQuery::MapLocation(const Vector3& centre, const Vector3& half
 
 bool NavMeshQuery::InSight(const NavLocation& from, const NavLocation& to) {
     Memory& memory = *mMemory;
-    float part = 0;
-    Vector3 normal;
+    // Part of the way, from 0 to 1, after which the ray leaves the mesh. Greater than 1 if it stays on the mesh.
+    float clearPart = 0;
+    Vector3 wallNormal;
     int length = 0;
-    memory.query.raycast(from.polygon, Floats(from.position), Floats(to.position), &memory.filter, &part,
-                         Floats(normal), memory.corridor.data(), &length, memory.corridor.size());
+    memory.query.raycast(from.polygon, Floats(from.position), Floats(to.position), &memory.filter, &clearPart,
+                         Floats(wallNormal), memory.corridor.data(), &length, memory.corridor.size());
     // The ray ignores heights, so check that it hasn't ended on another floor.
-    return part > 1 && length > 0 && memory.corridor[length - 1] == to.polygon;
+    return clearPart > 1 && length > 0 && memory.corridor[length - 1] == to.polygon;
 }
 
 bool NavMeshQuery::FindPath(const NavLocation& from, const NavLocation& to, const NavFilter& filter, NavPath& path) {
     path.Clear();
     if (!mMesh || !mMesh->IsValid(from.polygon) || !mMesh->IsValid(to.polygon)) return false;
     Memory& memory = *mMemory;
+    // This ends any search that was started by `BeginFindPath`.
     memory.searching = false;
     memory.filter = ToDetour(filter);
+
     // Try the straight line first. The search passes through the midpoints of edges, which can bend a path across open
-    // ground.
-    if (filter.costs == NavFilter().costs && InSight(from, to)) {
+    // ground. If some areas cost more than others, the straight line may not be the cheapest path.
+    const bool hasDefaultCosts = filter.costs == NavFilter().costs;
+    if (hasDefaultCosts && InSight(from, to)) {
         path.status = NavPathStatus::Complete;
         path.corners.assign({from.position, to.position});
         return true;
     }
+
     int length = 0;
     memory.query.findPath(from.polygon, to.polygon, Floats(from.position), Floats(to.position), &memory.filter,
                           memory.corridor.data(), &length, memory.corridor.size());
     if (length == 0) return false;
     const NavPolygon last = memory.corridor[length - 1];
     path.status = last == to.polygon ? NavPathStatus::Complete : NavPathStatus::Partial;
+
     // If the goal is unreachable, the path must end on the ground, not in the middle of a jump or another link.
     if (length > 1 && mMesh->IsLink(last)) --length;
     const Vector3 end =

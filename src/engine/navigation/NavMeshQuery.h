@@ -36,7 +36,9 @@ public:
 private:
     struct Memory;
 
+    /// Returns whether the straight line between two locations stays on the mesh.
     bool InSight(const NavLocation& from, const NavLocation& to);
+    /// Fills `path` with the shortest line through the first `length` polygons of the buffer `corridor`.
     void Straighten(const Vector3& from, const Vector3& to, int length, NavPath& path);
 
     std::shared_ptr<const NavMesh> mMesh;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <vector>
@@ -44,6 +45,9 @@ struct NavPath {
     std::vector<Vector3> corners;
     /// Indices of the corners where a link starts. The link ends at the next corner.
     std::vector<size_t> links;
+
+    /// Returns whether a link leads from this corner to the next one.
+    bool HasLinkAt(size_t corner) const { return std::ranges::binary_search(links, corner); }
 
     void Clear() {
         status = NavPathStatus::Invalid;

@@ -23,7 +23,15 @@ struct NavPolygons {
     explicit NavPolygons(const NavMeshData& data);
 
     std::vector<Polygon> polygons;
+    /// For each triangle of the mesh, the index of the polygon that contains it.
     std::vector<uint32_t> ofTriangle;
+
+private:
+    // The steps of the constructor, in order.
+    void AddTriangles(const NavMeshData& data);
+    void MergeNeighbours(const NavMeshData& data);
+    void RemoveEmptyPolygons();
+    void FindNeighbours();
 };
 
 }  // namespace Quillory

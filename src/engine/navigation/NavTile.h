@@ -39,7 +39,9 @@ struct NavTile {
     NavPolygon first = 0;
 
 private:
+    /// Sets `low`, `high` and `cell`.
     void MeasureBounds();
+    /// Throws `Error` if a link doesn't end on the mesh.
     void CheckLinks() const;
 };
 

@@ -34,17 +34,24 @@ uint32_t MaskOfNames(const std::vector<std::string>& names) {
     return mask;
 }
 
+/// Converts a box to world space. Throws `Error` if its area is unknown, or if the box is too far away.
 BakeZone ZoneOf(const NavigationArea& box) {
-    BakeZone zone{{}, INFINITY, -INFINITY, Navigation::AreaFromName(box.area)};
+    BakeZone zone{.outline = {}, .bottom = INFINITY, .top = -INFINITY, .area = Navigation::AreaFromName(box.area)};
     if (zone.area < 0) throw Error(Format("{0}: there is no area {1}", box.Object().Name(), box.area));
+
     constexpr Vector3 kCorners[] = {{-1, 0, -1}, {-1, 0, 1}, {1, 0, 1}, {1, 0, -1}};
-    for (int i = 0; i < 8; ++i) {
-        const Vector3 side = kCorners[i % 4] + Vector3{0, i < 4 ? -1.0f : 1.0f, 0};
-        const Vector3 corner = box.GetTransform().TransformPoint(box.center + Scale(side, box.size / 2));
-        if (!(corner.Length() < 1e6f)) throw Error(box.Object().Name() + ": the area is too far from the origin");
-        zone.outline[i % 4] = corner;
-        zone.bottom = std::min(zone.bottom, corner.y);
-        zone.top = std::max(zone.top, corner.y);
+    for (const float height : {-1.0f, 1.0f}) {
+        for (size_t i = 0; i < std::size(kCorners); ++i) {
+            const Vector3 side = kCorners[i] + Vector3{0, height, 0};
+            const Vector3 corner = box.GetTransform().TransformPoint(box.center + Scale(side, box.size / 2));
+            const bool isInRange = corner.Length() < 1e6f;  // False for NaN, too.
+            if (!isInRange) throw Error(box.Object().Name() + ": the area is too far from the origin");
+            // The upper corners are directly above the lower ones, and the height of the outline doesn't matter. So
+            // the second pass may overwrite the corners of the first.
+            zone.outline[i] = corner;
+            zone.bottom = std::min(zone.bottom, corner.y);
+            zone.top = std::max(zone.top, corner.y);
+        }
     }
     return zone;
 }
@@ -56,14 +63,19 @@ NavMeshData NavigationBake::BakeFrom(std::span<SceneObject* const> roots) const 
     std::vector<BakeSolid> solids;
     for (const Collider* collider : EnabledBelow<Collider>(roots)) {
         const SceneObject& object = collider->Object();
-        if (collider->IsTrigger() || !(mask >> object.Layer() & 1) || object.GetComponentInParent<Rigidbody>())
-            continue;
-        solids.push_back({collider->Surface(), !dynamic_cast<const MeshCollider*>(collider)});
+        const bool isOnLayer = mask >> object.Layer() & 1;
+        const bool canMove = object.GetComponentInParent<Rigidbody>() != nullptr;
+        if (collider->IsTrigger() || !isOnLayer || canMove) continue;
+        // All colliders except meshes are convex.
+        const bool isConvex = !dynamic_cast<const MeshCollider*>(collider);
+        solids.push_back({.surface = collider->Surface(), .convex = isConvex});
     }
+
     std::vector<BakeZone> zones;
     for (const NavigationArea* area : EnabledBelow<NavigationArea>(roots)) zones.push_back(ZoneOf(*area));
     NavMeshData data = BakeNavMesh(*this, solids, zones);
 
+    // Place the ends of the links on the new mesh.
     const NavMesh ground(data);
     for (const NavigationLink* link : EnabledBelow<NavigationLink>(roots)) {
         const auto onGround = [&](const Vector3& end) {
@@ -84,6 +96,7 @@ bool NavigationBake::Bake() {
         Debug::LogError("The navigation mesh of {0} cannot be baked: {1}", Object().Name(), error.what());
         return false;
     }
+    // Replace the old mesh by the new one.
     OnDisable();
     if (IsActiveAndEnabled()) OnEnable();
     return true;

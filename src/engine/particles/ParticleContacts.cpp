@@ -13,6 +13,7 @@ constexpr float kParticleSkin = 0.002f;
 /// Maximum number of colliders that are checked for each particle in one step.
 constexpr size_t kParticleHits = 16;
 
+/// Returns a bit mask of the layers; all layers if there are no names.
 uint32_t MaskOfLayers(const std::vector<std::string>& names) {
     uint32_t mask = names.empty() ? ~0u : 0;
     for (const std::string& name : names) {
@@ -33,19 +34,23 @@ void ParticleSystem::Collide(float step) {
     const QueryFilter filter{.layers = MaskOfLayers(collision.layers)};
     std::array<RaycastHit, kParticleHits> hits;
     for (Particle& particle : mParticles) {
-        const Vector3 velocity = space.VectorToWorld(VelocityOf(particle));
-        const Vector3 movement = velocity * std::min(step, particle.age);
+        // Find the first solid collider on the particle's path in this step. A new particle has only moved since it was
+        // emitted, which is `age` seconds ago.
+        const Vector3 totalVelocity = space.VectorToWorld(VelocityOf(particle));
+        const Vector3 movement = totalVelocity * std::min(step, particle.age);
         const Vector3 from = space.PointToWorld(particle.position) - movement;
-        const auto found =
-            std::span(hits).first(Physics::RaycastNonAlloc(from, movement, hits, movement.Length(), filter));
+        const int count = Physics::RaycastNonAlloc(from, movement, hits, movement.Length(), filter);
+        const auto found = std::span(hits).first(count);
         const auto hit =
             std::ranges::find_if(found, [](const RaycastHit& candidate) { return !candidate.collider->IsTrigger(); });
         if (hit == found.end()) continue;
+        mCollisions.push_back({hit->point, hit->normal, totalVelocity, hit->collider});
 
-        mCollisions.push_back({hit->point, hit->normal, velocity, hit->collider});
-        const Vector3 worldVelocity = space.VectorToWorld(particle.velocity);
-        const Vector3 bounced =
-            worldVelocity - hit->normal * (std::min(0.0f, Dot(worldVelocity, hit->normal)) * (1 + collision.bounce));
+        // Let the particle bounce off the surface. This only changes its own velocity: `velocityOverLifetime` keeps
+        // pushing it in the same direction. `approach` is negative if the particle moves towards the surface.
+        const Vector3 ownVelocity = space.VectorToWorld(particle.velocity);
+        const float approach = std::min(0.0f, Dot(ownVelocity, hit->normal));
+        const Vector3 bounced = ownVelocity - hit->normal * (approach * (1 + collision.bounce));
         particle.velocity = space.VectorFromWorld(bounced * (1 - Clamp01(collision.dampen)));
         particle.position = space.PointFromWorld(hit->point + hit->normal * kParticleSkin);
         if (collision.lifetimeLoss > 0) particle.age += particle.lifetime * collision.lifetimeLoss;
@@ -58,21 +63,25 @@ void ParticleSystem::Trigger(float step) {
         if (collider) filter.layers |= 1u << collider->Object().Layer();
     }
     if (!filter.layers) return;
+
     const ParticleSpace space{Space()};
-    const float scale = std::abs(GetTransform().LossyScale().x) * trigger.radiusScale / 2;
-    std::array<Ref<Collider>, kParticleHits> found;
-    const auto touches = [&](int count) {
-        return std::ranges::any_of(std::span(found).first(count), [&](const Ref<Collider>& collider) {
-            return std::ranges::find(trigger.colliders, collider) != trigger.colliders.end();
-        });
+    // Factor from a particle's size to the radius with which it touches triggers.
+    const float radiusPerSize = std::abs(GetTransform().LossyScale().x) * trigger.radiusScale / 2;
+    const auto isTrigger = [&](const Ref<Collider>& collider) {
+        return std::ranges::find(trigger.colliders, collider) != trigger.colliders.end();
     };
+    std::array<Ref<Collider>, kParticleHits> found;
     for (Particle& particle : mParticles) {
         const Vector3 at = space.PointToWorld(particle.position);
-        const float radius = std::max(kParticleSkin, particle.startSize.x * scale);
+        const float radius = std::max(kParticleSkin, particle.startSize.x * radiusPerSize);
         // Check the particle's whole path in this step. Otherwise, fast particles would pass through thin colliders.
         const Vector3 movement = space.VectorToWorld(VelocityOf(particle)) * std::min(step, particle.age);
-        const bool touched = touches(Physics::OverlapCapsuleNonAlloc(at - movement, at, radius, found, filter));
-        if (std::exchange(particle.inside, touched) || !touched) continue;
+        const int count = Physics::OverlapCapsuleNonAlloc(at - movement, at, radius, found, filter);
+
+        const bool wasInside = particle.inside;
+        particle.inside = std::ranges::any_of(std::span(found).first(count), isTrigger);
+        const bool hasEntered = particle.inside && !wasInside;
+        if (!hasEntered) continue;
         mEntered.push_back(particle);
         if (trigger.kill) particle.age = particle.lifetime;
     }

@@ -97,11 +97,18 @@ protected:
 private:
     friend class ParticleEmitter;
 
+    /// Called once per frame.
     void Step();
+    // The following functions are the parts of a step. `step` is its length in seconds.
+    /// Ages and moves the particles, and removes those whose lifetime is over.
     void Move(float step);
+    /// Lets the particles bounce off colliders.
     void Collide(float step);
+    /// Finds the particles that have entered a trigger collider.
     void Trigger(float step);
+    /// Calls the listeners.
     void Notify();
+
     void Reseed();
     /// Returns the particle's total velocity, including `velocityOverLifetime`.
     Vector3 VelocityOf(const Particle& particle) const;

@@ -47,7 +47,7 @@ private:
 
     /// Returns the cached shape. Only rebuilds it if the dimensions or the object's scale have changed.
     const std::shared_ptr<const ColliderShape>& Shape() const;
-    /// Creates the shape for an object of the given scale. Null if the collider is empty or invalid.
+    /// Creates the shape for an object of the given scale. Null if the collider's mesh is empty or invalid.
     virtual std::shared_ptr<const ColliderShape> MakeShape(const Vector3& scale) const = 0;
 
     bool mTrigger = false;

@@ -48,6 +48,8 @@ void ColliderBody::MarkChanged() {
 
 void ColliderBody::ApplyAllChanges() {
     auto& waiting = ChangedColliders::List();
+    // Bodies that are marked during the loop are added to the end of the list, and handled as well. An entry is null if
+    // its body has been destroyed.
     for (size_t i = 0; i < waiting.size(); ++i) {
         if (waiting[i]) waiting[i]->ApplyChanges();
     }
@@ -55,7 +57,7 @@ void ColliderBody::ApplyAllChanges() {
 }
 
 void ColliderBody::MarkChangedBelow(const SceneObject& object) {
-    for (Collider* collider : object.GetComponentsInChildren<Collider>(true)) {
+    for (Collider* collider : object.GetComponentsInChildren<Collider>(/*withInactive=*/true)) {
         if (collider->mBody) collider->mBody->MarkChanged();
     }
 }
@@ -90,24 +92,36 @@ void ColliderBody::SetCarrier(DynamicBody* carrier) {
 }
 
 void ColliderBody::ApplyChanges() {
+    // From now on, `MarkChanged` adds the body to the list again.
     mChangedIndex = -1;
     const Transform& transform = mCollider.GetTransform();
+
+    // The object may have been moved to another world. `Refresh` adds the collider to the new one.
     if (PhysicsWorld& world = PhysicsWorld::Of(transform); mWorld != &world) {
         LeaveWorld();
         mWorld = &world;
     }
     Attach(Rigidbody::FindInParents(transform));
+
+    // The moving body and the world still refer to the old shape. Remove the collider from both before the shape is
+    // destroyed.
     if (const auto& shape = mCollider.Shape(); shape != mShape) {
         SetCarrier(nullptr);
         LeaveWorld();
         mShape = shape;
         setCollisionShape(mShape ? mShape->form.get() : nullptr);
     }
-    if (!mShape || !UpdateTransform(transform)) {
+
+    const bool canCollide = mShape && UpdateTransform(transform);
+    if (!canCollide) {
         LeaveWorld();
-        return SetCarrier(nullptr);
+        SetCarrier(nullptr);
+        return;
     }
-    SetCarrier(mAttached && !mAttached->IsJointed() ? mWorld->CarrierOf(transform) : nullptr);
+
+    // Make the collider part of the moving body above it. The bodies of a ragdoll are moved by the ragdoll instead.
+    const bool canHaveCarrier = mAttached && !mAttached->IsJointed();
+    SetCarrier(canHaveCarrier ? mWorld->CarrierOf(transform) : nullptr);
     mWorld->Refresh(*this);
 }
 

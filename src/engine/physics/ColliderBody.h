@@ -51,8 +51,11 @@ public:
 private:
     void OnMoved() override { MarkChanged(); }
     void ApplyChanges();
+    /// Moves the body to the collider's position. If the collider is infinitely large or too far away, logs an error
+    /// and returns false.
     bool UpdateTransform(const Transform& transform);
     void LeaveWorld();
+    /// Sets `mAttached`, and updates the list returned by `AllAttached`.
     void Attach(Rigidbody* body);
 
     Collider& mCollider;

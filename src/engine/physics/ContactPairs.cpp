@@ -12,8 +12,13 @@ bool ContactPairs::Side::Present() const {
 }
 
 void ContactPairs::Add(const ColliderBody& a, const ColliderBody& b, bool trigger, ContactPoint at) {
+    // Objects that wait in a pool may still be active, but must not touch anything.
     if (a.IsPooled() || b.IsPooled()) return;
-    Pair pair{{&a.Owner(), a.Serial(), a.EnableCount()}, {&b.Owner(), b.Serial(), b.EnableCount()}, trigger, at};
+
+    const auto sideOf = [](const ColliderBody& body) {
+        return Side{.collider = &body.Owner(), .serial = body.Serial(), .enableCount = body.EnableCount()};
+    };
+    Pair pair{.older = sideOf(a), .newer = sideOf(b), .trigger = trigger, .at = at};
     if (pair.older.serial > pair.newer.serial) {
         std::swap(pair.older, pair.newer);
         pair.at.normal = -at.normal;
@@ -22,19 +27,26 @@ void ContactPairs::Add(const ColliderBody& a, const ColliderBody& b, bool trigge
 }
 
 std::vector<ContactPairs::Change> ContactPairs::TakeChanges() {
+    // Sort by key, so that the points of the same two colliders follow each other. Of these points, the one whose
+    // normal points up most, as seen from the older collider, comes first: some listeners only look at the first
+    // contact, to find out whether they stand on the other collider. Ties are decided by the position.
     std::ranges::sort(mNow, {}, [](const Pair& pair) {
         return std::tuple(pair.Key(), -pair.at.normal.y, pair.at.point.x, pair.at.point.y, pair.at.point.z);
     });
+
     std::vector<Change> changes;
-    const auto collect = [&](const std::vector<Pair>& pairs, const std::vector<Pair>& without, bool begins) {
+    const auto addMissing = [&](const std::vector<Pair>& pairs, const std::vector<Pair>& otherPairs, bool begins) {
         for (const Pair& pair : pairs) {
-            if (std::ranges::binary_search(without, pair.Key(), {}, &Pair::Key)) continue;
-            if (changes.empty() || changes.back().pair.Key() != pair.Key()) changes.push_back({pair, begins, {}});
+            const bool isInBoth = std::ranges::binary_search(otherPairs, pair.Key(), {}, &Pair::Key);
+            if (isInBoth) continue;
+            const bool isNextPoint = !changes.empty() && changes.back().pair.Key() == pair.Key();
+            if (!isNextPoint) changes.push_back({.pair = pair, .begins = begins, .contacts = {}});
             if (begins && !pair.trigger) changes.back().contacts.push_back(pair.at);
         }
     };
-    collect(mBefore, mNow, false);
-    collect(mNow, mBefore, true);
+    addMissing(mBefore, mNow, /*begins=*/false);
+    addMissing(mNow, mBefore, /*begins=*/true);
+    // Report the changes in the order in which the colliders were created, whether the contacts have begun or ended.
     std::ranges::sort(changes, {}, [](const Change& change) { return change.pair.Key(); });
     mBefore.swap(mNow);
     mNow.clear();
@@ -44,6 +56,7 @@ std::vector<ContactPairs::Change> ContactPairs::TakeChanges() {
 void ContactPairs::Deliver() {
     for (Change& change : TakeChanges()) {
         Notify(change, change.pair.older, change.pair.newer);
+        // For the newer collider, the normals point in the opposite direction.
         for (ContactPoint& contact : change.contacts) contact.normal = -contact.normal;
         Notify(change, change.pair.newer, change.pair.older);
     }
@@ -51,10 +64,13 @@ void ContactPairs::Deliver() {
 
 void ContactPairs::Notify(const Change& change, const Side& own, const Side& other) {
     if (!own.Present()) return;
+
+    // Collect the components on the collider's object, and on the object of its `Rigidbody`.
     std::vector<Component*> listeners = own.collider->Object().GetComponents<Component>();
     if (const Rigidbody* body = own.collider->AttachedRigidbody(); body && &body->Object() != &own.collider->Object()) {
         std::ranges::copy(body->Object().GetComponents<Component>(), std::back_inserter(listeners));
     }
+
     // The pointers stay valid, because components that a listener destroys are only freed at the end of the frame.
     for (Component* component : listeners) {
         if (!own.Present() || !other.Present()) return;

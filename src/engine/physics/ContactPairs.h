@@ -1,5 +1,6 @@
 #pragma once
 
+#include <tuple>
 #include <vector>
 
 #include "engine/physics/Contacts.h"
@@ -37,17 +38,23 @@ private:
             return std::tuple(older.serial, newer.serial, older.enableCount, newer.enableCount, trigger);
         }
     };
+    /// Two colliders that have started or stopped touching.
     struct Change {
         Pair pair;
         bool begins;
+        /// All points where the colliders touch. Empty for triggers, and if the contact has ended.
         std::vector<ContactPoint> contacts;
     };
 
     void Add(const ColliderBody& a, const ColliderBody& b, bool trigger, ContactPoint at);
+    /// Returns the differences between the last step and the current one, and starts the next step.
     std::vector<Change> TakeChanges();
     static void Notify(const Change& change, const Side& own, const Side& other);
 
-    std::vector<Pair> mBefore, mNow;
+    /// The pairs that touched in the last step, sorted by `Key`.
+    std::vector<Pair> mBefore;
+    /// The pairs that have touched in the current step so far.
+    std::vector<Pair> mNow;
 };
 
 }  // namespace Quillory

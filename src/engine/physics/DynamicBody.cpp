@@ -17,8 +17,8 @@ bool NearlyEqual(const btTransform& a, const btTransform& b) {
 /// Minimum radius for checking the path of a fast collider, as a fraction of the collider's radius. With the full
 /// radius, the collider would catch on surfaces that it slides along.
 constexpr float kMinProbeRadiusFraction = 0.8f;
-/// Maximum depth, in metres, to which a collider that doesn't bounce may sink into an obstacle. The physics library
-/// needs many steps to resolve a deeper overlap.
+/// Maximum depth, in metres, to which a collider that doesn't bounce may sink into an obstacle before it is stopped.
+/// Bullet needs many steps to push it out of a deeper overlap. A collider that bounces leaves the obstacle faster.
 constexpr float kMaxSink = 0.05f;
 
 }  // namespace
@@ -69,25 +69,30 @@ void DynamicBody::UpdateChildShapes() {
     const auto transformOf = [&](size_t i) {
         return getWorldTransform().inverseTimes(mSolids[i]->getWorldTransform());
     };
-    // Keep the child shapes that haven't changed, because Bullet discards the contacts of a changed shape.
-    const int common = mPartWasRemoved ? 0 : std::min<int>(mShape.getNumChildShapes(), mSolids.size());
-    int same = 0;
-    while (same < common && mShape.getChildShape(same) == mSolids[same]->getCollisionShape() &&
-           NearlyEqual(mShape.getChildTransform(same), transformOf(same))) {
-        ++same;
-    }
-    while (mShape.getNumChildShapes() > same) mShape.removeChildShapeByIndex(mShape.getNumChildShapes() - 1);
-    for (size_t i = same; i < mSolids.size(); ++i)
+    const auto isUnchanged = [&](int i) {
+        return mShape.getChildShape(i) == mSolids[i]->getCollisionShape() &&
+               NearlyEqual(mShape.getChildTransform(i), transformOf(i));
+    };
+
+    // Keep the child shapes up to the first one that has changed, because Bullet discards the contacts of a changed
+    // shape. After a part was removed, the shapes can't be compared (see `mPartWasRemoved`), so replace all of them.
+    const int maxKept = mPartWasRemoved ? 0 : std::min<int>(mShape.getNumChildShapes(), mSolids.size());
+    int kept = 0;
+    while (kept < maxKept && isUnchanged(kept)) ++kept;
+
+    while (mShape.getNumChildShapes() > kept) mShape.removeChildShapeByIndex(mShape.getNumChildShapes() - 1);
+    for (size_t i = kept; i < mSolids.size(); ++i)
         mShape.addChildShape(transformOf(i), mSolids[i]->getCollisionShape());
     mPartWasRemoved = false;
 }
 
 void DynamicBody::BeginStep(float step, const btVector3& gravity) {
+    // Triggers stop nothing. Neither do meshes on a moving body, which aren't convex.
     mSolids.clear();
     for (ColliderBody* part : mParts) {
         if (!part->Owner().IsTrigger() && part->getCollisionShape()->isConvex()) mSolids.push_back(part);
     }
-    Load(mSolids, step, gravity);
+    LoadFromOwner(mSolids, step, gravity);
     mStart = getWorldTransform().getOrigin();
     UpdateChildShapes();
 }
@@ -95,7 +100,7 @@ void DynamicBody::BeginStep(float step, const btVector3& gravity) {
 void DynamicBody::EndStep() {
     const btVector3 movement = getWorldTransform().getOrigin() - mStart;
     if (!movement.isZero() && IsInRange(movement)) getWorldTransform().setOrigin(mStart + ShortenToObstacle(movement));
-    Store();
+    StoreToOwner();
 }
 
 btVector3 DynamicBody::ShortenToObstacle(const btVector3& movement) const {
@@ -104,11 +109,15 @@ btVector3 DynamicBody::ShortenToObstacle(const btVector3& movement) const {
     float clear = length;
     for (const ColliderBody* part : mSolids) {
         Probe probe = Probe::InscribedIn(*part);
-        const float sink = part->Owner().Bounce() > 0 ? probe.radius : std::min(probe.radius, kMaxSink);
+        const bool bounces = part->Owner().Bounce() > 0;
+        const float maxSink = bounces ? probe.radius : std::min(probe.radius, kMaxSink);
         // A short movement needs no check: the collider still touches the obstacle afterwards, and Bullet resolves the
         // contact.
-        if (length < sink) continue;
-        probe.radius = std::max(probe.radius * kMinProbeRadiusFraction, probe.radius - sink);
+        if (length < maxSink) continue;
+
+        // Sweep a smaller sphere or capsule along the path. When it hits an obstacle, the collider itself has already
+        // sunk in by the difference of the radii.
+        probe.radius = std::max(probe.radius * kMinProbeRadiusFraction, probe.radius - maxSink);
         mWorld.VisitColliders(probe, direction, clear, ~0u, [&](ColliderBody& collider) {
             if (!IsStoppedBy(collider)) return;
             const auto contact = probe.Sweep(direction, clear, collider);

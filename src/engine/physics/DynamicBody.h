@@ -25,12 +25,15 @@ public:
     /// Call this before the collider's shape is destroyed.
     void RemovePart(ColliderBody& part);
 
+    /// Called before Bullet simulates a step. Copies the state of the `Rigidbody` and its colliders to this body.
     void BeginStep(float step, const btVector3& gravity);
+    /// Called after Bullet has simulated the step. Copies the new state back to the `Rigidbody`.
     void EndStep();
 
 private:
     bool checkCollideWithOverride(const btCollisionObject* other) const override;
     bool IsStoppedBy(const ColliderBody& collider) const;
+    /// Makes the child shapes of `mShape` match `mSolids`.
     void UpdateChildShapes();
     /// Shortens a movement so that the body doesn't pass through anything solid.
     btVector3 ShortenToObstacle(const btVector3& movement) const;
@@ -43,6 +46,7 @@ private:
     /// Whether a collider was removed since the last step. Comparing the addresses of the shapes isn't enough, because
     /// a new shape may reuse the address of a removed one.
     bool mPartWasRemoved = false;
+    /// Position at the start of the physics step.
     btVector3 mStart;
 };
 

@@ -26,6 +26,7 @@ void MovingBody::UpdateMass(std::span<ColliderBody* const> solids, const btTrans
     // Bullet treats a body without mass as immovable.
     const float mass = std::max(mOwner.mMass, 0.001f);
     mCentre.setZero();
+    // Bullet never rotates a body whose inertia is zero.
     if (mOwner.mLockRotation || solids.empty()) return setMassProps(mass, {0, 0, 0});
 
     float volume = 0;
@@ -34,52 +35,70 @@ void MovingBody::UpdateMass(std::span<ColliderBody* const> solids, const btTrans
         mCentre += objectPose.invXform(part->getWorldTransform().getOrigin()) * VolumeOf(*part);
     }
     mCentre /= volume;
+
+    // Add up the moments of inertia of all parts about the axes of the object.
     btVector3 inertia(0, 0, 0);
     for (const ColliderBody* part : solids) {
-        const float share = mass * VolumeOf(*part) / volume;
+        const float partMass = mass * VolumeOf(*part) / volume;
         const btTransform local = objectPose.inverseTimes(part->getWorldTransform());
-        const btVector3 arm = local.getOrigin() - mCentre;
-        btVector3 localInertia;
-        part->getCollisionShape()->calculateLocalInertia(share, localInertia);
+        const btVector3 offset = local.getOrigin() - mCentre;
+        btVector3 partInertia;
+        part->getCollisionShape()->calculateLocalInertia(partMass, partInertia);
         for (int axis = 0; axis < 3; ++axis) {
+            // `partInertia` is about the part's own axes. The squares of this row are the weights with which they
+            // contribute to the object's axis.
             const btVector3& row = local.getBasis()[axis];
-            inertia[axis] += localInertia.dot(row * row) + share * (arm.length2() - arm[axis] * arm[axis]);
+            const float ownInertia = partInertia.dot(row * row);
+            // Parallel axis theorem: a part away from the axis adds its mass, times the squared distance.
+            const float squaredDistance = offset.length2() - offset[axis] * offset[axis];
+            inertia[axis] += ownInertia + partMass * squaredDistance;
         }
     }
     setMassProps(mass, inertia);
 }
 
-void MovingBody::Load(std::span<ColliderBody* const> solids, float step, const btVector3& gravity) {
+void MovingBody::LoadFromOwner(std::span<ColliderBody* const> solids, float step, const btVector3& gravity) {
     const btTransform objectPose(ToBullet(GetTransform().Rotation()), ToBullet(GetTransform().Position()));
     UpdateMass(solids, objectPose);
     mLoaded = btTransform(objectPose.getBasis(), objectPose * mCentre);
     setCenterOfMassTransform(mLoaded);
 
-    const Rigidbody::ForceSums forces = std::exchange(mOwner.mForces, {}),
-                               impulses = std::exchange(mOwner.mImpulses, {});
+    const Rigidbody::ForceSums forces = std::exchange(mOwner.mForces, {});
+    const Rigidbody::ForceSums impulses = std::exchange(mOwner.mImpulses, {});
+
+    // Forces act during the whole step. Impulses are already part of `mVelocity`: they changed it when they were
+    // applied.
     btVector3 velocity = ToBullet(mOwner.mVelocity + forces.all * (step * getInvMass()));
     if (mOwner.mUseGravity) velocity += gravity * step;
     setLinearVelocity(velocity * std::max(1 - mOwner.mDrag * step, 0.0f));
 
-    const btVector3 moment =
-        ToBullet(forces.moment * step + impulses.moment) -
-        (objectPose.getBasis() * mCentre).cross(ToBullet(forces.atPoints * step + impulses.atPoints));
-    const btVector3 spin = ToBullet(mOwner.mAngularVelocity) + getInvInertiaTensorWorld() * moment;
+    // Both forces and impulses change the angular velocity here. Their torques were added up about the position of the
+    // object. Convert the sum to the torque about the centre of mass.
+    const Vector3 impulseAtPoints = forces.atPoints * step + impulses.atPoints;
+    const btVector3 centreOffset = objectPose.getBasis() * mCentre;
+    const btVector3 angularImpulse =
+        ToBullet(forces.torque * step + impulses.torque) - centreOffset.cross(ToBullet(impulseAtPoints));
+    const btVector3 spin = ToBullet(mOwner.mAngularVelocity) + getInvInertiaTensorWorld() * angularImpulse;
     setAngularVelocity(spin * std::max(1 - mOwner.mAngularDrag * step, 0.0f));
 }
 
-void MovingBody::Store() {
+void MovingBody::StoreToOwner() {
     const btTransform& now = getWorldTransform();
-    const bool sound = FromBullet(getLinearVelocity()).Finite() && FromBullet(getAngularVelocity()).Finite() &&
-                       IsInRange(now.getOrigin());
-    mOwner.mVelocity = sound ? FromBullet(getLinearVelocity()) : Vector3();
-    mOwner.mAngularVelocity = sound ? FromBullet(getAngularVelocity()) : Vector3();
-    if (!sound) return;
+    const bool isValid = FromBullet(getLinearVelocity()).Finite() && FromBullet(getAngularVelocity()).Finite() &&
+                         IsInRange(now.getOrigin());
+    mOwner.mVelocity = isValid ? FromBullet(getLinearVelocity()) : Vector3();
+    mOwner.mAngularVelocity = isValid ? FromBullet(getAngularVelocity()) : Vector3();
+    if (!isValid) return;
+
     if (!mOwner.mLockRotation) {
-        GetTransform().SetPositionAndRotation(FromBullet(now * Origin()), FromBullet(now.getRotation()));
-    } else if (now.getOrigin() != mLoaded.getOrigin()) {
-        GetTransform().SetPosition(FromBullet(now.getOrigin()));
+        const Vector3 objectPosition = FromBullet(now * Origin());
+        GetTransform().SetPositionAndRotation(objectPosition, FromBullet(now.getRotation()));
+        return;
     }
+    // While the rotation is locked, the centre of mass is at the position of the object. If the object stands still,
+    // its transform isn't changed, and notifies no listeners.
+    const bool hasMoved = now.getOrigin() != mLoaded.getOrigin();
+    if (hasMoved) GetTransform().SetPosition(FromBullet(now.getOrigin()));
 }
 
 }  // namespace Quillory

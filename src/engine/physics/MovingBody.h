@@ -23,16 +23,20 @@ public:
     btVector3 Origin() const { return -mCentre; }
 
     /// Copies the component's state to this body, and applies forces, drag and gravity for the whole step. If the
-    /// caller applies gravity itself, it passes zero.
-    void Load(std::span<ColliderBody* const> solids, float step, const btVector3& gravity);
-    void Store();
+    /// caller applies gravity itself, it passes zero. `solids` are the colliders that determine the centre of mass.
+    void LoadFromOwner(std::span<ColliderBody* const> solids, float step, const btVector3& gravity);
+    /// Copies the result of the step to the component. If the result isn't finite or is too far away, stops the
+    /// component where it is.
+    void StoreToOwner();
 
 private:
+    /// Calculates the mass, the centre of mass and the inertia.
     void UpdateMass(std::span<ColliderBody* const> solids, const btTransform& objectPose);
 
     Rigidbody& mOwner;
-    /// Centre of mass in the local space of the object.
+    /// Centre of mass in the local space of the object. Zero while the rotation is locked.
     btVector3 mCentre{0, 0, 0};
+    /// Pose of this body when it was last loaded.
     btTransform mLoaded;
 };
 

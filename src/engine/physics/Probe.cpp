@@ -36,19 +36,24 @@ public:
     /// For a point inside a box, returns the direction and distance to the nearest face. For a sphere or capsule,
     /// expects a point at its centre or on its axis, and returns a distance of 0.
     std::pair<Vector3d, double> WayOut(const Vector3d& point) const {
-        std::pair<Vector3d, double> out{{1, 0, 0}, mBox ? INFINITY : 0};
-        for (int axis = 0; mBox && axis < 3; ++axis) {
+        Vector3d direction{1, 0, 0};
+        if (!mBox) return {direction, 0};
+        double distance = INFINITY;
+        for (int axis = 0; axis < 3; ++axis) {
             const double depth = mHalf[axis] - std::abs(point[axis]);
-            if (depth < out.second)
-                out = {Vector3d(axis == 0, axis == 1, axis == 2) * (point[axis] < 0 ? -1 : 1), depth};
+            if (!(depth < distance)) continue;
+            distance = depth;
+            const Vector3d axisVector(axis == 0, axis == 1, axis == 2);
+            direction = axisVector * (point[axis] < 0 ? -1 : 1);
         }
-        return out;
+        return {direction, distance};
     }
 
     double radius = 0;
 
 private:
     bool mBox;
+    /// Half the size of the core: for a capsule, only y is set; for a sphere, it is zero.
     Vector3d mHalf;
 };
 

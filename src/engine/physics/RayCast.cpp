@@ -10,48 +10,65 @@ namespace {
 /// gaps between neighbouring triangles.
 constexpr double kEdgeTolerance = 1e-4;
 
+/// The point where a ray enters a shape.
 struct RayHit {
+    /// Distance from the start of the ray, as a multiple of the length of its direction. Negative if the ray starts
+    /// inside the shape or behind it. `RayCast` ignores such hits.
     double distance;
     Vector3d normal;
 };
 
+// The following functions test a ray against a shape. Boxes, spheres and capsules are centred at the origin.
+
+/// `half` is half the size of the box.
 std::optional<RayHit> HitBox(const Vector3d& from, const Vector3d& direction, const Vector3d& half) {
+    // The box is the space that three pairs of parallel planes have in common. The ray is inside the box from the last
+    // time it enters the space between a pair, until the first time it leaves one. If the ray starts inside the box or
+    // behind it, `entry` is negative, but needn't be exact, so -1 is low enough to start with.
     double entry = -1, exit = INFINITY;
-    int side = 0;
+    int entryAxis = 0;
     for (int axis = 0; axis < 3; ++axis) {
         const double speed = direction[axis];
         if (speed == 0) {
+            // The ray is parallel to these planes.
             if (std::abs(from[axis]) > half[axis]) return std::nullopt;
             continue;
         }
         const double middle = -from[axis] / speed, extent = half[axis] / std::abs(speed);
         if (middle - extent > entry) {
             entry = middle - extent;
-            side = axis;
+            entryAxis = axis;
         }
         exit = std::min(exit, middle + extent);
     }
     if (entry > exit) return std::nullopt;
-    return RayHit{entry, Vector3d(side == 0, side == 1, side == 2) * (direction[side] > 0 ? -1 : 1)};
+    const Vector3d axisVector(entryAxis == 0, entryAxis == 1, entryAxis == 2);
+    return RayHit{entry, axisVector * (direction[entryAxis] > 0 ? -1 : 1)};
 }
 
 std::optional<RayHit> HitSphere(const Vector3d& from, const Vector3d& direction, double radius) {
-    const double nearest = -from.Dot(direction) / direction.Dot(direction);
     // Measure from the point of the ray that is nearest to the centre. If `from` is far away, measuring from there
     // would be too inaccurate.
-    const Vector3d past = from + direction * nearest;
-    const double rest = radius * radius - past.Dot(past);
-    if (rest < 0) return std::nullopt;
-    const double distance = nearest - std::sqrt(rest / direction.Dot(direction));
+    const double nearest = -from.Dot(direction) / direction.Dot(direction);
+    const Vector3d nearestPoint = from + direction * nearest;
+    // By Pythagoras, the ray enters the sphere this squared distance before its nearest point.
+    const double squaredHalfChord = radius * radius - nearestPoint.Dot(nearestPoint);
+    if (squaredHalfChord < 0) return std::nullopt;
+    const double distance = nearest - std::sqrt(squaredHalfChord / direction.Dot(direction));
     return RayHit{distance, (from + direction * distance) * (1 / radius)};
 }
 
+/// `half` is half the distance between the centres of the hemispheres. The axis is vertical.
 std::optional<RayHit> HitCapsule(const Vector3d& from, const Vector3d& direction, double half, double radius) {
-    const Vector3d flat{direction.x, 0, direction.z};
-    // Position of the hemisphere to test. By default, use the hemisphere that a ray parallel to the axis hits first.
+    // Height of the hemisphere to test. By default, use the hemisphere that a vertical ray hits first.
     double end = direction.y > 0 ? -half : half;
-    if (flat.Dot(flat) > 1e-12) {
-        const auto side = HitSphere({from.x, 0, from.z}, flat, radius);
+
+    // Seen from above, the capsule is a circle. Find out where the ray enters the circle, and whether it hits the side
+    // of the capsule there, or passes above or below it.
+    const Vector3d horizontal{direction.x, 0, direction.z};
+    const bool isSlanted = horizontal.Dot(horizontal) > 1e-12;
+    if (isSlanted) {
+        const auto side = HitSphere({from.x, 0, from.z}, horizontal, radius);
         if (!side) return std::nullopt;
         const double height = from.y + direction.y * side->distance;
         if (std::abs(height) <= half) return side;
@@ -64,11 +81,13 @@ std::optional<RayHit> HitMesh(const Vector3d& from, const Vector3d& direction, f
                               const btCollisionShape& mesh) {
     std::optional<RayHit> nearest;
     VisitFacets(mesh, from.Rounded(), {0, 0, 0}, direction.Rounded(), reach, [&](const Facet& facet) {
-        const double height = facet.Height(from), speed = -facet.normal.Dot(direction);
-        if (speed <= 0 || height < 0) return;
-        const double distance = height / speed;
-        if ((nearest && distance >= nearest->distance) || !facet.Covers(from + direction * distance, kEdgeTolerance))
-            return;
+        // Triangles are only hit from the front.
+        const double height = facet.Height(from), approachSpeed = -facet.normal.Dot(direction);
+        if (approachSpeed <= 0 || height < 0) return;
+
+        const double distance = height / approachSpeed;
+        const bool isFarther = nearest && distance >= nearest->distance;
+        if (isFarther || !facet.Covers(from + direction * distance, kEdgeTolerance)) return;
         nearest = RayHit{distance, facet.normal};
     });
     return nearest;

@@ -41,7 +41,7 @@ void Rigidbody::OnEnable() {
     // and collisions makes no queries.
     PhysicsWorld::Of(GetTransform());
     Runtime::State<RunningBodies>().byTransform[&GetTransform()] = this;
-    RecreateBody();
+    UpdateBody();
 }
 
 void Rigidbody::OnDisable() {
@@ -51,12 +51,14 @@ void Rigidbody::OnDisable() {
     if (const auto found = bodies.find(&GetTransform()); found != bodies.end() && found->second == this)
         bodies.erase(found);
     mForces = mImpulses = {};
-    RecreateBody();
+    UpdateBody();
 }
 
-void Rigidbody::RecreateBody() {
+void Rigidbody::UpdateBody() {
     mBody.reset();
-    if (mIsEnabled && !mKinematic && !mJointed) mBody = std::make_unique<DynamicBody>(*this);
+    const bool isMovedByBullet = mIsEnabled && !mKinematic && !mJointed;
+    if (isMovedByBullet) mBody = std::make_unique<DynamicBody>(*this);
+    // The colliders now belong to another body, or to none.
     ColliderBody::MarkChangedBelow(Object());
 }
 
@@ -81,12 +83,13 @@ void Rigidbody::AddForce(const Vector3& force, ForceMode mode) {
 }
 
 void Rigidbody::AddForceAtPosition(const Vector3& force, const Vector3& position, ForceMode mode) {
-    const Vector3 moment = Cross(position - Position(), force);
-    if (!mIsEnabled || !AcceptsChange(moment, "force")) return;
+    const Vector3 torque = Cross(position - Position(), force);
+    if (!mIsEnabled || !AcceptsChange(torque, "force")) return;
+    // `AddForce` moves the body. The other two sums only rotate it, so the force isn't counted twice.
     AddForce(force, mode);
     ForceSums& sums = mode == ForceMode::Force ? mForces : mImpulses;
     sums.atPoints += force;
-    sums.moment += moment;
+    sums.torque += torque;
 }
 
 void Rigidbody::SetKinematic(bool kinematic) {
@@ -94,11 +97,13 @@ void Rigidbody::SetKinematic(bool kinematic) {
     mKinematic = kinematic;
     mVelocity = mAngularVelocity = {};
     mForces = mImpulses = {};
-    RecreateBody();
+    UpdateBody();
 }
 
 void Rigidbody::SetJointed(bool jointed) {
-    if (std::exchange(mJointed, jointed) != jointed) RecreateBody();
+    if (jointed == mJointed) return;
+    mJointed = jointed;
+    UpdateBody();
 }
 
 void Rigidbody::SetLockRotation(bool lock) {

@@ -68,13 +68,17 @@ private:
 
     /// Sums of all forces or impulses applied since the last step.
     struct ForceSums {
-        Vector3 all, atPoints;
-        /// Torque about the position of the object.
-        Vector3 moment;
+        /// All forces. Not used for impulses, which change `mVelocity` immediately.
+        Vector3 all;
+        /// Only the forces or impulses that were applied at a point (see `AddForceAtPosition`).
+        Vector3 atPoints;
+        /// Torque of `atPoints` about the position of the object.
+        Vector3 torque;
     };
 
     bool AcceptsChange(const Vector3& value, const char* what) const;
-    void RecreateBody();
+    /// Destroys `mBody`, and creates a new one if the current state requires it.
+    void UpdateBody();
 
     /// Bullet's body, which simulates the movement. Null while this component is disabled or kinematic, or belongs to a
     /// ragdoll.

@@ -16,15 +16,21 @@ public:
 
     int Count() const { return static_cast<int>(mCount); }
 
-    /// Adds an entry. Returns the distance beyond which no further entry can be added.
+    /// Adds an entry. Returns the distance beyond which no further entry can be added. `reach` is the current limit,
+    /// which still applies if the buffer isn't full.
     float Add(const Entry& entry, float reach) {
         size_t index = mCount;
         while (index > 0 && mEntries[index - 1].distance > entry.distance) --index;
-        if (index == mEntries.size()) return reach;
-        mCount = std::min(mCount + 1, mEntries.size());
+        const bool isTooFar = index == mEntries.size();
+        if (isTooFar) return reach;
+
+        // Move the entries that are farther away back by one. If the buffer is full, this overwrites the last one.
+        if (mCount < mEntries.size()) ++mCount;
         std::move_backward(mEntries.begin() + index, mEntries.begin() + mCount - 1, mEntries.begin() + mCount);
         mEntries[index] = entry;
-        return mCount == mEntries.size() ? mEntries.back().distance : reach;
+
+        const bool isFull = mCount == mEntries.size();
+        return isFull ? mEntries.back().distance : reach;
     }
 
 private:
@@ -68,6 +74,7 @@ int PhysicsWorld::Overlap(const Probe& probe, std::span<Ref<Collider>> found, co
     if (!(filter.layers & mLayers)) return 0;
     mTouched.resize(found.size());
     Nearest nearest{std::span(mTouched)};
+    // The probe doesn't move.
     const float reach = 0;
     VisitColliders(probe, {0, 0, 0}, reach, filter.layers, [&](ColliderBody& collider) {
         if (!PassesFilter(collider, filter)) return;
@@ -84,11 +91,12 @@ std::optional<RaycastHit> PhysicsWorld::Deepest(const Probe& sphere, float band,
     ColliderBody::ApplyAllChanges();
     if (!(filter.layers & mLayers)) return std::nullopt;
     std::optional<RaycastHit> deepest;
+    // The sphere doesn't move.
     const float reach = 0;
     VisitColliders(sphere, {0, 0, 0}, reach, filter.layers, [&](ColliderBody& collider) {
         if (!collider.IsObstacle() || !PassesFilter(collider, filter)) return;
         mContactPoints.clear();
-        sphere.AddNearPoints(collider, 0, 0, mContactPoints);
+        sphere.AddNearPoints(collider, /*room=*/0, /*depth=*/0, mContactPoints);
         for (const Probe::Contact& contact : mContactPoints) {
             const bool isDeeper = contact.distance < (deepest ? deepest->distance : 0);
             if (!isDeeper || std::abs(contact.point.y() - sphere.centre.y()) > band) continue;

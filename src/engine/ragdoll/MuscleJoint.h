@@ -10,34 +10,45 @@ public:
     MuscleJoint(btRigidBody& parent, btRigidBody& child)
         : btConeTwistConstraint(parent, child, btTransform::getIdentity(), btTransform::getIdentity()) {}
 
-    /// Desired angular velocity of the child relative to the parent, in radians per second and in world space.
-    btVector3 spin{0, 0, 0};
-    /// Maximum impulse of the motor about each axis in one step.
-    float impulse = 0;
+    /// Angular velocity of the child relative to the parent that the motor tries to reach, in radians per second and in
+    /// world space.
+    btVector3 targetSpin{0, 0, 0};
+    /// Maximum angular impulse of the motor about each axis in one step.
+    float maxImpulse = 0;
 
+    // Bullet describes a joint as a list of rows. Each row is an equation for the velocities of the two bodies, and
+    // limits the impulse that the solver may use to fulfil it. The first rows belong to the cone-twist joint and hold
+    // the bodies together. The motor adds three rows, one for each axis of the child.
+
+    /// Called by the solver to find out how many rows the joint needs.
     void getInfo1(btConstraintInfo1* info) override {
         btConeTwistConstraint::getInfo1(info);
-        mOwnRows = info->m_numConstraintRows;
+        mFirstMotorRow = info->m_numConstraintRows;
         info->m_numConstraintRows += 3;
     }
 
+    /// Called by the solver to fill the rows.
     void getInfo2(btConstraintInfo2* info) override {
         btConeTwistConstraint::getInfo2(info);
-        for (int axis = 0; axis < 3; ++axis) {
-            const int row = (mOwnRows + axis) * info->rowskip;
-            const btVector3 about = getRigidBodyB().getWorldTransform().getBasis().getColumn(axis);
-            for (int i = 0; i < 3; ++i) {
-                info->m_J1angularAxis[row + i] = -about[i];
-                info->m_J2angularAxis[row + i] = about[i];
+        for (int i = 0; i < 3; ++i) {
+            // The equation: about this axis, the angular velocity of the child (body 2) minus that of the parent
+            // (body 1) is `targetSpin`. Bullet calls the right side of an equation its "error".
+            const btVector3 axis = getRigidBodyB().getWorldTransform().getBasis().getColumn(i);
+            // In the arrays of `info`, each row has `rowskip` elements.
+            const int start = (mFirstMotorRow + i) * info->rowskip;
+            for (int component = 0; component < 3; ++component) {
+                info->m_J1angularAxis[start + component] = -axis[component];
+                info->m_J2angularAxis[start + component] = axis[component];
             }
-            info->m_constraintError[row] = spin.dot(about);
-            info->m_lowerLimit[row] = -impulse;
-            info->m_upperLimit[row] = impulse;
+            info->m_constraintError[start] = targetSpin.dot(axis);
+            info->m_lowerLimit[start] = -maxImpulse;
+            info->m_upperLimit[start] = maxImpulse;
         }
     }
 
 private:
-    int mOwnRows = 0;
+    /// Index of the first row that belongs to the motor.
+    int mFirstMotorRow = 0;
 };
 
 }  // namespace Quillory

@@ -11,20 +11,29 @@ namespace Quillory {
 void PuppetBehaviour::SetState(PuppetState state) {
     Ragdoll* ragdoll = Controller();
     if (!ragdoll || !ragdoll->IsValid()) return;
+
+    const bool isStanding = state == PuppetState::Puppet;
     for (Muscle& muscle : ragdoll->Muscles()) {
-        const bool isStanding = state == PuppetState::Puppet;
+        // On the ground, nothing pulls the bodies towards the animation. In the state `GetUp`, `OnFixedUpdate` then
+        // increases the multiplier step by step.
         muscle.pinWeightMlp = isStanding ? 1 : 0;
         // The muscles of a dead ragdoll already lose their strength, so leave the multiplier at 1.
         muscle.muscleWeightMlp = isStanding || !ragdoll->IsAlive() ? 1 : unpinnedMuscleWeight;
         muscle.mappingWeightMlp = muscle.maxForceMlp = muscle.muscleDamperMlp = 1;
     }
     mSeconds = 0;
-    if (std::exchange(mState, state) == state || !ragdoll->IsAlive()) return;
-    if (state == PuppetState::GetUp) MoveTargetToBodies(*ragdoll);
-    (state == PuppetState::Puppet  ? onRegainBalance
-     : state == PuppetState::GetUp ? onGetUp
-                                   : onLoseBalance)
-        .Trigger(*ragdoll);
+
+    // Only a living ragdoll raises events, and only if the state has changed.
+    const bool hasChanged = std::exchange(mState, state) != state;
+    if (!hasChanged || !ragdoll->IsAlive()) return;
+    switch (state) {
+        case PuppetState::Puppet: onRegainBalance.Trigger(*ragdoll); break;
+        case PuppetState::Unpinned: onLoseBalance.Trigger(*ragdoll); break;
+        case PuppetState::GetUp:
+            MoveTargetToBodies(*ragdoll);
+            onGetUp.Trigger(*ragdoll);
+            break;
+    }
 }
 
 void PuppetBehaviour::OnActivate() {
@@ -37,28 +46,37 @@ void PuppetBehaviour::OnActivate() {
 bool PuppetBehaviour::LostBalance(Ragdoll& ragdoll) const {
     const std::span<const Muscle> muscles = ragdoll.Muscles();
     for (size_t i = 0; i < muscles.size(); ++i) {
-        const bool loose = ragdoll.PinWeightOf(muscles[i]) < 1;
-        if (loose && Distance(muscles[i].body->Position(), ragdoll.GoalOf(i)) > knockOutDistance) return true;
+        // Bodies that are pulled to their animated position at full strength don't count.
+        const bool isPinWeakened = ragdoll.PinWeightOf(muscles[i]) < 1;
+        if (isPinWeakened && Distance(muscles[i].body->Position(), ragdoll.GoalOf(i)) > knockOutDistance) return true;
     }
+    // The character also falls if nothing pulls its hips (the first muscle) to their animated position.
     return muscles[0].pinWeightMlp <= 0;
 }
 
 void PuppetBehaviour::MoveTargetToBodies(Ragdoll& ragdoll) {
+    // Move the character by the distance between the body of its hips (the first muscle) and their animated position.
     Transform& root = *ragdoll.TargetRoot();
     const Vector3 hips = ragdoll.Muscles()[0].body->Position();
     Vector3 position = root.Position() + hips - ragdoll.GoalOf(0);
+
+    // Put the character on the ground below the hips. The hits are sorted by distance, so the first collider that is
+    // solid and immovable is the ground.
+    constexpr float kMaxGroundDistance = 3;
     RaycastHit hits[8];
-    const int count = Physics::RaycastNonAlloc(hips, Vector3::Down(), hits, 3, {Layers::Scenery()});
+    const int count = Physics::RaycastNonAlloc(hips, Vector3::Down(), hits, kMaxGroundDistance, {Layers::Scenery()});
     const auto* ground = std::find_if(hits, hits + count, [](const RaycastHit& hit) {
         return !hit.collider->IsTrigger() && !hit.collider->AttachedRigidbody();
     });
-    position.y = ground != hits + count ? ground->point.y : hips.y;
+    const bool hasGround = ground != hits + count;
+    position.y = hasGround ? ground->point.y : hips.y;
     root.SetPosition(position);
 }
 
 void PuppetBehaviour::OnFixedUpdate(float seconds) {
     Ragdoll& ragdoll = *Controller();
     if (!ragdoll.IsAlive()) return;
+    // While the bodies aren't simulated, the ragdoll can't fall.
     if (!ragdoll.IsActive()) return SetState(PuppetState::Puppet);
     mSeconds += seconds;
     switch (mState) {
@@ -74,6 +92,7 @@ void PuppetBehaviour::OnFixedUpdate(float seconds) {
             }
             return;
         case PuppetState::GetUp:
+            // The negated comparison also ends this state if `getUpTime` is NaN.
             if (!(mSeconds < getUpTime)) return SetState(PuppetState::Puppet);
             for (Muscle& muscle : ragdoll.Muscles()) {
                 muscle.pinWeightMlp = mSeconds / getUpTime;

@@ -49,6 +49,7 @@ private:
     static void MoveTargetToBodies(Ragdoll& ragdoll);
 
     PuppetState mState = PuppetState::Puppet;
+    /// Seconds since the last call of `SetState`.
     float mSeconds = 0;
 };
 

@@ -33,10 +33,13 @@ std::string FindError(const std::vector<Muscle>& muscles, const Transform* targe
 
 /// Returns the number of joints between two muscles.
 int JointsBetween(const std::vector<Muscle>& muscles, int a, int b) {
+    // Replace one of them by its parent until they meet. Parents come first in the list, so the muscle with the higher
+    // index can't be an ancestor of the other one.
     int joints = 0;
-    for (; a != b; ++joints) {
-        int& later = a > b ? a : b;
-        later = muscles[later].parent;
+    while (a != b) {
+        if (a > b) a = muscles[a].parent;
+        else b = muscles[b].parent;
+        ++joints;
     }
     return joints;
 }
@@ -89,8 +92,8 @@ bool Ragdoll::IsValid() const {
 void Ragdoll::OnEnable() {
     StageMembers<FrameStage::Ragdolls, Ragdoll, &Ragdoll::Pose>::Join(*this);
     Restart();
-    if (std::exchange(mWasEnabled, true))
-        Notify("OnReactivate", [](RagdollBehaviour& behaviour) { behaviour.OnReactivate(); });
+    const bool isFirstTime = !std::exchange(mWasEnabled, true);
+    if (!isFirstTime) Notify("OnReactivate", [](RagdollBehaviour& behaviour) { behaviour.OnReactivate(); });
 }
 
 void Ragdoll::Restart() {
@@ -109,8 +112,10 @@ void Ragdoll::OnDisable() {
 }
 
 void Ragdoll::FindBehaviours() {
+    // The behaviours can be on siblings of this object. `Controller` adds them to `mBehaviours`.
     const Transform* parent = GetTransform().Parent();
-    for (auto* behaviour : (parent ? parent->Object() : Object()).GetComponentsInChildren<RagdollBehaviour>(true))
+    const SceneObject& top = parent ? parent->Object() : Object();
+    for (auto* behaviour : top.GetComponentsInChildren<RagdollBehaviour>(/*withInactive=*/true))
         behaviour->Controller();
 }
 
@@ -120,7 +125,7 @@ const std::vector<Ref<RagdollBehaviour>>& Ragdoll::Behaviours() {
 }
 
 Animator* Ragdoll::TargetAnimator() const {
-    return mTargetRoot ? mTargetRoot->Object().GetComponentInChildren<Animator>(true) : nullptr;
+    return mTargetRoot ? mTargetRoot->Object().GetComponentInChildren<Animator>(/*withInactive=*/true) : nullptr;
 }
 
 void Ragdoll::SetAnimatorEnabled(bool on) {
@@ -151,17 +156,21 @@ void Ragdoll::DisableImmediately() {
 }
 
 void Ragdoll::ApplyMode() {
+    // Without a transition, the blend ends immediately.
     if (!(blendTime > 0)) mBlend = WantsActive() ? 1 : 0;
     if (!IsValid() || !IsActiveAndEnabled()) return;
-    const bool active = WantsActive() || mBlend > 0;
-    if (active != mRig->IsRunning()) {
+
+    // The simulation continues during the transition back to the animation. When it starts or ends, the bodies are
+    // placed in the animated pose: that is where the simulation starts, and where the bones are when it has ended.
+    const bool simulate = WantsActive() || mBlend > 0;
+    if (simulate != mRig->IsRunning()) {
         ReadAnimation();
         PlaceBodiesAtGoals();
-        mRig->SetRunning(active);
+        mRig->SetRunning(simulate);
     }
     for (const auto& bone : mRig->bones) {
-        bone->Owner().SetKinematic(!active);
-        bone->SetCollidersEnabled(active || mMode == RagdollMode::Kinematic);
+        bone->Owner().SetKinematic(!simulate);
+        bone->SetCollidersEnabled(simulate || mMode == RagdollMode::Kinematic);
     }
 }
 
@@ -192,13 +201,18 @@ void Ragdoll::Teleport(const Vector3& position, const Quaternion& rotation, bool
     if (!IsValid()) return;
     // Copy the arguments, because they may refer to the root's own position and rotation.
     const BonePose pose{position, rotation};
-    mRig->poseBuffer.clear();
+
+    // Remember where the bodies are relative to the character, then move the character.
+    std::vector<BonePose>& currentPoses = mRig->poseBuffer;
+    currentPoses.clear();
     for (const Muscle& muscle : mMuscles)
-        mRig->poseBuffer.push_back(BonePose::Of(muscle.body->GetTransform()).RelativeTo(*mTargetRoot));
+        currentPoses.push_back(BonePose::Of(muscle.body->GetTransform()).RelativeTo(*mTargetRoot));
     mTargetRoot->SetPositionAndRotation(pose.position, pose.rotation);
+
+    // Place the bodies relative to the new position. `Goal` returns the animated poses that `ReadAnimation` has found.
     ReadAnimation();
     for (size_t i = 0; i < mMuscles.size(); ++i) {
-        PlaceBody(i, moveToTarget ? mRig->poses[i].Goal(*mTargetRoot) : mRig->poseBuffer[i].ToWorld(*mTargetRoot));
+        PlaceBody(i, moveToTarget ? mRig->poses[i].Goal(*mTargetRoot) : currentPoses[i].ToWorld(*mTargetRoot));
         mRig->poses[i].ResetMappedVelocities();
         mMuscles[i].mappedVelocity = mMuscles[i].mappedAngularVelocity = {};
     }
@@ -207,15 +221,21 @@ void Ragdoll::Teleport(const Vector3& position, const Quaternion& rotation, bool
 void Ragdoll::Hit(size_t muscle, float unpin, const Vector3& force, const Vector3& position) {
     if (!IsValid() || !IsActive() || muscle >= mMuscles.size()) return;
     for (size_t i = 0; unpin > 0 && i < mMuscles.size(); ++i) {
+        // Each joint between the muscles halves the effect.
+        const float loss = std::ldexp(unpin, -JointsBetween(mMuscles, i, muscle));
         float& pin = mMuscles[i].pinWeightMlp;
-        pin = Clamp01(Clamp01(pin) - std::ldexp(unpin, -JointsBetween(mMuscles, i, muscle)));
+        pin = Clamp01(Clamp01(pin) - loss);
     }
     mMuscles[muscle].body->AddForceAtPosition(force, position);
 }
 
 void Ragdoll::SetConnected(size_t muscle, bool connected) {
     if (!IsValid() || muscle >= mMuscles.size()) return;
-    if (std::exchange(mRig->bones[muscle]->connected, connected) || !connected) return;
+    // Nothing else is needed to disconnect a muscle: the next physics step leaves out its joint.
+    const bool wasConnected = std::exchange(mRig->bones[muscle]->connected, connected);
+    if (wasConnected || !connected) return;
+
+    // The muscle was reconnected. Move its body back to where it belongs.
     PlaceBody(muscle, mRig->poses[muscle].Goal(*mTargetRoot));
     Notify("OnMuscleReconnected",
            [&](RagdollBehaviour& behaviour) { behaviour.OnMuscleReconnected(mMuscles[muscle]); });
@@ -227,26 +247,36 @@ void Ragdoll::FixedUpdate() {
     ApplyMode();
 }
 
+void Ragdoll::GoLimp(float seconds) {
+    mStrength = killDuration > 0 ? Clamp01(mStrength - seconds / killDuration) : 0;
+    if (mStrength == 0 && IsActive()) SetAnimatorEnabled(false);
+}
+
 void Ragdoll::Pose() {
     if (!IsValid()) return;
     const float seconds = Time::DeltaTime();
-    if (!mAlive && mStrength > 0) {
-        mStrength = killDuration > 0 ? Clamp01(mStrength - seconds / killDuration) : 0;
-        if (mStrength == 0 && IsActive()) SetAnimatorEnabled(false);
-    }
+    if (!mAlive && mStrength > 0) GoLimp(seconds);
+
+    // Continue the transition between the animation and the simulation. If it has no duration, `ApplyMode` ends it.
     if (IsSwitchingMode()) {
-        mBlend = blendTime > 0 ? Clamp01(mBlend + (WantsActive() ? seconds : -seconds) / blendTime) : mBlend;
+        const float change = WantsActive() ? seconds : -seconds;
+        if (blendTime > 0) mBlend = Clamp01(mBlend + change / blendTime);
         ApplyMode();
     }
+
+    // Behaviours see the animated pose. They may also destroy parts of the ragdoll.
     ReadAnimation();
     Notify("OnLateUpdate", [&](RagdollBehaviour& behaviour) { behaviour.OnLateUpdate(seconds); });
     if (!IsValid()) return;
+
+    // While the bodies are simulated, the bones follow them. In the kinematic mode, the bodies follow the bones.
     if (IsActive()) ShowBodies();
     else if (mMode == RagdollMode::Kinematic) PlaceBodiesAtGoals();
     for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].UpdateMappedVelocities(mMuscles[i], seconds);
 }
 
 void Ragdoll::ReadAnimation() {
+    // Restore all bones before reading any of them, because the pose of a bone depends on its parents.
     for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].Restore(*mMuscles[i].target);
     for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].Read(*mMuscles[i].target, *mTargetRoot);
 }
@@ -256,6 +286,7 @@ void Ragdoll::PlaceBody(size_t muscle, const BonePose& pose) {
     body.GetTransform().SetPositionAndRotation(pose.position, pose.rotation);
     body.SetVelocity({});
     body.SetAngularVelocity({});
+    // Without a movement in the last step, there is nothing to interpolate.
     mRig->poses[muscle].SetLastStep(pose, pose);
     mRig->bones[muscle]->ResetGoal();
 }
@@ -265,16 +296,18 @@ void Ragdoll::PlaceBodiesAtGoals() {
 }
 
 void Ragdoll::ShowBodies() {
-    // There can be several frames per physics step. For smooth movement, interpolate between the last two poses of the
-    // bodies.
+    // There can be several frames per physics step. For smooth movement, the bones move from the bodies' poses before
+    // the last step (`lag` is 1) to those after it (`lag` is 0), and arrive when the next step is due.
     const float lag = 1 - Clamp01((Time::Now() - Time::FixedNow()) / Time::FixedDeltaTime());
-    // Calculate all poses first, because moving a bone also moves its children.
-    mRig->poseBuffer.clear();
+
+    // Calculate all poses before moving any bone, because moving a bone also moves its children.
+    std::vector<BonePose>& newPoses = mRig->poseBuffer;
+    newPoses.clear();
     for (size_t i = 0; i < mMuscles.size(); ++i) {
         const float weight = mBlend * Clamp01(mappingWeight) * Clamp01(mMuscles[i].mappingWeightMlp);
-        mRig->poseBuffer.push_back(mRig->poses[i].Blend(mMuscles[i], weight, lag));
+        newPoses.push_back(mRig->poses[i].Blend(mMuscles[i], weight, lag));
     }
-    for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].Show(*mMuscles[i].target, mRig->poseBuffer[i]);
+    for (size_t i = 0; i < mMuscles.size(); ++i) mRig->poses[i].Show(*mMuscles[i].target, newPoses[i]);
 }
 
 void MuscleHitReceiver::Hit(float unpin, const Vector3& force, const Vector3& position) {

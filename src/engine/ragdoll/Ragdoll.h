@@ -99,10 +99,17 @@ protected:
 private:
     friend class RagdollBehaviour;
 
+    /// Returns whether the bodies should be simulated, because of the mode or of a behaviour. `IsActive` returns
+    /// whether they are. The difference is the transition, during which `mBlend` changes.
     bool WantsActive() const;
+    /// Starts or ends the simulation, and enables or disables the colliders, depending on the mode and `mBlend`.
     void ApplyMode();
+    /// Checks the muscles and creates `mRig`.
     void Assemble();
+    /// Places the bodies in the animated pose, and applies the mode without a transition.
     void Restart();
+    /// Reduces the strength of a killed ragdoll, until it is limp.
+    void GoLimp(float seconds);
     /// Enables or disables the target's animator. It is disabled when a killed ragdoll has gone limp or is disabled, so
     /// that it doesn't animate the corpse.
     void SetAnimatorEnabled(bool on);
@@ -112,9 +119,13 @@ private:
 
     /// Called once per frame, after the animators have moved the bones.
     void Pose();
+    /// Gives the bones their animated pose again, and calculates the goals of all bodies from it.
     void ReadAnimation();
+    /// Teleports a body and stops it.
     void PlaceBody(size_t muscle, const BonePose& pose);
     void PlaceBodiesAtGoals();
+    /// Moves the bones of the visible character to the simulated bodies. Where the mapping weights are less than 1, the
+    /// bones stay closer to the animation.
     void ShowBodies();
 
     Ref<Transform> mTargetRoot;
@@ -127,6 +138,7 @@ private:
     /// Remaining strength of the muscles, from 0 to 1. Decreases after the ragdoll was killed.
     float mStrength = 1;
     bool mAlive = true;
+    /// Whether `OnEnable` has been called before.
     bool mWasEnabled = false;
 };
 

@@ -10,6 +10,7 @@ void RagdollEvent::Trigger(Ragdoll& ragdoll) const {
         animator->CrossFade(animatorState, crossFade, layer);
     }
     if (switchToBehaviour.empty()) return;
+    // `GetTypeSpring` returns the name of a behaviour.
     for (const auto& behaviour : ragdoll.Behaviours()) {
         if (behaviour && behaviour->GetTypeSpring() == switchToBehaviour) return behaviour->Activate();
     }
@@ -17,8 +18,9 @@ void RagdollEvent::Trigger(Ragdoll& ragdoll) const {
 }
 
 Ragdoll* RagdollBehaviour::Controller() {
+    // Search the first time, or if the ragdoll was destroyed. The ragdoll also needs to know its behaviours.
     for (const Transform* transform = &GetTransform(); transform && !mController; transform = transform->Parent()) {
-        mController = transform->Object().GetComponentInChildren<Ragdoll>(true);
+        mController = transform->Object().GetComponentInChildren<Ragdoll>(/*withInactive=*/true);
         if (mController) mController->mBehaviours.push_back(this);
     }
     return mController.Get();
@@ -26,6 +28,8 @@ Ragdoll* RagdollBehaviour::Controller() {
 
 void RagdollBehaviour::Activate() {
     if (!Controller()) return Debug::LogError("The behaviour on {0} has no ragdoll", Object().Name());
+    // Enabling and disabling components calls their `OnEnable` and `OnDisable`, which may change the list of
+    // behaviours, or destroy the ragdoll or this behaviour. So iterate over a copy, and check both again afterwards.
     for (const auto& other : std::vector(mController->Behaviours())) {
         if (other && other != this) other->SetEnabled(false);
     }

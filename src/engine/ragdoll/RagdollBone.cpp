@@ -21,12 +21,20 @@ constexpr float kJointFriction = 0.08f;
 constexpr float kMaxSpeed = 50;
 /// Maximum angular velocity, in radians per second.
 constexpr float kMaxSpin = 25;
+/// Minimum inertia about each axis, in kilogram square metres per kilogram of the bone.
+constexpr float kMinInertia = 0.005f;
+/// Maximum number of spheres for each collider.
 constexpr int kMaxSpheres = 6;
+/// Maximum number of contacts for each sphere.
 constexpr size_t kMaxContacts = 3;
+/// Upper limit for `RagdollBone::mMinRadius`, in metres.
+constexpr float kMaxMinRadius = 0.1f;
 
+/// Returns zero if the length isn't finite.
 btVector3 ClampLength(const btVector3& v, float maxLength) {
     const float length = v.length();
-    return length <= maxLength ? v : std::isfinite(length) ? v * (maxLength / length) : btVector3(0, 0, 0);
+    if (length <= maxLength) return v;
+    return std::isfinite(length) ? v * (maxLength / length) : btVector3(0, 0, 0);
 }
 
 btVector3 BulletRotationVector(const btQuaternion& from, const btQuaternion& to) {
@@ -41,9 +49,13 @@ float JointLimit(float degrees) {
 }  // namespace
 
 RagdollBone::RagdollBone(const Muscle& muscle, RagdollBone* parent) : MovingBody(*muscle.body), mParent(parent) {
+    // Turn off gyroscopic forces, which Bullet enables by default.
     setFlags(0);
     for (Collider* collider : Owner().Object().GetComponents<Collider>()) mColliders.push_back(collider);
     if (!parent) return;
+
+    // The joint twists about the length of the bone, which runs from the object's position to the centre of the
+    // collider. If they are at the same point, use the direction from the parent instead.
     const Vector3 position = GetTransform().Position();
     Vector3 along = mColliders.empty() ? Vector3() : mColliders[0]->GetBounds().center - position;
     if (along.Length() < 0.001f) along = position - parent->GetTransform().Position();
@@ -62,121 +74,183 @@ void RagdollBone::SetCollidersEnabled(bool on) {
 }
 
 void RagdollBone::Begin(const BoneDrive& drive, float step) {
+    CollectSolids();
+    // `ApplyForces` applies gravity in each sub-step.
+    LoadFromOwner(mSolids, step, /*gravity=*/{0, 0, 0});
+    IncreaseInertia();
+    UpdateSpheres();
+
+    mDrive = drive;
+    mStep = step;
+    SetGoal(drive.goal);
+    if (mJoint) UpdateJoint();
+}
+
+void RagdollBone::CollectSolids() {
     mSolids.clear();
     for (const auto& collider : mColliders) {
         ColliderBody* part = collider && !collider->IsTrigger() ? ColliderBody::Of(*collider) : nullptr;
         if (part && part->World() && part->getCollisionShape()->isConvex()) mSolids.push_back(part);
     }
-    Load(mSolids, step, {0, 0, 0});
-    // Increase the inertia, because a thin bone that spins freely about its length makes the solver unstable.
+}
+
+/// A thin bone that spins freely about its length would make the solver unstable. So double the inertia, and give each
+/// axis at least half of the largest value.
+void RagdollBone::IncreaseInertia() {
     btVector3 inertia = getLocalInertia() * 2;
-    inertia.setMax(btVector3(1, 1, 1) * std::max(inertia[inertia.maxAxis()] / 2, getMass() * 0.005f));
+    const float minInertia = std::max(inertia[inertia.maxAxis()] / 2, getMass() * kMinInertia);
+    inertia.setMax(btVector3(1, 1, 1) * minInertia);
     setMassProps(getMass(), inertia);
     updateInertiaTensor();
+}
 
+/// Replaces each collider by a row of spheres, from one end to the other.
+void RagdollBone::UpdateSpheres() {
     mSpheres.clear();
     mReach = 0;
-    mMinRadius = 0.1f;
+    mMinRadius = kMaxMinRadius;
     for (const ColliderBody* part : mSolids) {
+        // The centres of neighbouring spheres are at most a diameter apart, unless there are too many. A collider that
+        // is a sphere itself has no gaps.
         const Probe probe = Probe::InscribedIn(*part);
         const int gaps = std::min<float>(std::ceil(probe.halfAxis.length() / probe.radius), kMaxSpheres - 1);
         for (int i = 0; i <= gaps; ++i) {
-            const btVector3 centre = probe.centre + probe.halfAxis * (gaps ? 2.0f * i / gaps - 1 : 0);
-            mSpheres.push_back({getWorldTransform().invXform(centre), {0, 0, 0}, probe.radius});
+            const float positionOnAxis = gaps > 0 ? 2.0f * i / gaps - 1 : 0;  // From -1 to 1.
+            const btVector3 centre = probe.centre + probe.halfAxis * positionOnAxis;
+            mSpheres.push_back({.centre = getWorldTransform().invXform(centre), .radius = probe.radius});
             mReach = std::max(mReach, mSpheres.back().centre.length() + probe.radius);
         }
         mMinRadius = std::min(mMinRadius, probe.radius);
     }
+}
 
-    mDrive = drive;
-    mStep = step;
-    btTransform goal(ToBullet(drive.goal.rotation), ToBullet(drive.goal.position));
-    goal.setOrigin(goal * -Origin());
-    mLastGoal = mGoal.value_or(goal);
-    mGoal = goal;
-    if (!mJoint) return;
+void RagdollBone::SetGoal(const BonePose& goal) {
+    // Convert the pose of the object to that of the centre of mass.
+    btTransform newGoal(ToBullet(goal.rotation), ToBullet(goal.position));
+    newGoal.setOrigin(newGoal * -Origin());
+    // After a teleport, there is no previous goal. In that case, the goal doesn't move during this step.
+    mLastGoal = mGoal.value_or(newGoal);
+    mGoal = newGoal;
+}
+
+void RagdollBone::UpdateJoint() {
     const BonePose joint = mJointInParent.ToWorld(mParent->GetTransform());
     const btTransform inWorld(ToBullet(joint.rotation), ToBullet(joint.position));
+    // Bullet needs the pose of the joint relative to both centres of mass.
     mJoint->setFrames(mParent->getWorldTransform().inverseTimes(inWorld),
                       btTransform(ToBullet(mJointInBone), Origin()));
 }
 
-btTransform RagdollBone::GoalAt(float part) const {
-    const Quaternion rotation = Slerp(FromBullet(mLastGoal.getRotation()), FromBullet(mGoal->getRotation()), part);
-    return btTransform(ToBullet(rotation), mLastGoal.getOrigin().lerp(mGoal->getOrigin(), part));
+btTransform RagdollBone::GoalAt(float stepProgress) const {
+    const Quaternion rotation =
+        Slerp(FromBullet(mLastGoal.getRotation()), FromBullet(mGoal->getRotation()), stepProgress);
+    return btTransform(ToBullet(rotation), mLastGoal.getOrigin().lerp(mGoal->getOrigin(), stepProgress));
 }
 
-void RagdollBone::ApplyForces(float part, float seconds, const btVector3& gravity) {
+void RagdollBone::ApplyForces(float stepProgress, float seconds, const btVector3& gravity) {
     const btVector3 fall = Owner().UseGravity() ? gravity * seconds : btVector3(0, 0, 0);
     setLinearVelocity(getLinearVelocity() + fall);
-    if (connected && mDrive.pin > 0) Pin(part, seconds, fall);
+    if (connected && mDrive.pin > 0) Pin(stepProgress, seconds, fall);
     setLinearVelocity(ClampLength(getLinearVelocity(), kMaxSpeed));
     setAngularVelocity(ClampLength(getAngularVelocity(), kMaxSpin));
-    if (!Joint()) return;
-
-    const float strength = kMuscleTorque * mDrive.muscle * mDrive.muscle, friction = kJointFriction * mDrive.damper;
-    mJoint->impulse = (strength + friction) * getMass() * seconds;
-    mJoint->spin.setZero();
-    if (strength <= 0) return;
-    const float end = part + seconds / mStep;
-    const btQuaternion goalRotation =
-        mParent->getOrientation() * mParent->GoalAt(end).getRotation().inverse() * GoalAt(end).getRotation();
-    const float rate = std::min(kMuscleRate, 0.5f / seconds) * strength / (strength + friction);
-    mJoint->spin = ClampLength(BulletRotationVector(getOrientation(), goalRotation) * rate, kMaxSpin);
+    if (Joint()) DriveJoint(stepProgress, seconds);
 }
 
-void RagdollBone::Pin(float part, float seconds, const btVector3& fall) {
-    // Calculate the velocity at the end of the sub-step. This implicit integration is stable even for a very stiff
-    // spring.
-    const float rate = kPinRate * mDrive.pin * mDrive.pin, spring = rate * rate * seconds, damper = 2 * rate * seconds;
-    const auto pulled = [&](const btVector3& velocity, const btVector3& offset, const btVector3& goalMovement) {
+void RagdollBone::DriveJoint(float stepProgress, float seconds) {
+    // The joint has one motor for two torques: the muscle turns the joint towards its animated angle, and friction
+    // stops it. The motor is as strong as both together. Its target is the average of the muscle's angular velocity and
+    // 0, weighted by the two torques.
+    const float muscle = kMuscleTorque * mDrive.muscle * mDrive.muscle, friction = kJointFriction * mDrive.damper;
+    mJoint->maxImpulse = (muscle + friction) * getMass() * seconds;
+    mJoint->targetSpin.setZero();
+    if (muscle <= 0) return;
+
+    // Calculate the rotation that the bone would have at the end of this sub-step if the angle of the joint were the
+    // same as in the animation.
+    const float end = stepProgress + seconds / mStep;
+    const btQuaternion goalRotation =
+        mParent->getOrientation() * mParent->GoalAt(end).getRotation().inverse() * GoalAt(end).getRotation();
+    // Turn the joint by at most half of the remaining angle per sub-step.
+    const float rate = std::min(kMuscleRate, 0.5f / seconds) * muscle / (muscle + friction);
+    mJoint->targetSpin = ClampLength(BulletRotationVector(getOrientation(), goalRotation) * rate, kMaxSpin);
+}
+
+void RagdollBone::Pin(float stepProgress, float seconds, const btVector3& fall) {
+    // The pull is a critically damped spring with the angular frequency `rate`. Calculate the velocity at the end of
+    // the sub-step. This implicit integration is stable even for a very stiff spring.
+    const float rate = kPinRate * mDrive.pin * mDrive.pin;
+    const float spring = rate * rate * seconds, damper = 2 * rate * seconds;
+    // `offset` is the distance to the goal, and `goalMovement` is how far the goal moves in the whole physics step.
+    // Also used for rotations, as rotation vectors.
+    const auto pulledVelocity = [&](const btVector3& velocity, const btVector3& offset, const btVector3& goalMovement) {
         const btVector3 goalVelocity = goalMovement / mStep;
         return goalVelocity + (velocity - goalVelocity + offset * spring) / (1 + damper + spring * seconds);
     };
-    const btTransform goal = GoalAt(part);
-    setLinearVelocity(pulled(getLinearVelocity() - fall * mDrive.pin,
-                             goal.getOrigin() - getWorldTransform().getOrigin(),
-                             mGoal->getOrigin() - mLastGoal.getOrigin()));
-    setAngularVelocity(pulled(getAngularVelocity(), BulletRotationVector(getOrientation(), goal.getRotation()),
-                              BulletRotationVector(mLastGoal.getRotation(), mGoal->getRotation())));
+
+    // The pin also holds the bone up, so that it doesn't sag: take back part of the velocity that gravity has added.
+    const btTransform goal = GoalAt(stepProgress);
+    setLinearVelocity(pulledVelocity(getLinearVelocity() - fall * mDrive.pin,
+                                     goal.getOrigin() - getWorldTransform().getOrigin(),
+                                     mGoal->getOrigin() - mLastGoal.getOrigin()));
+    setAngularVelocity(pulledVelocity(getAngularVelocity(), BulletRotationVector(getOrientation(), goal.getRotation()),
+                                      BulletRotationVector(mLastGoal.getRotation(), mGoal->getRotation())));
 }
 
 void RagdollBone::FindContacts(PhysicsWorld& world, float seconds, std::vector<btManifoldPoint>& contacts) {
+    // Find the scenery that the bone can reach in this sub-step. Look a bit farther than the current velocity requires,
+    // because the joints may still speed the bone up.
     const btVector3 middle = getWorldTransform().getOrigin();
-    // Look a bit farther than the current velocity requires, because the joints may still speed the bone up.
     const float room = (getLinearVelocity().length() + getAngularVelocity().length() * mReach) * seconds + 0.05f;
-    mAround.clear();
-    world.VisitColliders({middle, {0, 0, 0}, mReach + room}, {0, 0, 0}, 0, Layers::Scenery(),
+    const Probe surroundings{.centre = middle, .radius = mReach + room};
+    mNearScenery.clear();
+    world.VisitColliders(surroundings, /*direction=*/{0, 0, 0}, /*reach=*/0, Layers::Scenery(),
                          [&](ColliderBody& collider) {
-                             if (collider.IsObstacle()) mAround.push_back(&collider);
+                             if (collider.IsObstacle()) mNearScenery.push_back(&collider);
                          });
+
     for (const Probe& local : mSpheres) {
-        const Probe sphere{getWorldTransform() * local.centre, {0, 0, 0}, local.radius};
-        mNear.clear();
-        for (const ColliderBody* collider : mAround) {
-            mFound.clear();
-            sphere.AddNearPoints(*collider, room, mReach, mFound);
-            for (const Probe::Contact& contact : mFound) {
-                // Ignore the far side of a thin wall. It would pull the bone through the wall.
-                const bool behind = contact.normal.dot(middle - contact.point) < -sphere.radius / 2;
-                if (behind && !collider->getCollisionShape()->isConvex()) continue;
-                mNear.emplace_back(contact, FrictionBetween(mSolids[0]->Owner(), collider->Owner()));
-            }
+        const Probe sphere{.centre = getWorldTransform() * local.centre, .radius = local.radius};
+        AddNearestContacts(sphere, local.centre, FindNearPoints(sphere, room), contacts);
+    }
+}
+
+std::span<const RagdollBone::NearPoint> RagdollBone::FindNearPoints(const Probe& sphere, float room) {
+    const btVector3 middle = getWorldTransform().getOrigin();
+    mNearPoints.clear();
+    for (const ColliderBody* collider : mNearScenery) {
+        const bool isMesh = !collider->getCollisionShape()->isConvex();
+        mPointsOfCollider.clear();
+        sphere.AddNearPoints(*collider, room, mReach, mPointsOfCollider);
+        for (const Probe::Contact& contact : mPointsOfCollider) {
+            // A mesh has a point for each triangle, including those on the far side of a thin wall. They would pull the
+            // bone through the wall, so ignore them.
+            const bool isBoneBehind = contact.normal.dot(middle - contact.point) < -sphere.radius / 2;
+            if (isBoneBehind && isMesh) continue;
+            mNearPoints.push_back({contact, FrictionBetween(mSolids[0]->Owner(), collider->Owner())});
         }
-        std::ranges::sort(mNear, {}, [](const auto& near) { return near.first.distance; });
-        const size_t first = contacts.size();
-        for (const auto& [contact, friction] : mNear) {
-            const auto hides = [point = contact.point](const btManifoldPoint& kept) {
-                return Probe::Contact{0, kept.m_positionWorldOnB, kept.m_normalWorldOnB}.Hides(point);
-            };
-            if (contacts.size() - first == kMaxContacts || std::any_of(contacts.begin() + first, contacts.end(), hides))
-                continue;
-            btManifoldPoint& point =
-                contacts.emplace_back(local.centre, contact.point, contact.normal, contact.distance);
-            point.m_positionWorldOnA = sphere.centre - contact.normal * sphere.radius;
-            point.m_positionWorldOnB = contact.point;
-            point.m_combinedFriction = friction;
-        }
+    }
+    std::ranges::sort(mNearPoints, {}, [](const NearPoint& near) { return near.contact.distance; });
+    return mNearPoints;
+}
+
+void RagdollBone::AddNearestContacts(const Probe& sphere, const btVector3& localCentre,
+                                     std::span<const NearPoint> nearPoints, std::vector<btManifoldPoint>& contacts) {
+    const size_t firstOfSphere = contacts.size();
+    for (const NearPoint& near : nearPoints) {
+        if (contacts.size() - firstOfSphere == kMaxContacts) return;
+
+        // Skip a point that the sphere can't touch, because a nearer contact stops it first.
+        const Probe::Contact& contact = near.contact;
+        const bool isHidden =
+            std::ranges::any_of(std::span(contacts).subspan(firstOfSphere), [&](const btManifoldPoint& nearer) {
+                return Probe::Contact{0, nearer.m_positionWorldOnB, nearer.m_normalWorldOnB}.Hides(contact.point);
+            });
+        if (isHidden) continue;
+
+        btManifoldPoint& point = contacts.emplace_back(localCentre, contact.point, contact.normal, contact.distance);
+        point.m_positionWorldOnA = sphere.centre - contact.normal * sphere.radius;
+        point.m_positionWorldOnB = contact.point;
+        point.m_combinedFriction = near.friction;
     }
 }
 
@@ -184,24 +258,34 @@ void RagdollBone::Move(PhysicsWorld& world, float seconds) {
     const btVector3 start = getWorldTransform().getOrigin();
     btTransform next;
     predictIntegratedTransform(seconds, next);
+
+    // The parent has already moved. Move the bone to it, so that there is no gap at the joint.
     if (Joint()) {
-        next.getOrigin() += mParent->getWorldTransform() * mJoint->getAFrame().getOrigin() - next * Origin();
+        const btVector3 jointOnParent = mParent->getWorldTransform() * mJoint->getAFrame().getOrigin();
+        const btVector3 jointOnBone = next * Origin();
+        next.getOrigin() += jointOnParent - jointOnBone;
     }
+
+    // If there is scenery in the way of the centre, stop before it, and remove the part of the velocity that points
+    // into it.
     const btVector3 movement = next.getOrigin() - start;
     if (const float length = movement.length(); length > 1e-6f && IsInRange(movement) && IsInRange(start)) {
         const btVector3 direction = movement / length;
         const float minDistance = mMinRadius / 2;
-        const Probe ray{start};
+        const Probe ray{.centre = start};
         float reach = length + minDistance;
         std::optional<Probe::Contact> nearest;
         world.VisitColliders(ray, direction, reach, Layers::Scenery(), [&](ColliderBody& collider) {
             const auto hit = collider.IsObstacle() ? ray.Sweep(direction, reach, collider) : std::nullopt;
-            if (hit) reach = (nearest = hit)->distance;
+            if (!hit) return;
+            nearest = hit;
+            // From now on, only look for nearer obstacles.
+            reach = hit->distance;
         });
         if (nearest) {
             next.setOrigin(start + direction * std::max(reach - minDistance, 0.0f));
-            setLinearVelocity(getLinearVelocity() -
-                              nearest->normal * std::min(getLinearVelocity().dot(nearest->normal), 0.0f));
+            const float approach = std::min(getLinearVelocity().dot(nearest->normal), 0.0f);
+            setLinearVelocity(getLinearVelocity() - nearest->normal * approach);
         }
     }
     setCenterOfMassTransform(next);

@@ -23,12 +23,16 @@ public:
     void SetCollidersEnabled(bool on);
     /// Call this after a teleport, so that the jump to the new goal isn't mistaken for a movement.
     void ResetGoal() { mGoal.reset(); }
-    /// Prepares the bone for a physics step. Call this for the parent bone first.
+    /// Prepares the bone for a physics step. Call this for the parent bone first, because the joint depends on its
+    /// pose.
     void Begin(const BoneDrive& drive, float step);
 
-    /// Applies gravity and the forces set by `Begin` for one sub-step. `part` is the fraction of the physics step that
-    /// is already over.
-    void ApplyForces(float part, float seconds, const btVector3& gravity);
+    // A physics step is divided into sub-steps. For each of them, the following three functions are called in order.
+    // `seconds` is the length of a sub-step.
+
+    /// Applies gravity and the forces set by `Begin` for one sub-step. `stepProgress` is the fraction of the physics
+    /// step that is already over.
+    void ApplyForces(float stepProgress, float seconds, const btVector3& gravity);
     /// Adds the contacts that may happen in this sub-step. The scenery is the second body in each of them.
     void FindContacts(PhysicsWorld& world, float seconds, std::vector<btManifoldPoint>& contacts);
     /// Moves the bone and keeps it connected at its joint, but never moves its centre through scenery. Call this for
@@ -41,8 +45,34 @@ public:
     bool connected = true;
 
 private:
-    btTransform GoalAt(float part) const;
-    void Pin(float part, float seconds, const btVector3& fall);
+    /// A point of the scenery near one of the bone's spheres.
+    struct NearPoint {
+        Probe::Contact contact;
+        float friction;
+    };
+
+    // The steps of `Begin`.
+    void CollectSolids();
+    void IncreaseInertia();
+    void UpdateSpheres();
+    void SetGoal(const BonePose& goal);
+    void UpdateJoint();
+
+    /// Returns the desired pose of the centre of mass when the given fraction of the physics step is over.
+    btTransform GoalAt(float stepProgress) const;
+    /// Changes the velocities so that the bone moves towards its desired pose. `fall` is the velocity that gravity has
+    /// just added.
+    void Pin(float stepProgress, float seconds, const btVector3& fall);
+    /// Sets the motor of the joint, so that it acts as the muscle.
+    void DriveJoint(float stepProgress, float seconds);
+
+    /// Returns all points of the scenery that are at most `room` away from the sphere, the nearest first. Valid until
+    /// the next call.
+    std::span<const NearPoint> FindNearPoints(const Probe& sphere, float room);
+    /// Adds contacts with the nearest of the given points. `localCentre` is the centre of the sphere relative to the
+    /// centre of mass.
+    static void AddNearestContacts(const Probe& sphere, const btVector3& localCentre,
+                                   std::span<const NearPoint> nearPoints, std::vector<btManifoldPoint>& contacts);
 
     RagdollBone* const mParent;
     std::unique_ptr<MuscleJoint> mJoint;
@@ -57,15 +87,22 @@ private:
     btTransform mLastGoal;
     /// Desired pose of the centre of mass at the end of the step. Not set after `ResetGoal`.
     std::optional<btTransform> mGoal;
+    /// Length of the physics step in seconds.
     float mStep = 0;
     /// The spheres that form the shape of the bone, relative to its centre of mass.
     std::vector<Probe> mSpheres;
-    float mReach = 0, mMinRadius = 0;
+    /// Distance from the centre of mass to the farthest point of a sphere.
+    float mReach = 0;
+    /// Radius of the smallest sphere, but at most 0.1 m. `Move` stops the centre at half this distance from scenery.
+    float mMinRadius = 0;
 
     // Buffers that are reused in every step.
-    std::vector<ColliderBody*> mSolids, mAround;
-    std::vector<Probe::Contact> mFound;
-    std::vector<std::pair<Probe::Contact, float>> mNear;
+    /// The solid colliders of the bone.
+    std::vector<ColliderBody*> mSolids;
+    /// The scenery that the bone may touch in this sub-step.
+    std::vector<ColliderBody*> mNearScenery;
+    std::vector<Probe::Contact> mPointsOfCollider;
+    std::vector<NearPoint> mNearPoints;
 };
 
 }  // namespace Quillory

@@ -8,6 +8,8 @@ namespace Quillory {
 namespace {
 
 constexpr int kSubSteps = 4;
+/// With more iterations, the joints hold together better, but each sub-step takes longer.
+constexpr int kSolverIterations = 20;
 
 }  // namespace
 
@@ -15,8 +17,9 @@ RagdollRig::RagdollRig(Ragdoll& ragdoll) : mRagdoll(ragdoll) {
     for (const Muscle& muscle : ragdoll.Muscles()) {
         muscle.body->SetJointed(true);
         muscle.body->SetLockRotation(false);
-        bones.push_back(
-            std::make_unique<RagdollBone>(muscle, muscle.parent < 0 ? nullptr : bones[muscle.parent].get()));
+        // The parent always comes earlier in the list, so its bone already exists. The first muscle has no parent.
+        RagdollBone* parent = muscle.parent < 0 ? nullptr : bones[muscle.parent].get();
+        bones.push_back(std::make_unique<RagdollBone>(muscle, parent));
         poses.emplace_back(muscle);
         mBodyList.push_back(bones.back().get());
     }
@@ -34,55 +37,81 @@ void RagdollRig::SetRunning(bool run) {
 
 void RagdollRig::Step(float step) {
     if (!mRagdoll.IsValid()) return;
-    const std::span<const Muscle> muscles = mRagdoll.Muscles();
-    for (size_t i = 0; i < bones.size(); ++i) {
-        const Muscle& muscle = muscles[i];
-        const float strength = mRagdoll.MuscleWeightOf(muscle) * std::sqrt(Clamp01(muscle.maxForceMlp));
-        bones[i]->Begin({poses[i].Goal(*mRagdoll.TargetRoot()), mRagdoll.PinWeightOf(muscle), strength,
-                         Clamp01(muscle.muscleDamperMlp)},
-                        step);
-    }
+    BeginStep(step);
+
     PhysicsWorld& world = PhysicsWorld::Get();
     const float seconds = step / kSubSteps;
     for (int i = 0; i < kSubSteps; ++i) {
-        for (const auto& bone : bones)
-            bone->ApplyForces(static_cast<float>(i) / kSubSteps, seconds, ToBullet(Physics::Gravity()));
+        const float stepProgress = static_cast<float>(i) / kSubSteps;
+        for (const auto& bone : bones) bone->ApplyForces(stepProgress, seconds, ToBullet(Physics::Gravity()));
         Solve(world, seconds);
         for (const auto& bone : bones) bone->Move(world, seconds);
     }
-    // Store all poses first, because a body may be a descendant of another body and move with it.
+    EndStep();
+}
+
+void RagdollRig::BeginStep(float step) {
+    const std::span<const Muscle> muscles = mRagdoll.Muscles();
+    for (size_t i = 0; i < bones.size(); ++i) {
+        const Muscle& muscle = muscles[i];
+        // The torque of a muscle is proportional to the square of its strength. With the square root, it is
+        // proportional to `maxForceMlp`.
+        const float strength = mRagdoll.MuscleWeightOf(muscle) * std::sqrt(Clamp01(muscle.maxForceMlp));
+        bones[i]->Begin({.goal = poses[i].Goal(*mRagdoll.TargetRoot()),
+                         .pin = mRagdoll.PinWeightOf(muscle),
+                         .muscle = strength,
+                         .damper = Clamp01(muscle.muscleDamperMlp)},
+                        step);
+    }
+}
+
+void RagdollRig::EndStep() {
+    // `SetLastStep` needs the poses before and after the step, to move the visible character smoothly between them.
+    // Read all poses before moving any object, because a body may be a descendant of another body and move with it.
     poseBuffer.clear();
     for (const auto& bone : bones) poseBuffer.push_back(BonePose::Of(bone->GetTransform()));
     for (size_t i = 0; i < bones.size(); ++i) {
-        bones[i]->Store();
+        bones[i]->StoreToOwner();
         poses[i].SetLastStep(poseBuffer[i], BonePose::Of(bones[i]->GetTransform()));
     }
 }
 
+/// Changes the velocities of all bones so that the joints hold together, and no bone moves into the scenery. Called in
+/// each sub-step, after the forces were applied and before the bones move. `seconds` is the length of the sub-step.
 void RagdollRig::Solve(PhysicsWorld& world, float seconds) {
     mManifolds.clear();
     mManifoldList.clear();
     mJointList.clear();
+
+    // Collect the joints, and the contacts between bones and scenery. A manifold has room for only a few contacts, so a
+    // bone may need several manifolds.
     for (const auto& bone : bones) {
         if (bone->Joint()) mJointList.push_back(bone->Joint());
         mContacts.clear();
         bone->FindContacts(world, seconds, mContacts);
         for (size_t i = 0; i < mContacts.size(); ++i) {
-            if (i % MANIFOLD_CACHE_SIZE == 0)
-                mManifolds.emplace_back(bone.get(), &mScenery, 0, BT_LARGE_FLOAT, BT_LARGE_FLOAT);
+            const bool needsNewManifold = i % MANIFOLD_CACHE_SIZE == 0;
+            if (needsNewManifold) {
+                // The thresholds make Bullet use every contact that `FindContacts` has added, whatever its distance.
+                mManifolds.emplace_back(bone.get(), &mScenery, /*unused=*/0,
+                                        /*contactBreakingThreshold=*/BT_LARGE_FLOAT,
+                                        /*contactProcessingThreshold=*/BT_LARGE_FLOAT);
+            }
             mManifolds.back().addManifoldPoint(mContacts[i]);
         }
     }
+    // Only take the addresses now: while `mManifolds` was growing, its elements could still move in memory.
     for (btPersistentManifold& manifold : mManifolds) mManifoldList.push_back(&manifold);
 
     btContactSolverInfo settings;
     settings.m_timeStep = seconds;
-    settings.m_numIterations = 20;
+    settings.m_numIterations = kSolverIterations;
     settings.m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS;
     // Split impulses would move the bodies without checking for scenery in their way.
     settings.m_splitImpulse = false;
     mSolver.solveGroup(mBodyList.data(), mBodyList.size(), mManifoldList.data(), mManifoldList.size(),
-                       mJointList.data(), mJointList.size(), settings, nullptr, nullptr);
+                       mJointList.data(), mJointList.size(), settings, /*debugDrawer=*/nullptr,
+                       /*dispatcher=*/nullptr);
 }
 
 }  // namespace Quillory

@@ -17,6 +17,7 @@ public:
     void SetRunning(bool run);
     bool IsRunning() const { return mIsRunning; }
 
+    /// `bones` and `poses` have the same indices as the muscles of the ragdoll.
     std::vector<std::unique_ptr<RagdollBone>> bones;
     std::vector<MusclePose> poses;
     /// Buffer that is reused in every frame.
@@ -24,6 +25,10 @@ public:
 
 private:
     void Step(float step) override;
+    /// Copies the state of the bodies to the bones, and sets their goals for the physics step.
+    void BeginStep(float step);
+    /// Moves the objects of the bodies to where the bones are now.
+    void EndStep();
     void Solve(PhysicsWorld& world, float seconds);
 
     Ragdoll& mRagdoll;

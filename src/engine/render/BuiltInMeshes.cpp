@@ -22,11 +22,15 @@ struct OutlinePoint {
     Vector2 position, normal;
 };
 
-/// Creates a mesh by rotating a profile about the y axis. The points must run from bottom to top.
+/// Creates a mesh by rotating a profile about the y axis. The points must run from bottom to top. For a sharp edge, the
+/// profile contains the same position twice, with the normals of both sides.
 MeshData Revolve(const std::vector<OutlinePoint>& outline) {
     constexpr uint32_t kSides = 24;
     MeshData data;
     const float bottom = outline.front().position.y, top = outline.back().position.y;
+
+    // Create a ring of vertices for each point. The last vertex of a ring is at the same position as the first, but at
+    // the other edge of the texture.
     for (const auto& [position, normal] : outline) {
         for (uint32_t side = 0; side <= kSides; ++side) {
             const float angle = 2 * kPi * (side % kSides) / kSides, x = std::cos(angle), z = std::sin(angle);
@@ -35,12 +39,16 @@ MeshData Revolve(const std::vector<OutlinePoint>& outline) {
             data.uv[0].push_back({float(side) / kSides, InverseLerp(bottom, top, position.y)});
         }
     }
+
+    // Connect each ring with the next one by two triangles per side. If one of the rings is a point on the axis, one of
+    // these triangles has no area, and is left out.
     for (uint32_t ring = 0; ring + 1 < outline.size(); ++ring) {
         const Vector2 low = outline[ring].position, high = outline[ring + 1].position;
-        for (uint32_t side = 0; side < kSides && low != high; ++side) {
-            const uint32_t a = ring * (kSides + 1) + side, b = a + kSides + 1;
-            if (high.x > 0) data.indices.insert(data.indices.end(), {a, b, b + 1});
-            if (low.x > 0) data.indices.insert(data.indices.end(), {a, b + 1, a + 1});
+        if (low == high) continue;
+        for (uint32_t side = 0; side < kSides; ++side) {
+            const uint32_t lower = ring * (kSides + 1) + side, upper = lower + kSides + 1;
+            if (high.x > 0) data.indices.insert(data.indices.end(), {lower, upper, upper + 1});
+            if (low.x > 0) data.indices.insert(data.indices.end(), {lower, upper + 1, lower + 1});
         }
     }
     return data;
@@ -51,11 +59,14 @@ MeshData Revolve(const std::vector<OutlinePoint>& outline) {
 MeshData MakeCapsule(float gap) {
     constexpr int kRings = 6;
     std::vector<OutlinePoint> outline;
-    for (const int half : {-1, 1}) {
+    for (const int half : {-1, 1}) {  // The lower and the upper hemisphere.
         for (int ring = 0; ring <= kRings; ++ring) {
+            // From the bottom (-kRings) to the equator (0), and from there to the top (kRings).
             const int step = half < 0 ? ring - kRings : ring;
             const float angle = kPi / 2 * step / kRings;
-            const Vector2 normal{std::abs(step) == kRings ? 0 : std::cos(angle), std::sin(angle)};
+            // At the poles, the cosine would be slightly off 0.
+            const bool isPole = std::abs(step) == kRings;
+            const Vector2 normal{isPole ? 0 : std::cos(angle), std::sin(angle)};
             outline.push_back({normal / 2 + Vector2{0, half * gap / 2}, normal});
         }
     }
@@ -72,14 +83,17 @@ struct BuiltInMeshes {
         AddFace(quad, {}, Vector3::Back());
         Add("Box", box);
         Add("Quad", quad);
-        Add("Sphere", MakeCapsule(0));
-        Add("Capsule", MakeCapsule(1));
-        Add("Cylinder", Revolve({{{0, -1}, {0, -1}},
-                                 {{0.5f, -1}, {0, -1}},
-                                 {{0.5f, -1}, {1, 0}},
-                                 {{0.5f, 1}, {1, 0}},
-                                 {{0.5f, 1}, {0, 1}},
-                                 {{0, 1}, {0, 1}}}));
+        Add("Sphere", MakeCapsule(/*gap=*/0));
+        Add("Capsule", MakeCapsule(/*gap=*/1));
+
+        const Vector2 down{0, -1}, outwards{1, 0}, up{0, 1};
+        const Vector2 bottomCentre{0, -1}, bottomEdge{0.5f, -1}, topEdge{0.5f, 1}, topCentre{0, 1};
+        Add("Cylinder", Revolve({{bottomCentre, down},
+                                 {bottomEdge, down},
+                                 {bottomEdge, outwards},
+                                 {topEdge, outwards},
+                                 {topEdge, up},
+                                 {topCentre, up}}));
     }
     void Add(const char* name, MeshData data) {
         meshes.emplace_back(std::make_shared<Mesh>(std::move(data)))->SetName(name);

@@ -74,6 +74,9 @@ public:
 
     FIELDS_AND_BASE(Camera, CameraSettings, renderType, stack)
 
+    /// Replaces all settings. Values that aren't given are reset to their defaults.
+    void ReplaceSettings(const CameraSettings& settings) { static_cast<CameraSettings&>(*this) = settings; }
+
     /// Returns the first enabled camera with the tag "MainCamera"; null if there is none.
     static Camera* Main();
     /// Returns all enabled cameras.

@@ -36,7 +36,7 @@ public:
     /// Returns the index of the level to show, or the number of levels if the group appears too small for any of them.
     size_t LevelFor(const Camera& camera);
     /// Returns the level chosen when a camera last rendered. Ignores cameras that don't draw the group's layer.
-    size_t CurrentLevel() const { return mLevel; }
+    size_t CurrentLevel() const { return mCurrentLevel; }
 
 protected:
     void OnEnable() override;
@@ -45,9 +45,12 @@ protected:
 private:
     friend struct RenderLoop;
 
+    /// Hides the renderers of all levels except the one to show. Called before a camera collects its visible renderers.
+    /// `culling` is the number of this pass over all renderers (see `RenderLoop::mCullings`). A renderer that is marked
+    /// with this number is skipped; the mark has no effect in later passes.
     void HideOtherLevels(const Camera& camera, uint64_t culling);
 
-    size_t mLevel = 0;
+    size_t mCurrentLevel = 0;
 };
 
 /// An opening, such as a door. While it is closed, cameras with occlusion culling skip everything that is completely
@@ -61,6 +64,7 @@ public:
 
     FIELDS(OcclusionPortal, open, box)
 
+    /// Returns whether the portal is closed, and everything inside `bounds` is behind it as seen from `eye`.
     bool Hides(const Bounds& bounds, const Vector3& eye) const;
 
 protected:

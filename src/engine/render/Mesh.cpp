@@ -8,7 +8,7 @@ Mesh::Mesh(const AssetSource& source) : SharedAsset(source.title) {
     SetData(MeshData::Read(source.bytes));
 }
 
-bool Mesh::Accept() {
+bool Mesh::CheckAndMeasure() {
     const char* fault = mData.Fault();
     if (fault) {
         Debug::LogError("The mesh {0} is invalid: {1}", Name(), fault);
@@ -16,13 +16,16 @@ bool Mesh::Accept() {
     }
     ++mRevision;
     mBounds = Bounds::Around(mData.vertices);
+
+    constexpr float kNoVertices = -1;
     mBonesPerVertex = mData.boneWeights.empty() ? 0 : 1;
-    mBoneReach.assign(mData.bindPoses.size(), -1);
+    mBoneReach.assign(mData.bindPoses.size(), kNoVertices);
     for (size_t vertex = 0; vertex < mData.boneWeights.size(); ++vertex) {
         const BoneWeight& skin = mData.boneWeights[vertex];
         for (int i = 0; i < 4; ++i) {
             if (skin.weights[i] == 0) continue;
             mBonesPerVertex = std::max(mBonesPerVertex, i + 1);
+            // The bind pose converts the vertex to the local space of the bone.
             const float reach = mData.bindPoses[skin.bones[i]].MultiplyPoint3x4(mData.vertices[vertex]).Length();
             mBoneReach[skin.bones[i]] = std::max(mBoneReach[skin.bones[i]], reach);
         }
@@ -83,22 +86,29 @@ void AppendVertices(MeshData& to, const MeshData& from, const std::vector<uint32
 
 MeshData Mesh::Combine(std::span<const CombineInstance> instances, const CombineSettings& settings) {
     MeshData result;
-    std::vector<uint32_t> picked, placeOf;
+    // The vertices to copy from an instance, and the new index of each vertex.
+    std::vector<uint32_t> picked, newIndices;
+    std::vector<bool> isNeeded;
     for (const CombineInstance& instance : instances) {
         if (!instance.mesh) continue;
         const std::span<const uint32_t> indices = instance.mesh->Indices(instance.subMesh);
-        placeOf.assign(instance.mesh->VertexCount(), !settings.usedVerticesOnly);
-        for (const uint32_t index : indices) placeOf[index] = true;
+        const size_t vertexCount = instance.mesh->VertexCount();
+
+        isNeeded.assign(vertexCount, !settings.usedVerticesOnly);
+        for (const uint32_t index : indices) isNeeded[index] = true;
+
         picked.clear();
-        for (uint32_t vertex = 0; vertex < placeOf.size(); ++vertex) {
-            if (!placeOf[vertex]) continue;
-            placeOf[vertex] = static_cast<uint32_t>(result.vertices.size() + picked.size());
+        newIndices.assign(vertexCount, 0);
+        for (uint32_t vertex = 0; vertex < vertexCount; ++vertex) {
+            if (!isNeeded[vertex]) continue;
+            newIndices[vertex] = static_cast<uint32_t>(result.vertices.size() + picked.size());
             picked.push_back(vertex);
         }
         AppendVertices(result, instance.mesh->Data(), picked, instance.transform);
 
         const size_t start = result.indices.size();
-        for (const uint32_t index : indices) result.indices.push_back(placeOf[index]);
+        for (const uint32_t index : indices) result.indices.push_back(newIndices[index]);
+        // A mirrored triangle would face the other way. Swap two of its corners.
         if (instance.transform.Mirrors()) {
             for (size_t i = start; i < result.indices.size(); i += 3)
                 std::swap(result.indices[i], result.indices[i + 1]);

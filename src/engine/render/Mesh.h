@@ -46,14 +46,14 @@ public:
     /// Replaces the data. If it is invalid, logs an error, leaves the mesh empty and returns false.
     bool SetData(MeshData data) {
         mData = std::move(data);
-        return Accept();
+        return CheckAndMeasure();
     }
     /// Changes the data in place, then checks it in the same way as `SetData`. Usage:
     /// `mesh.Edit([&](MeshData& data) { data.uv[0] = uv; })`.
     template <class Change>
     bool Edit(Change&& change) {
         change(mData);
-        return Accept();
+        return CheckAndMeasure();
     }
     /// Increases with every change to the data.
     uint32_t Revision() const { return mRevision; }
@@ -72,7 +72,9 @@ public:
     int BlendShapeIndex(std::string_view name) const;
 
 private:
-    bool Accept();
+    /// Called after every change of `mData`. If the data is invalid, logs an error, clears it and returns false. Also
+    /// updates the other fields, which are calculated from the data.
+    bool CheckAndMeasure();
 
     MeshData mData;
     Bounds mBounds;

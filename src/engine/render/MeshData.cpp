@@ -33,9 +33,14 @@ void PutList(std::string& bytes, const List& list) {
     if (!list.empty()) bytes.append(reinterpret_cast<const char*>(list.data()), list.size() * sizeof list[0]);
 }
 
+uint32_t TakeNumber(std::string_view& bytes) {
+    return TakeHeader<uint32_t>(bytes);
+}
+
+/// Reads a list: the number of its elements, followed by the elements.
 template <class List>
 void TakeList(std::string_view& bytes, List& list) {
-    const size_t count = TakeHeader<uint32_t>(bytes), size = count * sizeof list[0];
+    const size_t count = TakeNumber(bytes), size = count * sizeof list[0];
     if (size > bytes.size()) throw Error("the file is truncated");
     list.resize(count);
     if (count > 0) std::memcpy(static_cast<void*>(list.data()), bytes.data(), size);
@@ -118,10 +123,11 @@ std::string MeshData::Write() const {
 }
 
 MeshData MeshData::Read(std::string_view bytes) {
-    if (TakeHeader<uint32_t>(bytes) != kMeshMagic) throw Error("not a mesh file");
+    if (TakeNumber(bytes) != kMeshMagic) throw Error("not a mesh file");
     MeshData data;
     ForEachList(data, [&](auto& list) { TakeList(bytes, list); });
-    for (auto shapes = TakeHeader<uint32_t>(bytes); shapes > 0; --shapes) {
+    const uint32_t blendShapeCount = TakeNumber(bytes);
+    for (uint32_t i = 0; i < blendShapeCount; ++i) {
         BlendShape& shape = data.blendShapes.emplace_back();
         TakeList(bytes, shape.name);
         TakeList(bytes, shape.deltaVertices);

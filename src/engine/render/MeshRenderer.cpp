@@ -7,8 +7,11 @@ namespace Quillory {
 Bounds MeshRenderer::WorldBounds() const {
     const Mesh* current = mesh.Get();
     const Transform& transform = GetTransform();
-    const CacheKey now{current ? current->InstanceId() : 0, current ? current->Revision() : 0, transform.Revision()};
-    if (std::exchange(mCacheKey, now) != now) {
+    const CacheKey key{.mesh = current ? current->InstanceId() : 0,
+                       .meshRevision = current ? current->Revision() : 0,
+                       .transformRevision = transform.Revision()};
+    if (mCacheKey != key) {
+        mCacheKey = key;
         mBounds = (current ? current->GetBounds() : Bounds()).Transformed(transform.LocalToWorldMatrix());
     }
     return mBounds;
@@ -31,22 +34,28 @@ void SkinnedMeshRenderer::AppendSkinMatrices(std::vector<Matrix4x4>& matrices) c
 
 Bounds SkinnedMeshRenderer::WorldBounds() const {
     const Mesh* current = mesh.Get();
-    const auto atRest = [&] {
+    // Bounds of the mesh before it is deformed.
+    const auto undeformedBounds = [&] {
         return (current ? current->GetBounds() : Bounds()).Transformed(GetTransform().LocalToWorldMatrix());
     };
+    // The vertices of a bone are at most `reach` away from it. Without the bone, they aren't deformed.
+    const auto boundsOfBone = [&](const Transform* bone, float reach) {
+        if (!bone) return undeformedBounds();
+        const Vector3 scale = Abs(bone->LossyScale());
+        const float reachInWorld = reach * std::max({scale.x, scale.y, scale.z});
+        return Bounds{bone->Position(), Vector3::One() * reachInWorld};
+    };
+
     std::optional<Bounds> all;
     for (size_t i = 0; current && i < current->BoneReach().size(); ++i) {
         const float reach = current->BoneReach()[i];
-        if (reach < 0) continue;
-        const Transform* bone = i < bones.size() ? bones[i].Get() : nullptr;
-        const Vector3 scale = bone ? Abs(bone->LossyScale()) : Vector3();
-        const Bounds one =
-            bone ? Bounds{bone->Position(), Vector3::One() * (reach * std::max({scale.x, scale.y, scale.z}))}
-                 : atRest();
+        const bool hasVertices = reach >= 0;
+        if (!hasVertices) continue;
+        const Bounds one = boundsOfBone(i < bones.size() ? bones[i].Get() : nullptr, reach);
         if (all) all->Encapsulate(one);
         else all = one;
     }
-    return all ? *all : atRest();
+    return all ? *all : undeformedBounds();
 }
 
 REGISTER_COMPONENT(MeshRenderer)

@@ -23,14 +23,19 @@ RenderLoop& RenderLoop::Get() {
 }
 
 void RenderLoop::Notify(const Component& sibling, void (Component::*callback)(), const char* name) {
-    // Continue with the next instance ID after each call, because a callback may add or destroy components. Destroyed
-    // ones stay in memory until the end of the frame.
+    // A callback may add or destroy components, so find the next component by its ID after each call. The list is in
+    // order of creation, which is also the order of the IDs. Destroyed components stay in memory until the end of the
+    // frame.
     const auto& components = sibling.Object().Components();
-    for (size_t i = 0; i < components.size();) {
+    size_t i = 0;
+    while (i < components.size()) {
         Component* component = components[i].get();
         if (component->mRunning) CallGuarded(typeid(*component), name, [&] { (component->*callback)(); });
         const int32_t lastCalled = component->InstanceId();
-        if (i >= components.size() || components[i].get() != component) i = 0;
+
+        // If components before this one were destroyed, the index is wrong. Search from the start.
+        const bool isStillAtIndex = i < components.size() && components[i].get() == component;
+        if (!isStillAtIndex) i = 0;
         while (i < components.size() && components[i]->InstanceId() <= lastCalled) ++i;
     }
 }
@@ -53,8 +58,10 @@ void RenderLoop::UpdateRenderOrder() {
 }
 
 void RenderLoop::Cull(Camera& camera) {
+    // Mark the renderers that are hidden because their `LODGroup` shows another level.
     const uint64_t culling = ++mCullings;
     for (LODGroup* group : EnabledList<LODGroup>::All()) group->HideOtherLevels(camera, culling);
+
     const Frustum frustum(camera.ProjectionMatrix() * camera.WorldToCameraMatrix());
     const Vector3 eye = camera.GetTransform().Position();
     const float shadowDistance = Quality::Current().shadowDistance;
@@ -63,14 +70,17 @@ void RenderLoop::Cull(Camera& camera) {
         return camera.useOcclusionCulling && !camera.orthographic &&
                std::ranges::any_of(portals, [&](const OcclusionPortal* portal) { return portal->Hides(bounds, eye); });
     };
+
     camera.mVisible.clear();
     camera.mCasters.clear();
     for (Renderer* renderer : renderers) {
-        if (renderer->mHiddenInCulling == culling || !camera.Sees(renderer->Object().Layer())) continue;
+        const bool isHiddenByGroup = renderer->mHiddenInCulling == culling;
+        if (isHiddenByGroup || !camera.Sees(renderer->Object().Layer())) continue;
         const CulledRenderer found{renderer, renderer->WorldBounds()};
         const ShadowCastingMode mode = renderer->shadowCastingMode;
         if (mode != ShadowCastingMode::ShadowsOnly && frustum.Intersects(found.bounds) && !isBehindPortal(found.bounds))
             camera.mVisible.push_back(found);
+        // An object out of view can still cast a shadow into it.
         if (mode != ShadowCastingMode::Off && Distance(found.bounds.ClosestPoint(eye), eye) < shadowDistance) {
             camera.mCasters.push_back(found);
         }
@@ -81,13 +91,16 @@ void RenderLoop::Prepare(Camera& camera) {
     Notify(camera, &Component::OnPreCull, "OnPreCull");
     if (!camera.Alive()) return;
     Cull(camera);
+
     const uint64_t frame = Time::FrameCount();
     for (const CulledRenderer& found : camera.mVisible) {
+        // A callback may have destroyed the renderer.
         Renderer* renderer = found.renderer.Get();
         if (!renderer) continue;
         renderer->mSeenInFrame = frame;
-        if (!std::exchange(renderer->mVisible, true)) {
-            mVisible.push_back(found.renderer);
+        const bool wasVisible = std::exchange(renderer->mVisible, true);
+        if (!wasVisible) {
+            mSeenRenderers.push_back(found.renderer);
             Notify(*renderer, &Component::OnBecameVisible, "OnBecameVisible");
         }
         Notify(*renderer, &Component::OnWillRenderObject, "OnWillRenderObject");
@@ -96,15 +109,18 @@ void RenderLoop::Prepare(Camera& camera) {
 }
 
 void RenderLoop::NotifyInvisible() {
-    const uint64_t frame = Time::FrameCount();
+    // Move the renderers that are out of view to a list of their own. This also removes those that were destroyed.
+    const auto isOutOfView = [frame = Time::FrameCount()](const Ref<Renderer>& renderer) {
+        return !renderer || renderer->mSeenInFrame != frame;
+    };
     mOutOfView.clear();
-    std::erase_if(mVisible, [&](const Ref<Renderer>& kept) {
-        Renderer* renderer = kept.Get();
-        if (renderer && renderer->mSeenInFrame == frame) return false;
+    std::ranges::copy_if(mSeenRenderers, std::back_inserter(mOutOfView), isOutOfView);
+    std::erase_if(mSeenRenderers, isOutOfView);
+
+    // Update all renderers before calling any callback. The callbacks may destroy renderers.
+    for (const Ref<Renderer>& renderer : mOutOfView) {
         if (renderer) renderer->mVisible = false;
-        mOutOfView.push_back(kept);
-        return true;
-    });
+    }
     for (const Ref<Renderer>& renderer : mOutOfView) {
         if (renderer) Notify(*renderer, &Component::OnBecameInvisible, "OnBecameInvisible");
     }
@@ -112,9 +128,11 @@ void RenderLoop::NotifyInvisible() {
 
 void RenderLoop::BeforeDrawing() {
     UpdateRenderOrder();
-    for (const Ref<Camera>& kept : renderOrder) {
-        Camera* camera = kept.Get();
+    for (const Ref<Camera>& reference : renderOrder) {
+        Camera* camera = reference.Get();
         if (!camera) continue;
+        // While `mBusy` is set, `RenderNow` rejects the camera, because the callbacks may call it. If they destroy the
+        // camera, it stays in memory until the end of the frame.
         camera->mBusy = true;
         CallGuarded(typeid(Camera), "culling", [&] { Prepare(*camera); });
         camera->mBusy = false;
@@ -130,8 +148,11 @@ void RenderLoop::Draw() {
 }
 
 void RenderLoop::RenderNow(Camera& camera) {
-    if (std::exchange(camera.mBusy, true))
-        return Debug::LogError("{0} is already being rendered", camera.Object().Name());
+    // A callback has asked for the same camera again.
+    if (camera.mBusy) return Debug::LogError("{0} is already being rendered", camera.Object().Name());
+
+    // If a callback destroys the camera, it stays in memory until the end of the frame.
+    camera.mBusy = true;
     CallGuarded(typeid(Camera), "Render", [&] {
         Prepare(camera);
         if (RenderDevice* device = Graphics::Device(); device && camera.Alive()) device->Render(camera);

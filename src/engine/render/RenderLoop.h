@@ -29,17 +29,21 @@ private:
     void BeforeDrawing();
     void Draw();
     void UpdateRenderOrder();
+    /// Culls, and calls all callbacks that come before the camera draws.
     void Prepare(Camera& camera);
+    /// Finds the renderers that the camera sees, and those that cast shadows.
     void Cull(Camera& camera);
+    /// Calls `OnBecameInvisible` for the renderers that no camera has seen in this frame.
     void NotifyInvisible();
     /// Calls `callback` on all enabled components that are on the same object as `sibling`.
     static void Notify(const Component& sibling, void (Component::*callback)(), const char* name);
 
     std::vector<Camera*> mBaseCameras;
     /// The renderers that have received `OnBecameVisible`, but not yet `OnBecameInvisible`.
-    std::vector<Ref<Renderer>> mVisible;
+    std::vector<Ref<Renderer>> mSeenRenderers;
     /// Buffer for the renderers that have just gone out of view.
     std::vector<Ref<Renderer>> mOutOfView;
+    /// Number of calls of `Cull` so far. Identifies the current call.
     uint64_t mCullings = 0;
 };
 

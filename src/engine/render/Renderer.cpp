@@ -28,10 +28,14 @@ void Renderer::SetSharedMaterial(AssetRef<Material> material, size_t index) {
 }
 
 Material* Renderer::GetMaterial(size_t index) {
-    Material* shared = SharedMaterial(index);
-    if (!shared || (index < mOwnMaterials.size() && mOwnMaterials[index] == shared->InstanceId())) return shared;
-    const auto copy = std::make_shared<Material>(*shared);
-    copy->SetName(shared->Name() + " (Instance)");
+    Material* current = SharedMaterial(index);
+    if (!current) return nullptr;
+    const bool isOwn = index < mOwnMaterials.size() && mOwnMaterials[index] == current->InstanceId();
+    if (isOwn) return current;
+
+    const auto copy = std::make_shared<Material>(*current);
+    copy->SetName(current->Name() + " (Instance)");
+    // This also stores that the copy belongs to this renderer, so the next call returns it.
     SetMaterial(copy, index);
     return copy.get();
 }

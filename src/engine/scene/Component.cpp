@@ -1,6 +1,6 @@
 #include "engine/scene/Component.h"
 
-#include "engine/scene/AwakeDeferral.h"
+#include "engine/scene/PostponeAwake.h"
 #include "engine/scene/SceneState.h"
 #include "engine/time/Time.h"
 
@@ -24,8 +24,7 @@ void Component::Invoke(std::string_view method, float seconds) {
 }
 
 void Component::CancelInvoke(std::string_view method) {
-    while (SceneState::Get().delayedCalls.RemoveFirst([&](const DelayedCall& call) { return call.Is(this, method); })) {
-    }
+    SceneState::Get().delayedCalls.RemoveAll([&](const DelayedCall& call) { return call.Is(this, method); });
 }
 
 bool Component::IsInvoking(std::string_view method) const {
@@ -45,11 +44,11 @@ void Component::UpdateRunning() {
     CallGuarded(typeid(*this), "OnEnable", [this] { OnEnable(); });
 }
 
-AwakeDeferral::AwakeDeferral() {
+PostponeAwake::PostponeAwake() {
     ++SceneState::Get().awakeDeferrals;
 }
 
-AwakeDeferral::~AwakeDeferral() {
+PostponeAwake::~PostponeAwake() {
     SceneState& state = SceneState::Get();
     if (--state.awakeDeferrals > 0) return;
     std::vector<Ref<Component>> waiting(state.waitForAwake.begin(), state.waitForAwake.end());

@@ -13,7 +13,7 @@ class Transform;
 /// The component callbacks of a frame in call order: `FixedUpdate`, `Update`, `LateUpdate`.
 enum class FramePhase { Fixed, Frame, Late };
 
-/// A part of a scene object. `AddComponent` calls the constructor and `Awake`, unless an `AwakeDeferral` postpones
+/// A part of a scene object. `AddComponent` calls the constructor and `Awake`, unless a `PostponeAwake` postpones
 /// `Awake`. `Start` is called in the next frame, before the first `FixedUpdate` or `Update`. An exception thrown by a
 /// callback is logged, and the frame continues.
 class Component : public Tracked {
@@ -97,22 +97,33 @@ private:
     RoutineState* mRoutines = nullptr;
     int32_t mInstanceId = NextInstanceId();
     bool mEnabled = true;
+    /// Whether `Awake` has been called. False again once the component is being destroyed.
     bool mAwake = false;
+    /// Whether `OnEnable` has been called, but not yet `OnDisable`.
     bool mRunning = false;
+    /// Whether `Start` has been called.
     bool mStarted = false;
+    /// Whether the component is in `SceneState::waitForStart`.
     bool mWaitsForStart = false;
+    /// For each `FramePhase`, whether the class has no callback for it.
     bool mSkipsPhase[3] = {};
 };
 
 template <class T>
 std::unique_ptr<Component> Component::Make() {
     std::unique_ptr<Component> component = std::make_unique<T>();
-    // To save time, skip the callbacks that `T` doesn't override. For an overridden callback, the condition is false:
-    // its address has another type or, if the callback isn't public, can't be taken here.
-    using Own = void (Component::*)();
-    component->mSkipsPhase[0] = requires { requires std::is_same_v<decltype(&T::FixedUpdate), Own>; };
-    component->mSkipsPhase[1] = requires { requires std::is_same_v<decltype(&T::Update), Own>; };
-    component->mSkipsPhase[2] = requires { requires std::is_same_v<decltype(&T::LateUpdate), Own>; };
+
+    // To save time, the frame loop skips the callbacks that `T` only inherits from this class. To find out which they
+    // are, look at the type of their address: an inherited `&T::Update` is a pointer to a member of `Component`. If a
+    // class overrides `Update`, the address is a pointer to a member of that class, or it can't be taken here because
+    // the override isn't public. In both cases, `requires` is false.
+    using Inherited = void (Component::*)();
+    constexpr bool kInheritsFixedUpdate = requires { requires std::is_same_v<decltype(&T::FixedUpdate), Inherited>; };
+    constexpr bool kInheritsUpdate = requires { requires std::is_same_v<decltype(&T::Update), Inherited>; };
+    constexpr bool kInheritsLateUpdate = requires { requires std::is_same_v<decltype(&T::LateUpdate), Inherited>; };
+    component->mSkipsPhase[int(FramePhase::Fixed)] = kInheritsFixedUpdate;
+    component->mSkipsPhase[int(FramePhase::Frame)] = kInheritsUpdate;
+    component->mSkipsPhase[int(FramePhase::Late)] = kInheritsLateUpdate;
     return component;
 }
 

@@ -8,7 +8,18 @@ namespace Quillory {
 
 /// A started routine and what it is waiting for.
 struct RoutineState {
-    enum class Wait { Frame, FrameEnd, FixedStep, Step, Routine };
+    /// What a routine waits for.
+    enum class Wait {
+        /// The next frame, or the first one after `wakeTime`.
+        Frame,
+        FrameEnd,
+        FixedStep,
+        /// `test` or `operation`, which are checked in each frame.
+        Condition,
+        /// The end of another routine.
+        Routine,
+    };
+    /// A routine is `Broken` if it was stopped, or has thrown an exception.
     enum class Phase { Running, Finished, Broken };
 
     ~RoutineState() {
@@ -18,23 +29,32 @@ struct RoutineState {
     /// Sets the final phase and removes the routine from its component's list.
     void End(Phase end) {
         phase = end;
+        // `link` is the pointer that refers to this routine: either the start of the list, or `previous` of another
+        // one.
         RoutineState** link = &owner->mRoutines;
         while (*link && *link != this) link = &(*link)->previous;
         if (*link) *link = previous;
     }
 
+    /// The coroutine with its local variables. Null once it has ended.
     Routine::Body body;
+    /// The component that started the routine.
     Component* owner = nullptr;
     Phase phase = Phase::Running;
+    /// Whether the code of the coroutine is running at the moment. It can't be destroyed until it returns.
     bool executing = false;
 
     Wait wait = Wait::Frame;
+    /// The frame in which the routine started to wait.
     uint64_t waitingSince = 0;
+    /// For `Wait::Frame`: the earliest time at which the routine resumes.
     double wakeTime = 0;
+    // For `Wait::Condition`, one of these is set.
     Delegate<bool()> test;
     std::shared_ptr<AsyncOperation> operation;
+    /// Routines that wait for the end of this one.
     std::vector<std::weak_ptr<RoutineState>> waiters;
-    std::weak_ptr<RoutineState> self;
+    std::weak_ptr<RoutineState> weakSelf;
     /// The routine that the same component started before this one.
     RoutineState* previous = nullptr;
 };
@@ -44,9 +64,11 @@ namespace {
 using State = std::shared_ptr<RoutineState>;
 
 struct Routines {
+    /// Keeps the routines alive until they end. Those that have ended are removed by `ResumeAll`.
     std::vector<State> running;
 };
 
+/// Stops the routine, and all routines that wait for it.
 void Cancel(const State& state);
 
 /// Destroys the coroutine. Also cancels the routines that wait for it, which would otherwise wait forever.
@@ -60,40 +82,55 @@ void DestroyBody(RoutineState& state) {
 void Cancel(const State& state) {
     if (state->phase != RoutineState::Phase::Running) return;
     state->End(RoutineState::Phase::Broken);
+    // If the routine has stopped itself, `Resume` destroys the coroutine as soon as it returns.
     if (!state->executing) DestroyBody(*state);
 }
 
+/// Runs the routine until its next `co_await`, or until it ends. Also resumes the routines that wait for its end.
 void Resume(const State& state) {
     if (state->phase != RoutineState::Phase::Running || state->executing) return;
     if (state->body.promise().ObjectGone()) return Cancel(state);
+
     state->executing = true;
     state->body.resume();
     state->executing = false;
 
+    // The routine was stopped by its own code, or has thrown an exception.
     if (state->phase != RoutineState::Phase::Running) return DestroyBody(*state);
     if (!state->body.done()) return;
+
+    // The destructors of the coroutine's local variables may stop the routine, too.
     std::exchange(state->body, nullptr).destroy();
     if (state->phase != RoutineState::Phase::Running) return;
+
     state->End(RoutineState::Phase::Finished);
     for (const auto& waiter : std::exchange(state->waiters, {})) {
         if (const State next = waiter.lock()) Resume(next);
     }
 }
 
+/// Returns whether the routine resumes in the part of the frame after `Update`. In the frame in which it started to
+/// wait, it never does.
 bool IsDue(RoutineState& state) {
     if (state.waitingSince >= Time::FrameCount()) return false;
     if (state.wait == RoutineState::Wait::Frame) return Time::Now() >= state.wakeTime;
-    if (state.wait != RoutineState::Wait::Step) return false;
+    if (state.wait != RoutineState::Wait::Condition) return false;
     return state.operation ? state.operation->Done() : state.test.CallOr(true);
 }
 
+/// Resumes all routines for which `due` returns true.
 template <class Test>
 void ResumeAll(Test&& due) {
     auto& running = Runtime::State<Routines>().running;
+    // Routines that are started during the loop are added to the end of the list. Leave them for the next call.
     const size_t end = running.size();
     for (size_t i = 0; i < end; ++i) {
+        // Copy the pointer, because the list may grow and move its elements.
         const State state = running[i];
         if (state->phase != RoutineState::Phase::Running || state->executing) continue;
+
+        // `isDue` stays empty if the coroutine's object was destroyed, or if the test has thrown an exception. In both
+        // cases, the routine can't continue.
         std::optional<bool> isDue;
         if (!state->body.promise().ObjectGone()) {
             CallGuarded(typeid(*state->owner), "routine", [&] { isDue = due(*state); });
@@ -104,7 +141,8 @@ void ResumeAll(Test&& due) {
     std::erase_if(running, [](const State& state) { return state->phase != RoutineState::Phase::Running; });
 }
 
-void Begin(RoutineState& state, RoutineState::Wait wait) {
+/// Lets the routine wait. The caller may then set a time, a test or an operation.
+void BeginWait(RoutineState& state, RoutineState::Wait wait) {
     state.wait = wait;
     state.waitingSince = Time::FrameCount();
     state.wakeTime = 0;
@@ -124,6 +162,7 @@ Routine::~Routine() {
 
 void Routine::promise_type::unhandled_exception() {
     state->End(RoutineState::Phase::Broken);
+    // Throw the current exception again, so that it can be caught and logged here.
     try {
         throw;
     } catch (const std::exception& error) {
@@ -132,45 +171,50 @@ void Routine::promise_type::unhandled_exception() {
 }
 
 Routine::promise_type::Wait Routine::promise_type::await_transform(NextFrame) {
-    Begin(*state, RoutineState::Wait::Frame);
-    return {false};
+    BeginWait(*state, RoutineState::Wait::Frame);
+    return {.ready = false};
 }
 
 Routine::promise_type::Wait Routine::promise_type::await_transform(EndOfFrame) {
-    Begin(*state, RoutineState::Wait::FrameEnd);
-    return {false};
+    BeginWait(*state, RoutineState::Wait::FrameEnd);
+    return {.ready = false};
 }
 
 Routine::promise_type::Wait Routine::promise_type::await_transform(FixedStep) {
-    Begin(*state, RoutineState::Wait::FixedStep);
-    return {false};
+    BeginWait(*state, RoutineState::Wait::FixedStep);
+    return {.ready = false};
 }
 
 Routine::promise_type::Wait Routine::promise_type::await_transform(Seconds wait) {
-    Begin(*state, RoutineState::Wait::Frame);
+    BeginWait(*state, RoutineState::Wait::Frame);
     state->wakeTime = Time::Now() + wait.scaledTime;
-    return {false};
+    return {.ready = false};
 }
 
 Routine::promise_type::Wait Routine::promise_type::await_transform(Until wait) {
-    Begin(*state, RoutineState::Wait::Step);
+    BeginWait(*state, RoutineState::Wait::Condition);
     state->test = std::move(wait.test);
-    return {false};
+    return {.ready = false};
 }
 
 Routine::promise_type::Wait Routine::promise_type::await_transform(UntilDone wait) {
-    Begin(*state, RoutineState::Wait::Step);
+    BeginWait(*state, RoutineState::Wait::Condition);
     state->operation = std::move(wait.operation);
-    return {false};
+    return {.ready = false};
 }
 
 Routine::promise_type::Wait Routine::promise_type::await_transform(const RoutineHandle& other) {
     if (!other) return await_transform(NextFrame{});
-    if (other.State()->phase == RoutineState::Phase::Finished) return {true};
-    Begin(*state, RoutineState::Wait::Routine);
-    if (!other.Running()) state->End(RoutineState::Phase::Broken);
-    other.State()->waiters.push_back(state->self);
-    return {false};
+    if (other.State()->phase == RoutineState::Phase::Finished) return {.ready = true};
+    BeginWait(*state, RoutineState::Wait::Routine);
+    if (other.Running()) {
+        // When the other routine finishes, this one resumes. If the other one is stopped, this one is stopped, too.
+        other.State()->waiters.push_back(state->weakSelf);
+    } else {
+        // The other routine was stopped or has failed, so stop this one, too. `Resume` destroys it.
+        state->End(RoutineState::Phase::Broken);
+    }
+    return {.ready = false};
 }
 
 void RoutineRunner::ResumeFixedStep() {
@@ -188,12 +232,17 @@ void RoutineRunner::ResumeFrameEnd() {
 RoutineHandle Component::StartCoroutine(Routine routine) {
     if (!Alive() || !mObject->ActiveInHierarchy()) return {};
     const auto state = std::make_shared<RoutineState>();
-    state->self = state;
+    state->weakSelf = state;
     state->owner = this;
     state->body = routine.Release();
     state->body.promise().state = state.get();
-    state->previous = std::exchange(mRoutines, state.get());
+
+    // Add the routine to the component's list, so that `StopAllCoroutines` finds it. This list doesn't own the routine:
+    // `Routines` keeps it alive until it ends.
+    state->previous = mRoutines;
+    mRoutines = state.get();
     Runtime::State<Routines>().running.push_back(state);
+
     Resume(state);
     return RoutineHandle(state);
 }
@@ -204,7 +253,7 @@ void Component::StopCoroutine(const RoutineHandle& routine) {
 
 void Component::StopAllCoroutines() {
     // Start from the first routine each time: destroying the local variables of a routine may start or stop others.
-    while (mRoutines) Cancel(mRoutines->self.lock());
+    while (mRoutines) Cancel(mRoutines->weakSelf.lock());
 }
 
 }  // namespace Quillory

@@ -18,27 +18,33 @@ SceneObject& SceneObject::Create(std::string name, Transform* parent) {
     SceneState::Get().roots.push_back(&transform);
     object->mScene = SceneState::Get().activeScene;
     if (!parent) return *object;
-    transform.SetParent(parent, false);
-    // `SetParent` fails if the parent is being destroyed. In that case, destroy the new object as well.
+    transform.SetParent(parent, /*keepWorld=*/false);
+    // `SetParent` fails if the parent is being destroyed. In that case, destroy the new object as well. `Destroy` only
+    // takes effect later in the frame, so the caller can still use the object.
     if (!transform.Parent()) object->Destroy();
     return *object;
 }
 
 SceneObject* SceneObject::Find(std::string_view path) {
-    const size_t slash = path.find('/', 1);
-    const std::string_view name = path.substr(path.starts_with('/'), slash - path.starts_with('/'));
+    // Split the path into the name of the first object, and the rest of the path from there.
+    if (path.starts_with('/')) path.remove_prefix(1);
+    const size_t slash = path.find('/');
+    const bool isOnlyName = slash == path.npos;
+    const std::string_view firstName = path.substr(0, slash);
+
+    // Several objects may have the first name. Continue until the rest of the path leads to an active object.
     SceneObject* found = nullptr;
     for (const SceneObject* root : Roots()) {
-        const bool ended = root->Visit(false, [&](const SceneObject& object) {
-            if (object.mName != name) return false;
-            Transform* transform =
-                slash == path.npos ? object.mTransform.get() : object.mTransform->Find(path.substr(slash + 1));
-            found = transform && transform->Object().ActiveInHierarchy() ? &transform->Object() : nullptr;
+        root->Visit(/*withInactive=*/false, [&](const SceneObject& object) {
+            if (object.mName != firstName) return false;
+            const Transform* transform =
+                isOnlyName ? object.mTransform.get() : object.mTransform->Find(path.substr(slash + 1));
+            if (transform && transform->Object().ActiveInHierarchy()) found = &transform->Object();
             return found != nullptr;
         });
-        if (ended) break;
+        if (found) return found;
     }
-    return found;
+    return nullptr;
 }
 
 SceneObject* SceneObject::FindWithTag(std::string_view tag) {
@@ -49,9 +55,10 @@ SceneObject* SceneObject::FindWithTag(std::string_view tag) {
 std::vector<SceneObject*> SceneObject::FindAllWithTag(std::string_view tag) {
     std::vector<SceneObject*> found;
     for (const Transform* root : SceneState::Get().roots) {
-        root->Object().Visit(false, [&](const SceneObject& object) {
+        root->Object().Visit(/*withInactive=*/false, [&](const SceneObject& object) {
+            // `Visit` passes a constant reference. The transform returns one that can be changed.
             if (object.mTag == tag) found.push_back(&object.mTransform->Object());
-            return false;
+            return false;  // Continue with the next object.
         });
     }
     return found;
@@ -83,8 +90,9 @@ void SceneObject::SetLayerOfTree(int layer) {
 }
 
 bool SceneObject::SendMessage(std::string_view method, const MethodArgument& argument) {
-    // Iterate over a copy, because methods may add or destroy components. The copy is on the stack, because clip events
-    // call this in every frame.
+    // Iterate over a copy, because methods may add or destroy components. Destroyed components stay in memory until the
+    // end of the frame, so their pointers stay valid. The copy is on the stack, because clip events call this in every
+    // frame.
     std::array<Component*, 32> room;
     std::pmr::monotonic_buffer_resource memory(room.data(), sizeof room);
     std::pmr::vector<Component*> components(&memory);
@@ -111,9 +119,10 @@ void SceneObject::UpdateActive() {
     const bool active = mActiveSelf && (!parent || parent->Object().mActive);
     if (active == mActive || mBeingDestroyed) return;
     mActive = active;
-    // Iterate over copies, because `OnEnable` and `OnDisable` may change the lists. If they toggle this object again,
-    // stop: that call has already updated the rest. The copies are on the stack because pooled objects are toggled all
-    // the time.
+
+    // Iterate over copies, because `OnEnable` and `OnDisable` may change the lists. Destroyed components and objects
+    // stay in memory until the end of the frame. If a callback toggles this object again, stop: that call has already
+    // updated the rest. The copies are on the stack because pooled objects are toggled all the time.
     std::array<std::byte, 512> room;
     std::pmr::monotonic_buffer_resource memory(room.data(), room.size());
     std::pmr::vector<Component*> components(&memory);
@@ -124,6 +133,7 @@ void SceneObject::UpdateActive() {
         if (!active) component->StopAllCoroutines();
         component->UpdateRunning();
     }
+
     const auto& below = mTransform->Children();
     for (const Transform* child : std::pmr::vector<Transform*>(below.begin(), below.end(), &memory)) {
         if (mActive != active) return;
@@ -137,10 +147,12 @@ Component& SceneObject::AddComponent(std::unique_ptr<Component> component) {
     added.mObject = this;
     if (mBeingDestroyed) {
         Debug::LogError("{0} is being destroyed, so {1} can't be added", mName, TypeName(typeid(added)));
+        // Let the component exist until the end of the frame, because the caller receives a reference to it.
         added.EndLife();
         state.deadComponents.push_back(std::move(component));
         return added;
     }
+
     mComponents.push_back(std::move(component));
     if (state.awakeDeferrals > 0) {
         state.waitForAwake.push_back(&added);
@@ -178,17 +190,23 @@ void SceneObject::DestroyImmediate() {
     // The object is already being destroyed. Still detach it from its parent, because the caller may be a loop that
     // runs until the parent has no children left.
     if (mBeingDestroyed) return mTransform->Detach();
+
+    // First, call all callbacks, while the objects still exist.
     std::vector<SceneObject*> tree;
     RetireTree(tree);
+
+    // Then take the tree apart, starting with the last descendants. `deadObjects` becomes the owner of the objects, and
+    // deletes them at the end of the frame. Until now, they belonged to the scene.
     for (auto last = tree.rbegin(); last != tree.rend(); ++last) {
-        Transform& transform = *(*last)->mTransform;
+        SceneObject& object = **last;
+        Transform& transform = *object.mTransform;
         // Any remaining children are being destroyed further up the call stack, and one of their callbacks has led to
         // this call.
         while (!transform.Children().empty()) transform.Children().back()->Detach();
         transform.Detach();
         transform.EndLife();
-        (*last)->EndLife();
-        SceneState::Get().deadObjects.emplace_back(*last);
+        object.EndLife();
+        SceneState::Get().deadObjects.emplace_back(&object);
     }
 }
 
@@ -196,6 +214,8 @@ void SceneObject::DestroyImmediate(Component& component) {
     if (!component.Alive()) return;
     SceneObject& object = *component.mObject;
     Retire(component);
+
+    // One of the callbacks may have destroyed the component already.
     const auto found = std::find_if(object.mComponents.begin(), object.mComponents.end(),
                                     [&](const auto& candidate) { return candidate.get() == &component; });
     if (found == object.mComponents.end()) return;
@@ -214,7 +234,7 @@ void SceneObject::Retire(Component& component) {
     component.EndLife();
     // Stop the routines that the callbacks have started.
     component.StopAllCoroutines();
-    SceneState::Get().phasesChanged = true;
+    SceneState::Get().listsHaveDestroyed = true;
 }
 
 void SceneObject::RetireTree(std::vector<SceneObject*>& tree) {
@@ -227,7 +247,8 @@ void SceneObject::RetireTree(std::vector<SceneObject*>& tree) {
         if (next == mComponents.end()) break;
         Retire(**next);
     }
-    // Iterate over a copy, because a callback may move children away, or destroy them.
+    // Iterate over a copy, because a callback may move children away, or destroy them. Destroyed children stay in
+    // memory until the end of the frame.
     for (const Transform* child : std::vector(mTransform->Children())) {
         if (child->Parent() == mTransform.get() && !child->Object().mBeingDestroyed) child->Object().RetireTree(tree);
     }

@@ -32,9 +32,10 @@ struct SceneState {
     std::vector<Component*> waitForStart;
     /// The components to call in each `FramePhase`, in order of creation. The lists only change between phases.
     std::vector<Component*> phases[3];
-    bool phasesChanged = false;
+    /// Whether `phases` or `waitForStart` may contain destroyed components. `FrameLoop::FreeDestroyed` removes them.
+    bool listsHaveDestroyed = false;
 
-    /// Number of existing `AwakeDeferral` objects. `Awake` is postponed while it isn't 0.
+    /// Number of existing `PostponeAwake` objects. `Awake` is postponed while it isn't 0.
     int awakeDeferrals = 0;
     std::vector<Component*> waitForAwake;
 

@@ -24,14 +24,24 @@ public:
 private:
     static bool Runs(const Ref<T>& member) { return member && member.Get()->IsActiveAndEnabled(); }
 
+    void SortByCreation() {
+        std::ranges::sort(mAll, {}, [](const Ref<T>& member) { return member.Get()->InstanceId(); });
+        // A component joins each time it is enabled, so it may be in the list twice.
+        mAll.erase(std::unique(mAll.begin(), mAll.end()), mAll.end());
+        mSorted = true;
+    }
+
     void StepAll() {
         std::erase_if(mAll, [](const Ref<T>& member) { return !Runs(member); });
-        if (!std::exchange(mSorted, true)) {
-            std::ranges::sort(mAll, {}, [](const Ref<T>& member) { return member.Get()->InstanceId(); });
-            mAll.erase(std::unique(mAll.begin(), mAll.end()), mAll.end());
-        }
-        for (size_t i = 0, count = mAll.size(); i < count; ++i) {
-            if (Runs(mAll[i])) CallGuarded(typeid(T), "Step", [member = mAll[i].Get()] { (member->*Step)(); });
+        if (!mSorted) SortByCreation();
+
+        // Components that join during the loop are added at the end, and are first called in the next frame.
+        const size_t count = mAll.size();
+        for (size_t i = 0; i < count; ++i) {
+            // Check again, because an earlier component may have disabled or destroyed this one.
+            if (!Runs(mAll[i])) continue;
+            T* component = mAll[i].Get();
+            CallGuarded(typeid(T), "Step", [component] { (component->*Step)(); });
         }
     }
 

@@ -18,13 +18,15 @@ bool CheckFinite(const Value& value, const SceneObject& object) {
     return false;
 }
 
-/// Converts a rotation to a space that is mirrored along every axis with a negative scale.
+/// Converts a rotation to or from a space that is mirrored along every axis with a negative scale. The rotation around
+/// an axis changes its direction if exactly one of the other two axes is mirrored.
 Quaternion Mirrored(const Quaternion& q, const Vector3& scale) {
     const bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
     return {y != z ? -q.x : q.x, x != z ? -q.y : q.y, x != y ? -q.z : q.z, q.w};
 }
 
-bool IsEven(const Vector3& scale) {
+/// Returns whether the scale is the same along all axes, apart from mirroring.
+bool IsUniform(const Vector3& scale) {
     return std::abs(scale.x) == std::abs(scale.y) && std::abs(scale.y) == std::abs(scale.z);
 }
 
@@ -48,17 +50,32 @@ bool TooDeep(const Transform& child, const Transform& parent) {
 const Transform::WorldPose& Transform::Compute() const {
     mWorldValid = true;
     ++mRevision;
-    if (!mParent) return mWorld = {mLocalPosition, mLocalRotation, mLocalScale};
+    if (!mParent) {
+        mWorld = {.position = mLocalPosition, .rotation = mLocalRotation, .scale = mLocalScale};
+        return mWorld;
+    }
+
     const WorldPose& parent = mParent->World();
+    // If the parent is scaled non-uniformly, a rotated child is sheared, and so are all descendants of the child.
     const bool isRotated = mLocalRotation.x != 0 || mLocalRotation.y != 0 || mLocalRotation.z != 0;
-    mWorld = {mParent->TransformPoint(mLocalPosition),
-              (parent.rotation * Mirrored(mLocalRotation, parent.scale)).Normalized(), Scale(parent.scale, mLocalScale),
-              parent.sheared || (isRotated && !IsEven(parent.scale))};
-    if (!mWorld.sheared) return mWorld;
+    const bool isSheared = parent.sheared || (isRotated && !IsUniform(parent.scale));
+    // A negative scale mirrors the parent's space, and thereby reverses the direction of rotations in it.
+    const Quaternion rotation = parent.rotation * Mirrored(mLocalRotation, parent.scale);
+    mWorld = {.position = mParent->TransformPoint(mLocalPosition),
+              .rotation = rotation.Normalized(),
+              .scale = Scale(parent.scale, mLocalScale),
+              .sheared = isSheared};
+    if (!isSheared) return mWorld;
+
+    // Position, rotation and scale can't express a shear, so also store the exact matrix. The scale in world space is
+    // then how far the matrix stretches the object along its own rotated axes.
     if (!mAxes) mAxes = std::make_unique<Matrix4x4>();
     *mAxes = mParent->LocalToWorldMatrix() * Matrix4x4::TRS(mLocalPosition, mLocalRotation, mLocalScale);
-    const Quaternion back = mWorld.rotation.Inverse();
-    for (int axis = 0; axis < 3; ++axis) mWorld.scale[axis] = (back * mAxes->Column(axis).Xyz())[axis];
+    const Quaternion worldToObject = mWorld.rotation.Inverse();
+    for (int axis = 0; axis < 3; ++axis) {
+        const Vector3 stretchedAxis = worldToObject * mAxes->Column(axis).Xyz();
+        mWorld.scale[axis] = stretchedAxis[axis];
+    }
     return mWorld;
 }
 
@@ -184,22 +201,31 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
         return Debug::LogError("{0} can't become a child of {1}", mObject.Name(),
                                parent ? parent->mObject.Name() : "none");
     }
-    const WorldPose world = World();
-    // An object that leaves a tree kept by `DontDestroyOnLoad` joins the active scene.
+    const WorldPose oldWorld = World();
+    const Transform* oldParent = mParent;
+
+    // Only the scene of a root object is used. An object that becomes a root stays in the scene of its old root, unless
+    // `DontDestroyOnLoad` keeps that root: then it joins the active scene.
     if (!parent) mObject.mScene = Root().mObject.mKept ? SceneState::Get().activeScene : Root().mObject.mScene;
-    const Transform* before = mParent;
     Detach();
     mParent = parent;
     (parent ? parent->mChildren : SceneState::Get().roots).push_back(this);
     Changed();
+
+    // Notify the listeners before restoring the position: a `RectTransform` moves the object to its place in the new
+    // parent.
     TransformListener::Notify(this, &TransformListener::OnParentChanged);
     if (keepWorld) {
-        SetPositionAndRotation(world.position, world.rotation);
+        SetPositionAndRotation(oldWorld.position, oldWorld.rotation);
+        // With a local scale of 1, `LossyScale` returns the scale that the object inherits.
         SetLocalScale(Vector3::One());
-        SetLocalScale(Divide(world.scale, LossyScale()));
+        SetLocalScale(Divide(oldWorld.scale, LossyScale()));
     }
+
+    // The object is in its final position now. If the new parent is active and the old one wasn't, or the other way
+    // round, this calls `OnEnable` or `OnDisable` of the components.
     mObject.UpdateActive();
-    TransformListener::Notify(before, &TransformListener::OnChildrenChanged);
+    TransformListener::Notify(oldParent, &TransformListener::OnChildrenChanged);
     TransformListener::Notify(parent, &TransformListener::OnChildrenChanged);
 }
 
@@ -210,9 +236,11 @@ size_t Transform::SiblingIndex() const {
 
 void Transform::SetSiblingIndex(size_t index) {
     auto& siblings = mParent ? mParent->mChildren : SceneState::Get().roots;
-    const size_t before = SiblingIndex();
-    if (before == siblings.size() || before == std::min(index, siblings.size() - 1)) return;
-    siblings.erase(siblings.begin() + before);
+    const size_t oldIndex = SiblingIndex();
+    // An object that is being destroyed may already have been removed from the list.
+    const bool isInList = oldIndex < siblings.size();
+    if (!isInList || oldIndex == std::min(index, siblings.size() - 1)) return;
+    siblings.erase(siblings.begin() + oldIndex);
     siblings.insert(siblings.begin() + std::min(index, siblings.size()), this);
     // Notify the listeners: the order of the siblings has changed, and a canvas draws them in this order.
     Changed();

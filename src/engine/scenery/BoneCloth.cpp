@@ -45,28 +45,40 @@ void BoneCloth::RestoreRestPose() {
 void BoneCloth::Step() {
     if (!ClothManager::IsActive()) return RestoreRestPose();
     if (mLinks.empty()) FindLinks();
-    const float length = Time::DeltaTime();
+    const float seconds = Time::DeltaTime();
     for (Link& link : mLinks) {
-        if (length > 0 && link.bone && link.end) Swing(link, length);
+        if (seconds > 0 && link.bone && link.end) Swing(link, seconds);
     }
 }
 
-void BoneCloth::Swing(Link& link, float length) {
+void BoneCloth::Swing(Link& link, float seconds) {
+    // Put the bone into its rest pose, to find out where its end would be without swinging.
     Transform& bone = *link.bone;
     bone.SetLocalRotation(link.rest);
-    const Vector3 joint = bone.Position(), atRest = link.end->Position();
-    const float reach = Distance(joint, atRest);
-    if (!(Distance(link.position, atRest) <= teleportDistance + 2 * reach)) {
-        link.position = atRest;
+    const Vector3 joint = bone.Position(), restPosition = link.end->Position();
+
+    // The end swings around the joint, so it is at most two bone lengths away from its rest position. Any further
+    // distance comes from a movement of the whole object. The negated comparison also resets a position that is NaN.
+    const float boneLength = Distance(joint, restPosition);
+    const bool wasTeleported = !(Distance(link.position, restPosition) <= teleportDistance + 2 * boneLength);
+    if (wasTeleported) {
+        link.position = restPosition;
         link.velocity = {};
         return;
     }
-    // Use the velocity at the end of the step (implicit integration), which is stable for any frame length.
-    const float pull = std::max(stiffness, 0.0f), loss = 1 + (std::max(damping, 0.0f) + pull * length) * length;
-    const Vector3 velocity = (link.velocity + ((atRest - link.position) * pull + gravity) * length) / loss;
-    bone.SetRotation(Quaternion::FromToRotation(atRest - joint, link.position + velocity * length - joint) *
-                     bone.Rotation());
-    link.velocity = (link.end->Position() - link.position) / length;
+
+    // Calculate the forces from the position and velocity at the end of the step (implicit integration), which is
+    // stable for any frame length. The following formula solves this equation for `velocity`:
+    //     newPosition = link.position + velocity * seconds
+    //     velocity = link.velocity + ((restPosition - newPosition) * pull - velocity * loss + gravity) * seconds
+    const float pull = std::max(stiffness, 0.0f), loss = std::max(damping, 0.0f);
+    const Vector3 velocity = (link.velocity + ((restPosition - link.position) * pull + gravity) * seconds) /
+                             (1 + (loss + pull * seconds) * seconds);
+    const Vector3 target = link.position + velocity * seconds;
+    bone.SetRotation(Quaternion::FromToRotation(restPosition - joint, target - joint) * bone.Rotation());
+
+    // The bone can't stretch, so its end usually misses the target. Continue with the position that it reached.
+    link.velocity = (link.end->Position() - link.position) / seconds;
     link.position = link.end->Position();
 }
 

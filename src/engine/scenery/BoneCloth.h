@@ -42,7 +42,8 @@ private:
 
     void Step();
     void FindLinks();
-    void Swing(Link& link, float length);
+    /// Moves a bone's end by inertia and gravity, and turns the bone towards it.
+    void Swing(Link& link, float seconds);
     void RestoreRestPose();
 
     /// The swinging bones, parents before their children. Empty while the cloth is in its rest pose.

@@ -22,6 +22,7 @@ bool CanBeMerged(const MeshRenderer& renderer) {
 
 /// Sub-meshes of a cell that are merged into one.
 struct MergedPart {
+    /// Renderer of the first sub-mesh. All others have the same layer and shadow settings.
     const MeshRenderer* first;
     AssetRef<Material> material;
     std::vector<CombineInstance> instances;
@@ -33,14 +34,16 @@ struct MergedPart {
     }
 };
 
+/// Divides the sub-meshes of a cell into groups that can each be merged into one mesh.
 std::vector<MergedPart> PartsOf(const std::vector<MeshRenderer*>& originals, const Matrix4x4& worldToCell) {
     std::vector<MergedPart> parts;
     for (const MeshRenderer* original : originals) {
         const Matrix4x4 toCell = worldToCell * original->GetTransform().LocalToWorldMatrix();
         for (size_t i = 0; i < DrawnSubMeshes(*original); ++i) {
+            const AssetRef<Material>& material = original->materials[i];
             auto part = std::ranges::find_if(
-                parts, [&](const MergedPart& one) { return one.CanInclude(*original, original->SharedMaterial(i)); });
-            if (part == parts.end()) part = parts.insert(part, {original, original->materials[i]});
+                parts, [&](const MergedPart& candidate) { return candidate.CanInclude(*original, material.Get()); });
+            if (part == parts.end()) part = parts.insert(part, {.first = original, .material = material});
             part->instances.push_back({original->mesh.Get(), i, toCell});
         }
     }
@@ -101,9 +104,10 @@ void MeshCombiner::MakeCell(const std::vector<MeshRenderer*>& originals) {
     }
     for (const MergedPart& part : PartsOf(originals, GetTransform().WorldToLocalMatrix())) {
         MeshData data = Mesh::Combine(part.instances, {.usedVerticesOnly = true});
+        // Despite its name, `stripVertices` keeps all vertices. It only removes some of their data.
         if (stripVertices) {
             data.tangents = std::vector<Vector4>();
-            data.uv = {std::move(data.uv[0])};
+            for (size_t set = 1; set < data.uv.size(); ++set) data.uv[set] = std::vector<Vector2>();
         }
         // Use a prefix, because a material may have the same name as the scene. Code that looks up an object by the
         // name of the scene must not find this one.
@@ -126,7 +130,9 @@ void MeshCombiner::Reset() {
     }
     mCellOf.clear();
     mBounds = {};
-    mDone = mShowsOriginals = false;
+    mDone = false;
+    // After the next `Combine`, the merged meshes are shown.
+    mShowsOriginals = false;
 }
 
 CombinedCell* MeshCombiner::CellOf(const Renderer& original) const {

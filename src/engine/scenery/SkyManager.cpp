@@ -23,11 +23,14 @@ void SkyManager::SetEffectsAllowed(bool allowed) {
 
 void SkyManager::Apply() {
     const WeatherProfile* profile = ProfileOf(mWeather);
-    if (profile) {
-        static_cast<RenderSettings&>(*this) = *profile;
-        SceneLighting::OnEnable();
-    }
-    if (Light* light = sun ? sun.Get() : Light::Sun(); light && profile) {
+    if (!profile) return ShowEffects(nullptr);
+
+    // A `SceneLighting` contains the settings that it applies to the scene. Replace them with those of the weather.
+    RenderSettings& ownSettings = *this;
+    ownSettings = *profile;
+    SceneLighting::OnEnable();
+
+    if (Light* light = sun ? sun.Get() : Light::Sun()) {
         light->color = profile->sunColor;
         light->intensity = profile->sunIntensity;
         if (profile->sunRotation) light->GetTransform().SetEulerAngles(*profile->sunRotation);
@@ -35,10 +38,10 @@ void SkyManager::Apply() {
     ShowEffects(profile);
 }
 
-void SkyManager::ShowEffects(const WeatherProfile* profile) {
+void SkyManager::ShowEffects(const WeatherProfile* current) {
     // An effect may belong to several kinds of weather. Leave it active when changing between them, so that it isn't
     // interrupted.
-    const auto visibleEffects = profile && mEffectsAllowed ? profile->effects : std::vector<Ref<SceneObject>>();
+    const auto visibleEffects = current && mEffectsAllowed ? current->effects : std::vector<Ref<SceneObject>>();
     for (const WeatherProfile& profile : profiles) {
         for (const Ref<SceneObject>& effect : profile.effects) {
             if (effect) effect->SetActive(std::ranges::find(visibleEffects, effect) != visibleEffects.end());

@@ -40,8 +40,10 @@ protected:
 
 private:
     const WeatherProfile* ProfileOf(int32_t id) const;
+    /// Shows the current weather. If it has no profile, only hides the effect objects.
     void Apply();
-    void ShowEffects(const WeatherProfile* profile);
+    /// Shows the effect objects of the profile, and hides all others. Null hides them all.
+    void ShowEffects(const WeatherProfile* current);
 
     int32_t mWeather = 0;
     bool mEffectsAllowed = true;

@@ -6,7 +6,9 @@
 namespace Quillory {
 
 void MusicPlayer::SetPlaylist(const Playlist* playlist) {
-    if (std::exchange(mPlaylist, playlist) != playlist) Stop();
+    if (playlist == mPlaylist) return;
+    mPlaylist = playlist;
+    Stop();
 }
 
 void MusicPlayer::Play() {
@@ -38,10 +40,18 @@ void MusicPlayer::Step() {
     const auto& tracks = mPlaylist->tracks;
     // The playlist may have changed since the last frame.
     if (mVoice.Looped() != LoopsSeamlessly()) mVoice.SetLooped(LoopsSeamlessly());
-    const bool listed = mTrack < tracks.size() && tracks[mTrack].clip == mVoice.Clip();
-    if (mVoice.Looped() && !listed && !mVoice.Paused()) return StartTrack(0);
-    if (mVoice.IsPlaying()) return;
-    StartTrack(mLoop && mTrack + 1 >= tracks.size() ? 0 : mTrack + 1);
+
+    // The voice only loops if the playlist has a single track. It then never ends, so if that track has been replaced,
+    // switch to the new one now.
+    const bool isInPlaylist = mTrack < tracks.size() && tracks[mTrack].clip == mVoice.Clip();
+    if (mVoice.Looped() && !isInPlaylist && !mVoice.Paused()) return StartTrack(0);
+
+    const bool isPlayingOrPaused = mVoice.IsPlaying();
+    if (isPlayingOrPaused) return;
+    // After the last track, `StartTrack` stops the music, unless it starts again with the first track.
+    const size_t next = mTrack + 1;
+    const bool startsAgain = mLoop && next >= tracks.size();
+    StartTrack(startsAgain ? 0 : next);
 }
 
 void MusicPlayer::StartTrack(size_t index) {

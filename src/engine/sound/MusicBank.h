@@ -48,7 +48,9 @@ public:
 private:
     friend class MusicBank;
 
+    /// Starts the next track when the current one has ended. Called every frame.
     void Step();
+    /// Starts a track of the playlist. If the playlist has no track with this index, stops the music.
     void StartTrack(size_t index);
     /// Returns whether the player repeats a single track. If so, the voice loops the track, so that there is no gap.
     bool LoopsSeamlessly() const { return mLoop && mPlaylist && mPlaylist->tracks.size() == 1; }

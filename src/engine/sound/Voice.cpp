@@ -12,8 +12,10 @@ namespace Quillory {
 namespace {
 
 struct StartedVoices {
+    /// The voices that are playing or paused, in the order in which they were started. Voices whose clip has ended stay
+    /// in the list until the next call to `Voice::All`.
     std::vector<Voice*> all;
-    uint64_t serial = 0;
+    uint64_t lastSerial = 0;
     float sceneVolume = 1;
 };
 
@@ -24,6 +26,7 @@ constexpr float kMaxPitch = 16;
 }  // namespace
 
 float Spatial::GainAt(float distance) const {
+    // The negated comparison also returns the full volume if the distance is NaN.
     if (!(distance > minDistance)) return 1;
     float gain = 0;
     if (rolloff == AudioRolloff::Linear) {
@@ -44,9 +47,11 @@ void Voice::Play(std::shared_ptr<const AudioClip> clip) {
     Stop();
     if (!clip) return;
     mClip = std::move(clip);
+    // The clip is at its start now: `Stop` has set `mStoredPosition` to 0.
     mStoredTime = Time::UnscaledNow();
+
     StartedVoices& voices = Runtime::State<StartedVoices>();
-    mSerial = ++voices.serial;
+    mSerial = ++voices.lastSerial;
     voices.all.push_back(this);
 }
 
@@ -88,6 +93,7 @@ void Voice::StorePosition() {
 
 void Voice::SetPosition(float seconds) {
     if (!IsPlaying()) return;
+    // Start the clip again, which also changes `Serial`. `Play` ends a pause, so restore it.
     const bool paused = mPaused;
     Play(mClip);
     mPaused = paused;

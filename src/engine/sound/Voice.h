@@ -88,8 +88,9 @@ private:
 
     std::shared_ptr<const AudioClip> mClip;
     uint64_t mSerial = 0;
-    double mStoredTime = 0;
+    /// Position in the clip at the time `mStoredTime`, in seconds. The current position is calculated from both.
     double mStoredPosition = 0;
+    double mStoredTime = 0;
     float mPitch = 1;
     bool mLooped = false;
     bool mPaused = false;

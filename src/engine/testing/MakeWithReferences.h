@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/content/FieldList.h"
-#include "engine/scene/AwakeDeferral.h"
+#include "engine/scene/PostponeAwake.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quillory {
@@ -10,7 +10,7 @@ namespace Quillory {
 /// classes whose references are normally set in an object template file.
 template <class T>
 T& MakeWithReferences() {
-    const AwakeDeferral deferral;
+    const PostponeAwake untilScopeEnds;
     T& component = SceneObject::Create(TypeName<T>()).template AddComponent<T>();
     for (const StoredField& field : T::Fields().All()) {
         field.type->fillForTest(field.Of(static_cast<void*>(&component)),

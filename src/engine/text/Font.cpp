@@ -55,8 +55,9 @@ Font::Font(Faces regular, Faces bold) : mRegular(std::move(regular)), mBold(std:
     }
     for (const bool isBold : {false, true}) {
         FontGlyph& box = mBoxes[isBold];
+        // Every face has a glyph with the index 0, which represents missing characters.
         if (const auto found = Search(U'□', isBold)) box = *found;
-        else if (!mRegular.empty()) box = {&mRegular[0], 0, mRegular[0]->Advance(0)};
+        else if (!mRegular.empty()) box = {.face = &mRegular[0], .index = 0, .advance = mRegular[0]->Advance(0)};
         box.missing = true;
     }
 }
@@ -87,7 +88,8 @@ const FontGlyph& Font::Choose(char32_t character, bool bold) const {
     const FontGlyph glyph = Make(character, bold);
     // Don't cache missing characters, because messages from other players could contain so many of them that the cache
     // grows without limit.
-    return glyph.missing ? mBoxes[bold] : mChosen[key] = glyph;
+    if (glyph.missing) return mBoxes[bold];
+    return mChosen[key] = glyph;
 }
 
 FontGlyph Font::Make(char32_t character, bool bold) const {
@@ -98,11 +100,17 @@ FontGlyph Font::Make(char32_t character, bool bold) const {
 
 std::optional<FontGlyph> Font::Search(char32_t character, bool bold) const {
     const Faces& faces = bold ? mBold : mRegular;
+    // The regular faces are also at the end of `mBold`. If a bold character comes from one of them, it must be
+    // thickened.
+    const size_t firstRegular = faces.size() - mRegular.size();
     for (size_t i = 0; i < faces.size(); ++i) {
         const uint32_t index = faces[i]->GlyphOf(character);
-        if (index == 0) continue;
-        const bool thickened = bold && i >= mBold.size() - mRegular.size() && !faces[i]->IsBold();
-        return FontGlyph{&faces[i], index, faces[i]->Advance(index), false, thickened};
+        const bool hasCharacter = index != 0;
+        if (!hasCharacter) continue;
+        return FontGlyph{.face = &faces[i],
+                         .index = index,
+                         .advance = faces[i]->Advance(index),
+                         .thickened = bold && i >= firstRegular && !faces[i]->IsBold()};
     }
     return std::nullopt;
 }

@@ -10,7 +10,11 @@ namespace Quillory {
 
 namespace {
 
-constexpr int kSolidSide = 8, kShelfStep = 4, kFirstHeight = 256;
+/// Side length of the opaque square that contains `GlyphAtlas::kSolid`.
+constexpr int kSolidSide = 8;
+/// The heights of shelves are multiples of this, so that glyphs with similar heights share a shelf.
+constexpr int kShelfStep = 4;
+constexpr int kMinHeight = 256;
 /// Minimum number of seconds before the atlas is cleared again when it is full.
 constexpr double kMinClearInterval = 10;
 
@@ -30,7 +34,8 @@ GlyphAtlas::~GlyphAtlas() = default;
 void GlyphAtlas::Clear() {
     mSlots.clear();
     mUnpainted.clear();
-    mShelves.assign(1, {0, kSolidSide + 1, kWidth});
+    // The first shelf contains the opaque square. Mark it as full.
+    mShelves.assign(1, {.y = 0, .height = kSolidSide + 1, .used = kWidth});
     mFull = false;
     mWasCleared = true;
 }
@@ -62,33 +67,40 @@ bool GlyphAtlas::AllocateSlot(Slot& slot) {
     auto shelf = std::ranges::find_if(
         mShelves, [&](const Shelf& shelf) { return shelf.height == height && shelf.used + width <= kWidth; });
     if (shelf == mShelves.end()) {
-        const int y = mShelves.back().y + mShelves.back().height;
+        // Start a new shelf below the others.
+        const int y = UsedHeight();
         if (y + height > kMaxHeight) {
             mFull = true;
             return false;
         }
-        shelf = mShelves.insert(shelf, {y, height});
+        shelf = mShelves.insert(mShelves.end(), {.y = y, .height = height});
     }
-    slot.x = std::exchange(shelf->used, shelf->used + width);
+    slot.x = shelf->used;
     slot.y = shelf->y;
+    shelf->used += width;
     return true;
 }
 
-void GlyphAtlas::Grow() {
-    int height = kFirstHeight;
-    while (height < mShelves.back().y + mShelves.back().height) height *= 2;
+void GlyphAtlas::UpdateTexture() {
+    int height = kMinHeight;
+    while (height < UsedHeight()) height *= 2;
     if (!mWasCleared && height == mTexture->Height()) return;
-    auto larger = std::make_shared<Texture>(kWidth, height, GraphicsFormat::R8_UNorm);
-    larger->wrap = TextureWrap::Clamp;
-    uint8_t* pixels = larger->WritePixels().data();
-    if (!std::exchange(mWasCleared, false)) std::ranges::copy(Pixels(), pixels);
+
+    auto texture = std::make_shared<Texture>(kWidth, height, GraphicsFormat::R8_UNorm);
+    texture->wrap = TextureWrap::Clamp;
+    uint8_t* pixels = texture->WritePixels().data();
+    // If the texture only grows, keep the glyphs that have already been painted.
+    if (!mWasCleared) std::ranges::copy(Pixels(), pixels);
+    mWasCleared = false;
+    // Fill the opaque square in the corner, which is used to draw underlines and carets.
     for (int y = 0; y < kSolidSide; ++y) std::fill_n(pixels + y * kWidth, kSolidSide, 255);
-    mTexture = std::move(larger);
+
+    mTexture = std::move(texture);
     ShaderGlobals::Values().SetTexture("_GlyphAtlas", mTexture);
 }
 
 void GlyphAtlas::Paint() {
-    Grow();
+    UpdateTexture();
     for (const auto& [face, glyph, slot] : mUnpainted) {
         face->PaintField(glyph, slot.box, &mTexture->WritePixels()[size_t(slot.y) * kWidth + slot.x], kWidth);
     }

@@ -38,6 +38,7 @@ public:
     std::span<const uint8_t> Pixels() const;
 
 private:
+    /// A row of glyphs with similar heights. `used` is the width that is already occupied.
     struct Shelf {
         int y = 0, height = 0, used = 0;
     };
@@ -48,15 +49,22 @@ private:
     };
 
     void Clear();
+    /// Sets the position of the slot. Returns false if the atlas is full.
     bool AllocateSlot(Slot& slot);
-    void Grow();
+    /// Returns the height of all shelves together.
+    int UsedHeight() const { return mShelves.back().y + mShelves.back().height; }
+    /// Creates a new texture if the atlas was cleared, or has become too high for the old texture.
+    void UpdateTexture();
     void ClearIfFull();
 
     std::unordered_map<uint64_t, Slot> mSlots;
+    /// The shelves, from top to bottom. The first one always exists, and contains the opaque square.
     std::vector<Shelf> mShelves;
     std::vector<Unpainted> mUnpainted;
     std::shared_ptr<Texture> mTexture;
-    bool mFull = false, mWasCleared = true;
+    bool mFull = false;
+    /// Whether the atlas is new, or was cleared since the last call to `UpdateTexture`.
+    bool mWasCleared = true;
     double mNextClear = 0;
 };
 

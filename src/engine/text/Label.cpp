@@ -134,31 +134,39 @@ void Label::OnPopulateMesh(VertexStream& mesh) {
 }
 
 void Label::OnFinishMesh(VertexStream& mesh) {
-    AddOutline(mesh);
+    ThickenAndOutline(mesh);
     if (mEditMarks) AddEditMarks(mesh);
 }
 
-void Label::AddOutline(VertexStream& mesh) const {
-    float width = mOutline / Layout().FontSize();
-    Color color = mOutlineColor;
+void Label::ThickenAndOutline(VertexStream& mesh) const {
+    // Relative to the font size.
+    float outlineWidth = mOutline / Layout().FontSize();
+    Color outlineColor = mOutlineColor;
+
+    // The values in the material are fractions of the maximum. If it defines an outline, that replaces the label's own.
     if (const Material* material = OwnMaterial().Get()) {
-        if (const float dilate = material->GetFloat("_FaceDilate"); std::isfinite(dilate) && dilate != 0) {
-            TextMesh::Thicken(dilate * TextMesh::kMaxThickening, mesh);
+        const float thickening = material->GetFloat("_FaceDilate");
+        if (std::isfinite(thickening) && thickening != 0) {
+            TextMesh::Thicken(thickening * TextMesh::kMaxThickening, mesh);
         }
-        if (const float part = material->GetFloat("_OutlineWidth"); part > 0) {
-            width = part * TextMesh::kMaxThickening;
-            if (material->HasProperty("_OutlineColor")) color = material->GetColor("_OutlineColor");
+        const float materialOutline = material->GetFloat("_OutlineWidth");
+        if (materialOutline > 0) {
+            outlineWidth = materialOutline * TextMesh::kMaxThickening;
+            if (material->HasProperty("_OutlineColor")) outlineColor = material->GetColor("_OutlineColor");
         }
     }
-    if (width > 0) TextMesh::AddOutline(width, color, mesh);
+    if (outlineWidth > 0) TextMesh::AddOutline(outlineWidth, outlineColor, mesh);
 }
 
 void Label::AddEditMarks(VertexStream& mesh) const {
     const TextLayout& layout = Layout();
-    const auto [from, to] = std::minmax(mEditMarks->caret, mEditMarks->anchor);
+    // Adds a rectangle that is as high as the line.
     const auto mark = [&](const TextLine& line, float left, float width, const Color& color) {
         TextMesh::AddSolid({left, line.origin.y - line.descent, width, line.ascent + line.descent}, color, mesh);
     };
+
+    // Mark the part of each line that is selected.
+    const auto [from, to] = std::minmax(mEditMarks->caret, mEditMarks->anchor);
     for (const TextLine& line : layout.Lines()) {
         const size_t first = std::max(from, line.first), end = std::min(to, line.end);
         if (first >= end) continue;
@@ -166,6 +174,7 @@ void Label::AddEditMarks(VertexStream& mesh) const {
         const float left = layout.Characters()[first].position.x;
         mark(line, left, last.position.x + last.advance - left, mEditMarks->selection);
     }
+
     if (!mEditMarks->caretVisible) return;
     const float width = std::max(2.0f, layout.FontSize() / 14);
     mark(layout.LineOfCaret(mEditMarks->caret), layout.CaretPosition(mEditMarks->caret).x, width, GetColor());

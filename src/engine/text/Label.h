@@ -103,7 +103,8 @@ protected:
     void Changed();
 
 private:
-    void AddOutline(VertexStream& mesh) const;
+    /// Thickens the letters if the label's material requests it, and adds the outline.
+    void ThickenAndOutline(VertexStream& mesh) const;
     void AddEditMarks(VertexStream& mesh) const;
 
     std::string mText;

@@ -36,36 +36,53 @@ std::string_view Unquoted(std::string_view value) {
 
 /// Parses "24", "24px", "+4", "-4" or "150%". Returns false for other values.
 bool ReadSize(std::string_view value, MarkupStyle& style) {
-    const char sign = value.starts_with('+') || value.starts_with('-') ? value[0] : 0;
-    if (sign) value.remove_prefix(1);
+    // With a sign, the number is a difference to the label's size.
+    const bool isIncrease = value.starts_with('+'), isDecrease = value.starts_with('-');
+    const bool isDifference = isIncrease || isDecrease;
+    if (isDifference) value.remove_prefix(1);
     float number = 0;
     const char* end = value.data() + value.size();
     const auto [next, failure] = std::from_chars(value.data(), end, number, std::chars_format::fixed);
     const std::string_view unit(next, end);
     if (failure != std::errc() || !std::isfinite(number) || number < 0) return false;
     number = std::min(number, 1e6f);
-    if (unit == "%" && !sign) {
+    if (unit == "%" && !isDifference) {
         style.sizeFactor = number / 100;
         style.sizeAdded = 0;
         return true;
     }
-    style.sizeFactor = sign ? 1 : 0;
-    style.sizeAdded = sign == '-' ? -number : number;
+    style.sizeFactor = isDifference ? 1 : 0;
+    style.sizeAdded = isDecrease ? -number : number;
     return unit.empty() || unit == "px";
 }
 
-/// Removes the next attribute, ` name=value` or ` name="a value"`, from the rest of a tag.
-bool TakeAttribute(std::string_view& rest, std::string_view& name, std::string_view& value) {
+bool ReadColor(std::string_view value, MarkupStyle& style) {
+    style.color = ParseColor(value);
+    return style.color.has_value();
+}
+
+struct Attribute {
+    std::string_view name, value;
+};
+
+/// Removes the next attribute, ` name=value` or ` name="a value"`, from the rest of a tag. Returns nothing if it is
+/// malformed.
+std::optional<Attribute> TakeAttribute(std::string_view& rest) {
     const size_t start = rest.find_first_not_of(' '), equals = rest.find('=');
-    if (start == 0 || equals == rest.npos) return false;
-    name = rest.substr(start, equals - start);
+    if (start == 0 || equals == rest.npos) return std::nullopt;
+    const std::string_view name = rest.substr(start, equals - start);
     rest.remove_prefix(equals + 1);
-    const bool quoted = rest.starts_with('"');
-    const size_t end = quoted ? rest.find('"', 1) : std::min(rest.find(' '), rest.size());
-    if (end == rest.npos) return false;
-    value = rest.substr(quoted, end - quoted);
-    rest.remove_prefix(end + quoted);
-    return true;
+
+    if (!rest.starts_with('"')) {
+        const std::string_view value = rest.substr(0, rest.find(' '));
+        rest.remove_prefix(value.size());
+        return Attribute{name, value};
+    }
+    const size_t closingQuote = rest.find('"', 1);
+    if (closingQuote == rest.npos) return std::nullopt;
+    const std::string_view value = rest.substr(1, closingQuote - 1);
+    rest.remove_prefix(closingQuote + 1);
+    return Attribute{name, value};
 }
 
 class MarkupReader {
@@ -74,21 +91,28 @@ public:
 
     void Read(std::string_view text) {
         const size_t length = text.size();
-        while (!text.empty() && mMarkup.units < Markup::kMaxLength) {
-            if (const size_t tag = text[0] == '<' ? ReadTag(text) : 0) {
-                for (std::string_view inside = text.substr(0, tag); !inside.empty();) Count(TakeCharacter(inside));
-                text.remove_prefix(tag);
+        while (!text.empty() && mMarkup.utf16Length < Markup::kMaxLength) {
+            const size_t tagLength = text[0] == '<' ? ReadTag(text) : 0;
+            if (tagLength > 0) {
+                // Also count the units of the tag, because each character stores its offset in the original text.
+                std::string_view tag = text.substr(0, tagLength);
+                while (!tag.empty()) CountUnits(TakeCharacter(tag));
+                text.remove_prefix(tagLength);
             } else {
                 const char32_t character = TakeCharacter(text);
                 Add(character);
-                Count(character);
+                CountUnits(character);
             }
-            mMarkup.bytes = uint32_t(length - text.size());
+            mMarkup.byteLength = uint32_t(length - text.size());
         }
     }
 
 private:
     enum class Kind { Bold, Italic, Size, Color, Underline, Align, Link };
+    /// Names of the tags, in the order of `Kind`.
+    static constexpr std::string_view kTagNames[] = {"b", "i", "size", "color", "u", "align", "link"};
+    /// `TagSet::Basic` only allows the first tags, up to `Kind::Color`.
+    static constexpr size_t kBasicTagCount = 4;
 
     /// An open tag. Only the part of `style` that this kind of tag sets is used.
     struct OpenTag {
@@ -96,12 +120,15 @@ private:
         MarkupStyle style;
     };
 
-    void Count(char32_t character) { mMarkup.units += character > 0xFFFF ? 2 : 1; }
+    /// Adds the number of UTF-16 units of a character to `Markup::utf16Length`.
+    void CountUnits(char32_t character) { mMarkup.utf16Length += character > 0xFFFF ? 2 : 1; }
 
+    /// Adds a visible character. For a sprite, `sprite` is its index in `Markup::sprites`.
     void Add(char32_t character, int sprite = -1) {
-        if (std::exchange(mStyleIsNew, false)) mMarkup.styles.push_back(Current());
+        if (mTagsHaveChanged) mMarkup.styles.push_back(Current());
+        mTagsHaveChanged = false;
         mMarkup.characters.push_back(
-            {character, mMarkup.bytes, mMarkup.units, uint32_t(mMarkup.styles.size() - 1), sprite});
+            {character, mMarkup.byteLength, mMarkup.utf16Length, uint32_t(mMarkup.styles.size() - 1), sprite});
     }
 
     /// Returns the combined style of all open tags. Each tag only sets its own part, because tags may overlap.
@@ -132,64 +159,86 @@ private:
         return Apply(text.substr(1, end - 1)) ? end + 1 : 0;
     }
 
+    /// Opens or closes a tag, or adds a sprite. `tag` is the text between the angle brackets. Returns false if it isn't
+    /// a valid tag.
     bool Apply(std::string_view tag) {
         if (IsWord(tag.substr(0, 6), "sprite")) return mTags != TagSet::Basic && AddSprite(tag.substr(6));
         if (tag.starts_with('/')) {
             const auto kind = KindOf(tag.substr(1));
             return kind && Close(*kind);
         }
+
+        // The tag is either `name` or `name=value`.
         const size_t equals = tag.find('=');
+        const bool hasValue = equals != tag.npos;
         const auto kind = KindOf(tag.substr(0, equals));
         if (!kind || mDepth == mOpen.size()) return false;
-        const bool takesValue = *kind != Kind::Bold && *kind != Kind::Italic && *kind != Kind::Underline;
-        if (takesValue != (equals != tag.npos)) return false;
+        const bool needsValue = *kind != Kind::Bold && *kind != Kind::Italic && *kind != Kind::Underline;
+        if (hasValue != needsValue) return false;
         OpenTag opened{*kind};
-        if (takesValue && !ReadValue(Unquoted(tag.substr(equals + 1)), opened)) return false;
+        if (hasValue && !ReadValue(Unquoted(tag.substr(equals + 1)), opened)) return false;
+
         mOpen[mDepth++] = opened;
-        return mStyleIsNew = true;
+        mTagsHaveChanged = true;
+        return true;
     }
 
+    /// Returns nothing if there is no tag with this name, or if `mTags` doesn't allow it.
     std::optional<Kind> KindOf(std::string_view name) const {
-        static constexpr std::string_view kNames[] = {"b", "i", "size", "color", "u", "align", "link"};
-        const size_t allowedCount = mTags == TagSet::Rich ? std::size(kNames) : mTags == TagSet::Basic ? 4 : 0;
+        size_t allowedCount = 0;
+        if (mTags == TagSet::Basic) allowedCount = kBasicTagCount;
+        if (mTags == TagSet::Rich) allowedCount = std::size(kTagNames);
         for (size_t i = 0; i < allowedCount; ++i) {
-            if (IsWord(name, kNames[i])) return Kind(i);
+            if (IsWord(name, kTagNames[i])) return Kind(i);
         }
         return std::nullopt;
     }
 
+    /// Stores the value of a tag in its style. Returns false if the value is invalid.
     bool ReadValue(std::string_view value, OpenTag& tag) {
         switch (tag.kind) {
             case Kind::Size: return ReadSize(value, tag.style);
-            case Kind::Color: return (tag.style.color = ParseColor(value)).has_value();
+            case Kind::Color: return ReadColor(value, tag.style);
             case Kind::Align:
                 if (IsWord(value, "left")) tag.style.align = 0;
                 if (IsWord(value, "center")) tag.style.align = 0.5f;
                 if (IsWord(value, "right")) tag.style.align = 1;
                 return tag.style.align.has_value();
-            default:
+            default:  // Only links are left.
                 tag.style.link = int(mMarkup.links.size());
                 mMarkup.links.push_back(value);
                 return true;
         }
     }
 
+    /// Closes the innermost open tag of this kind. Returns false if there is none.
     bool Close(Kind kind) {
         for (size_t i = mDepth; i-- > 0;) {
             if (mOpen[i].kind != kind) continue;
+            // Keep the tags that were opened after this one. Tags may overlap, as in "<b>one<i>two</b>three</i>".
             std::move(mOpen.begin() + i + 1, mOpen.begin() + mDepth, mOpen.begin() + i);
             --mDepth;
-            return mStyleIsNew = true;
+            mTagsHaveChanged = true;
+            return true;
         }
         return false;
     }
 
+    /// Adds a sprite. `rest` contains the attributes of its tag, such as ` name=coin color=red`. Returns false if one
+    /// of them is invalid, or if there is no name.
     bool AddSprite(std::string_view rest) {
         Markup::InlineSprite sprite;
-        for (std::string_view name, value; rest.find_first_not_of(' ') != rest.npos;) {
-            if (!TakeAttribute(rest, name, value)) return false;
-            if (IsWord(name, "name")) sprite.name = value;
-            else if (!IsWord(name, "color") || !(sprite.color = ParseColor(value))) return false;
+        while (rest.find_first_not_of(' ') != rest.npos) {
+            const std::optional<Attribute> attribute = TakeAttribute(rest);
+            if (!attribute) return false;
+            if (IsWord(attribute->name, "name")) {
+                sprite.name = attribute->value;
+            } else if (IsWord(attribute->name, "color")) {
+                sprite.color = ParseColor(attribute->value);
+                if (!sprite.color) return false;
+            } else {
+                return false;
+            }
         }
         if (sprite.name.empty()) return false;
         Add(Markup::kSprite, int(mMarkup.sprites.size()));
@@ -199,9 +248,11 @@ private:
 
     Markup& mMarkup;
     TagSet mTags;
+    /// The open tags are the first `mDepth` entries.
     std::array<OpenTag, Markup::kMaxDepth> mOpen{};
     size_t mDepth = 0;
-    bool mStyleIsNew = false;
+    /// Whether a tag was opened or closed since the last visible character. The next one then needs a new style.
+    bool mTagsHaveChanged = false;
 };
 
 }  // namespace
@@ -216,7 +267,7 @@ void Markup::Parse(std::string_view text, TagSet tags) {
     styles.assign(1, {});
     sprites.clear();
     links.clear();
-    bytes = units = 0;
+    byteLength = utf16Length = 0;
     MarkupReader(*this, tags).Read(text);
 }
 
@@ -230,12 +281,18 @@ std::optional<Color> ParseColor(std::string_view text) {
     uint32_t value = 0;
     const char* end = text.data() + text.size();
     if (std::from_chars(text.data() + 1, end, value, 16).ptr != end) return std::nullopt;
+
+    // The short forms have one digit per channel, which stands for two equal ones: "#FA0" is the same as "#FFAA00".
     if (digits < 6) {
-        uint32_t doubled = 0;
-        for (size_t i = digits; i-- > 0;) doubled = doubled << 8 | (value >> 4 * i & 0xF) * 0x11;
-        value = doubled;
+        uint32_t longForm = 0;
+        for (size_t i = digits; i-- > 0;) {
+            const uint32_t digit = value >> 4 * i & 0xF;
+            longForm = longForm << 8 | digit << 4 | digit;
+        }
+        value = longForm;
     }
-    return ColorOfBytes(digits % 3 == 0 ? value << 8 | 0xFF : value);
+    const bool hasAlpha = digits == 4 || digits == 8;
+    return ColorOfBytes(hasAlpha ? value : value << 8 | 0xFF);
 }
 
 }  // namespace Quillory

@@ -36,7 +36,7 @@ struct MarkupStyle {
 struct MarkedCharacter {
     char32_t character = 0;
     /// Offset in the original text, in bytes and in UTF-16 units.
-    uint32_t byte = 0, unit = 0;
+    uint32_t byteOffset = 0, utf16Offset = 0;
     /// Index in `Markup::styles`.
     uint32_t style = 0;
     /// Index in `Markup::sprites`, or -1.
@@ -65,7 +65,7 @@ struct Markup {
     std::vector<InlineSprite> sprites;
     std::vector<std::string_view> links;
     /// Length of the parsed part of the text, in bytes and in UTF-16 units.
-    uint32_t bytes = 0, units = 0;
+    uint32_t byteLength = 0, utf16Length = 0;
 
     /// Replaces the previous result, but reuses its memory.
     void Parse(std::string_view text, TagSet tags);

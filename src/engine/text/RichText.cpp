@@ -19,8 +19,12 @@ TextSettings RichText::Settings() const {
     TextSettings settings = Label::Settings();
     if (IsRichText()) settings.tags = mOnlySpriteTags ? TagSet::OnlySprites : TagSet::Rich;
     settings.sprites = mSprites.Get();
+    // The order in `mMargin` is left, top, right, bottom.
+    const Vector2 bottomLeftMargin{mMargin.x, mMargin.w}, topRightMargin{mMargin.z, mMargin.y};
     const Rect& box = settings.box;
-    settings.box = Rect::MinMax(box.Min() + Vector2{mMargin.x, mMargin.w}, box.Max() - Vector2{mMargin.z, mMargin.y});
+    settings.box = Rect::MinMax(box.Min() + bottomLeftMargin, box.Max() - topRightMargin);
+
+    // Both fields are percentages.
     settings.lineSpacing += mExtraLineSpacing / 100;
     settings.maxNarrowing = mWidthAdjustment / 100;
     return settings;

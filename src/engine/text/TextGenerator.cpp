@@ -13,25 +13,30 @@ void TextGenerator::Populate(std::string_view text, const TextSettings& settings
 void TextGenerator::Populate(const TextLayout& layout) {
     mVertices.clear();
     mCharacters.clear();
+
+    // The index of an entry is the offset of a UTF-16 unit in the original text. Units for which the layout has no
+    // character, such as those of tags, get an entry without an area.
     UIVertex corners[4];
     for (const TextLine& line : layout.Lines()) {
         for (const PlacedCharacter& character : layout.Characters().subspan(line.first, line.end - line.first)) {
-            AddEmpty(character.unit, character.position, line.ascent);
+            PadTo(character.utf16Offset, character.position, line.ascent);
             TextMesh::MakeQuad(layout, character, corners);
             mVertices.insert(mVertices.end(), corners, corners + 4);
             mCharacters.push_back({character.position + Vector2{0, line.ascent}, character.advance});
         }
     }
+    // The text ends at the first character that was cut off. Add one more entry, which marks the end.
     const size_t shownCount = layout.Characters().size();
     const Markup& text = layout.Tags();
-    const size_t units = shownCount < text.characters.size() ? text.characters[shownCount].unit : text.units;
-    AddEmpty(units + 1, layout.CaretPosition(shownCount), layout.Lines().back().ascent);
+    const bool wasCutOff = shownCount < text.characters.size();
+    const size_t shownUnits = wasCutOff ? text.characters[shownCount].utf16Offset : text.utf16Length;
+    PadTo(shownUnits + 1, layout.CaretPosition(shownCount), layout.Lines().back().ascent);
 }
 
-void TextGenerator::AddEmpty(size_t upToUnit, Vector2 pen, float ascent) {
-    if (upToUnit <= mCharacters.size()) return;
-    mVertices.resize(4 * upToUnit, {.position = {pen.x, pen.y, 0}});
-    mCharacters.resize(upToUnit, {pen + Vector2{0, ascent}});
+void TextGenerator::PadTo(size_t unitCount, Vector2 pen, float ascent) {
+    if (unitCount <= mCharacters.size()) return;
+    mVertices.resize(4 * unitCount, {.position = {pen.x, pen.y, 0}});
+    mCharacters.resize(unitCount, {.cursorPosition = pen + Vector2{0, ascent}});
 }
 
 }  // namespace Quillory

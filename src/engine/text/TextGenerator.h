@@ -24,7 +24,8 @@ public:
     std::span<const CharacterInfo> Characters() const { return mCharacters; }
 
 private:
-    void AddEmpty(size_t upToUnit, Vector2 pen, float ascent);
+    /// Adds entries without an area, until there is one for each of the first `unitCount` units.
+    void PadTo(size_t unitCount, Vector2 pen, float ascent);
 
     std::vector<UIVertex> mVertices;
     std::vector<CharacterInfo> mCharacters;

@@ -35,7 +35,7 @@ void TextLayout::Build(std::string_view text, const TextSettings& settings) {
     for (const MarkedCharacter& character : mMarkup.characters) mCharacters.push_back({character});
 
     if (settings.autoSize) ChooseSize();
-    else BreakLines(Bounded(settings.size, 1, Markup::kMaxSize), 1);
+    else BreakLines(Bounded(settings.size, 1, Markup::kMaxSize), /*widthFactor=*/1);
     mWasTruncated = false;
     if (settings.overflow != TextOverflow::Overflow) Truncate();
     PositionCharacters();
@@ -43,20 +43,27 @@ void TextLayout::Build(std::string_view text, const TextSettings& settings) {
 
 void TextLayout::ChooseSize() {
     const float narrowest = 1 - Bounded(mSettings.maxNarrowing, 0, 0.5f);
+
+    // Find the largest size at which the text fits if it is as narrow as possible. This is a binary search: the result
+    // is at least `size`, and at most `high`.
     float size = std::ceil(Bounded(mSettings.smallest, 1, Markup::kMaxSize));
-    for (float high = std::floor(Bounded(mSettings.largest, 1, Markup::kMaxSize)); size < high;) {
+    float high = std::floor(Bounded(mSettings.largest, 1, Markup::kMaxSize));
+    while (size < high) {
         const float middle = std::ceil((size + high) / 2);
-        if (Fits(middle, narrowest)) size = middle;
+        if (TrySize(middle, narrowest)) size = middle;
         else high = middle - 1;
     }
-    constexpr float kSqueezeStep = 0.05f;
-    for (float factor = 1; factor > narrowest; factor -= kSqueezeStep) {
-        if (Fits(size, factor)) return;
+
+    // At this size, only narrow the text as much as necessary.
+    constexpr float kNarrowingStep = 0.05f;
+    for (float factor = 1; factor > narrowest; factor -= kNarrowingStep) {
+        // `TrySize` has already broken the lines.
+        if (TrySize(size, factor)) return;
     }
     BreakLines(size, narrowest);
 }
 
-bool TextLayout::Fits(float size, float widthFactor) {
+bool TextLayout::TrySize(float size, float widthFactor) {
     if (!BreakLines(size, widthFactor)) return false;
     const Vector2 needed = Size();
     return needed.x <= LimitOf(mSettings.box.width) && needed.y <= LimitOf(mSettings.box.height);
@@ -82,47 +89,57 @@ bool TextLayout::BreakLines(float size, float widthFactor) {
     mWidthFactor = widthFactor;
     mLines.clear();
     const float limit = LimitOf(mSettings.wrap ? mSettings.box.width : 0);
-    bool wordsWhole = true;
-    size_t first = 0, word = 0;
-    float width = 0, wordWidth = 0;
+    bool allWordsIntact = true;
+    // The current line, and the last word in it: their starts, and their widths before the character `i`.
+    size_t lineStart = 0, wordStart = 0;
+    float lineWidth = 0, wordWidth = 0;
     for (size_t i = 0; i < mCharacters.size(); ++i) {
         PlacedCharacter& next = mCharacters[i];
         Measure(next);
         if (next.character == U'\n') {
-            AddLine(first, i + 1, false);
-            first = word = i + 1;
-            width = wordWidth = 0;
+            AddLine(lineStart, i + 1, LineEnd::Break);
+            lineStart = wordStart = i + 1;
+            lineWidth = wordWidth = 0;
             continue;
         }
-        // A zero-width character, such as an accent, stays with the letter before it.
-        const bool takesRoom = next.advance > 0 && !IsBreakingSpace(next.character);
-        if (takesRoom && i > first && MayBreakBetween(mCharacters[i - 1].character, next.character)) {
-            word = i;
+
+        // Spaces may extend beyond the end of the line. A zero-width character, such as an accent, stays with the
+        // letter before it.
+        const bool mustFit = next.advance > 0 && !IsBreakingSpace(next.character);
+        if (mustFit && i > lineStart && MayBreakBetween(mCharacters[i - 1].character, next.character)) {
+            wordStart = i;
             wordWidth = 0;
         }
-        while (takesRoom && i > first && width + next.advance > limit) {
-            if (word == first) {
-                wordsWhole = false;
-                word = i;
+
+        // If the character doesn't fit, move its word to the next line. Repeat this, because the word may also be too
+        // long for a line of its own. In that case, split it before the character.
+        while (mustFit && i > lineStart && lineWidth + next.advance > limit) {
+            if (wordStart == lineStart) {
+                allWordsIntact = false;
+                wordStart = i;
                 wordWidth = 0;
             }
-            AddLine(first, word, true);
-            first = word;
-            width = wordWidth;
+            AddLine(lineStart, wordStart, LineEnd::Wrap);
+            lineStart = wordStart;
+            lineWidth = wordWidth;
         }
-        width += next.advance;
+        lineWidth += next.advance;
         wordWidth += next.advance;
     }
-    AddLine(first, mCharacters.size(), false);
-    return wordsWhole;
+    AddLine(lineStart, mCharacters.size(), LineEnd::Break);
+    return allWordsIntact;
 }
 
-void TextLayout::AddLine(size_t first, size_t end, bool wrapped) {
-    size_t counted = end;
-    while (wrapped && counted > first && IsBreakingSpace(mCharacters[counted - 1].character)) --counted;
+void TextLayout::AddLine(size_t first, size_t end, LineEnd lineEnd) {
+    size_t endOfWidth = end;
+    if (lineEnd == LineEnd::Wrap) {
+        while (endOfWidth > first && IsBreakingSpace(mCharacters[endOfWidth - 1].character)) --endOfWidth;
+    }
+
+    // An empty line is as high as one with text in the label's font size.
     float width = 0, size = first == end ? mSize : 0, spriteSize = 0;
     for (size_t i = first; i < end; ++i) {
-        if (i < counted) width += mCharacters[i].advance;
+        if (i < endOfWidth) width += mCharacters[i].advance;
         size = std::max(size, mCharacters[i].size);
         if (mCharacters[i].inlineSprite) spriteSize = std::max(spriteSize, mCharacters[i].size);
     }
@@ -149,14 +166,18 @@ Vector2 TextLayout::Size() const {
 }
 
 void TextLayout::Truncate() {
-    size_t kept = 1;
-    for (float baseline = mLines[0].ascent; kept < mLines.size(); ++kept) {
-        baseline += LineDistance(mLines[kept - 1], mLines[kept]);
-        if (baseline + mLines[kept].descent > LimitOf(mSettings.box.height)) break;
+    // Keep the lines that fit into the height of the box, but at least the first one. `baseline` is the distance from
+    // the top of the text.
+    size_t keptCount = 1;
+    float baseline = mLines[0].ascent;
+    for (; keptCount < mLines.size(); ++keptCount) {
+        baseline += LineDistance(mLines[keptCount - 1], mLines[keptCount]);
+        if (baseline + mLines[keptCount].descent > LimitOf(mSettings.box.height)) break;
     }
-    const bool continues = mLines[kept - 1].end < mCharacters.size();
-    mLines.resize(kept);
+    const bool continues = mLines[keptCount - 1].end < mCharacters.size();
+    mLines.resize(keptCount);
     mCharacters.resize(mLines.back().end);
+
     for (TextLine& line : mLines) TruncateLine(line, continues && &line == &mLines.back());
 }
 
@@ -164,43 +185,71 @@ void TextLayout::TruncateLine(TextLine& line, bool continues) {
     const float limit = LimitOf(mSettings.box.width);
     if (line.width <= limit && !continues) return;
     mWasTruncated = true;
-    const bool dots = mSettings.overflow == TextOverflow::Ellipsis;
-    const auto ellipsisAt = [&](size_t i) {
-        PlacedCharacter ellipsis{mCharacters[i]};
-        ellipsis.character = U'…';
-        ellipsis.sprite = -1;
-        ellipsis.hidden = false;
-        Measure(ellipsis);
-        return ellipsis;
-    };
+
+    // Find the end of the text that fits, together with an ellipsis if there is one. Leave out spaces at its end.
+    const bool hasEllipsis = mSettings.overflow == TextOverflow::Ellipsis;
     size_t end = line.first;
     float width = 0;
-    for (; end < line.end && mCharacters[end].character != U'\n'; width += mCharacters[end++].advance) {
-        if (width + mCharacters[end].advance + (dots ? ellipsisAt(end).advance : 0) > limit) break;
+    while (end < line.end && mCharacters[end].character != U'\n') {
+        const PlacedCharacter& next = mCharacters[end];
+        const float ellipsisWidth = hasEllipsis ? EllipsisInsteadOf(next).advance : 0;
+        if (width + next.advance + ellipsisWidth > limit) break;
+        width += next.advance;
+        ++end;
     }
-    while (end > line.first && IsBreakingSpace(mCharacters[end - 1].character)) width -= mCharacters[--end].advance;
+    while (end > line.first && IsBreakingSpace(mCharacters[end - 1].character)) {
+        --end;
+        width -= mCharacters[end].advance;
+    }
+
     // The ellipsis replaces the first character that doesn't fit, in the style of the character before it.
-    if (dots) {
-        if (end == mCharacters.size()) mCharacters.push_back({mMarkup.characters[line.end++]});
+    if (hasEllipsis) {
+        if (end == mCharacters.size()) {
+            // This is the last line, and all of it fits, but the text below it was removed. Take back the first
+            // character of that text.
+            mCharacters.push_back({mMarkup.characters[end]});
+            ++line.end;
+        }
         if (end > line.first) mCharacters[end].style = mCharacters[end - 1].style;
-        mCharacters[end] = ellipsisAt(end);
-        width += mCharacters[end++].advance;
+        mCharacters[end] = EllipsisInsteadOf(mCharacters[end]);
+        width += mCharacters[end].advance;
+        ++end;
     }
-    for (; end < line.end; ++end) {
-        mCharacters[end].hidden = true;
-        mCharacters[end].advance = 0;
+
+    for (size_t i = end; i < line.end; ++i) {
+        mCharacters[i].hidden = true;
+        mCharacters[i].advance = 0;
     }
     line.width = width;
 }
 
+PlacedCharacter TextLayout::EllipsisInsteadOf(const PlacedCharacter& character) const {
+    PlacedCharacter ellipsis = character;
+    ellipsis.character = U'…';
+    ellipsis.sprite = -1;
+    ellipsis.hidden = false;
+    Measure(ellipsis);
+    return ellipsis;
+}
+
 void TextLayout::PositionCharacters() {
     const Rect& box = mSettings.box;
-    float baseline = box.YMax() - (box.height - Size().y) * (1 - mSettings.alignment.y) - mLines[0].ascent;
+    const float spareHeight = box.height - Size().y;
+    const float top = box.YMax() - spareHeight * (1 - mSettings.alignment.y);
+    float baseline = top - mLines[0].ascent;
     for (size_t i = 0; i < mLines.size(); ++i) {
         TextLine& line = mLines[i];
         if (i > 0) baseline -= LineDistance(mLines[i - 1], line);
-        const auto tag = line.first < line.end ? mMarkup.styles[mCharacters[line.first].style].align : std::nullopt;
-        Vector2 pen = line.origin = {box.x + (box.width - line.width) * tag.value_or(mSettings.alignment.x), baseline};
+
+        // An alignment tag applies to the whole line if it is open at the first character.
+        float alignment = mSettings.alignment.x;
+        if (line.first < line.end) {
+            const MarkupStyle& firstStyle = mMarkup.styles[mCharacters[line.first].style];
+            alignment = firstStyle.align.value_or(alignment);
+        }
+        line.origin = {box.x + (box.width - line.width) * alignment, baseline};
+
+        Vector2 pen = line.origin;
         for (size_t k = line.first; k < line.end; ++k) {
             mCharacters[k].position = pen;
             pen.x += mCharacters[k].advance;
@@ -208,6 +257,8 @@ void TextLayout::PositionCharacters() {
     }
 }
 
+// `LineOfCaret` and `LineNearest` leave the last line out of the search, so that it is the result if no earlier line
+// matches.
 const TextLine& TextLayout::LineOfCaret(size_t caret) const {
     return *std::partition_point(mLines.begin(), mLines.end() - 1, [&](const auto& line) { return line.end <= caret; });
 }

@@ -91,20 +91,37 @@ public:
     std::optional<std::string_view> LinkAt(Vector2 point) const;
 
 private:
+    enum class LineEnd {
+        /// The line ends at a line feed or at the end of the text.
+        Break,
+        /// The text was wrapped. Spaces at the end of the line don't count towards its width.
+        Wrap,
+    };
+
+    /// Calls `BreakLines` with the font size and width factor that automatic sizing selects.
     void ChooseSize();
-    bool Fits(float size, float widthFactor);
+    /// Calls `BreakLines`, and returns whether the result fits into the box without splitting a word.
+    bool TrySize(float size, float widthFactor);
+    /// Sets the character's glyph or sprite, its size, and its advance.
     void Measure(PlacedCharacter& character) const;
-    /// Wraps the text. Returns false if a word had to be split.
+    /// Divides the text into `mLines`, replacing the previous ones. Returns false if a word had to be split.
     bool BreakLines(float size, float widthFactor);
-    void AddLine(size_t first, size_t end, bool wrapped);
+    void AddLine(size_t first, size_t end, LineEnd lineEnd);
+    /// Returns the distance between the baselines of two consecutive lines.
     float LineDistance(const TextLine& from, const TextLine& to) const;
+    /// Removes lines below the box, and hides characters to the right of it.
     void Truncate();
+    /// Hides the characters that don't fit into the width of the box, and adds an ellipsis if the settings require one.
+    /// `continues` is whether there was more text below the line, which has been removed.
     void TruncateLine(TextLine& line, bool continues);
+    /// Returns an ellipsis in the position and style of a character.
+    PlacedCharacter EllipsisInsteadOf(const PlacedCharacter& character) const;
     void PositionCharacters();
     const TextLine& LineNearest(float y) const;
 
     TextSettings mSettings;
     Markup mMarkup;
+    /// The characters of `mMarkup`, with the same indices. `Truncate` removes those below the box.
     std::vector<PlacedCharacter> mCharacters;
     std::vector<TextLine> mLines;
     float mSize = 0, mWidthFactor = 1;

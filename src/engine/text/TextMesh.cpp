@@ -21,9 +21,18 @@ constexpr float kUnderlineDepth = 0.16f;
 constexpr float kUnderlineWidth = 0.065f;
 constexpr float kItalicSlant = 0.2f;
 
-float ThickenedEdge(float edge, float fontSizes) {
-    constexpr float kPerFontSize = 0.5f * FontFace::kFieldSize / FontFace::kFieldSpread;
-    return std::clamp(edge - fontSizes * kPerFontSize, kGlyphEdge - TextMesh::kMaxThickening * kPerFontSize, 0.9f);
+/// Moves the edge of a letter outwards by `amount`, a fraction of the font size. The edge is a value of the distance
+/// field, which decreases from the inside of the letter to the outside.
+float ThickenedEdge(float edge, float amount) {
+    constexpr float kChangePerFontSize = 0.5f * FontFace::kFieldSize / FontFace::kFieldSpread;
+    constexpr float kOutermostEdge = kGlyphEdge - TextMesh::kMaxThickening * kChangePerFontSize;
+    constexpr float kInnermostEdge = 0.9f;
+    return std::clamp(edge - amount * kChangePerFontSize, kOutermostEdge, kInnermostEdge);
+}
+
+/// Images have no distance field, and therefore no edge in it.
+bool IsImage(const UIVertex& vertex) {
+    return vertex.uv1.x == 0;
 }
 
 void SetCorners(const Rect& rect, Vector2 uvMin, Vector2 uvMax, UIVertex (&corners)[4]) {
@@ -55,21 +64,31 @@ bool PlaceGlyph(const TextLayout& layout, const PlacedCharacter& character, UIVe
     const FontGlyph& glyph = *character.glyph;
     const GlyphAtlas::Slot* slot = glyph.face ? GlyphAtlas::Get().Prepare(*glyph.face, glyph.index) : nullptr;
     if (!slot) return false;
+    // The atlas contains all glyphs at the same font size. `scaleY` and `scaleX` convert texels to the label's units.
     const FontFace::FieldBox& box = slot->box;
-    const float up = character.size / FontFace::kFieldSize, across = up * layout.WidthFactor();
+    const float scaleY = character.size / FontFace::kFieldSize, scaleX = scaleY * layout.WidthFactor();
     const Vector2 pen = character.position;
-    SetCorners({pen.x + box.left * across, pen.y + (box.top - box.height) * up, box.width * across, box.height * up},
-               {float(slot->x), float(slot->y + box.height)}, {float(slot->x + box.width), float(slot->y)}, corners);
-    const bool italic = layout.Tags().styles[character.style].italic || IsItalic(layout.Settings().style);
+    const Rect rect{pen.x + box.left * scaleX, pen.y + (box.top - box.height) * scaleY, box.width * scaleX,
+                    box.height * scaleY};
+    // In the atlas, y points down.
+    const Vector2 bottomLeft{float(slot->x), float(slot->y + box.height)};
+    const Vector2 topRight{float(slot->x + box.width), float(slot->y)};
+    SetCorners(rect, bottomLeft, topRight, corners);
+
+    const bool isItalic = layout.Tags().styles[character.style].italic || IsItalic(layout.Settings().style);
+    // Fill the letter from its edge inwards.
+    const Vector2 filledRange{ThickenedEdge(kGlyphEdge, glyph.thickened ? kFalseBold : 0), kNoHole};
     for (UIVertex& corner : corners) {
-        if (italic) corner.position.x += (corner.position.y - pen.y - character.size / 3) * kItalicSlant;
-        corner.uv1 = {ThickenedEdge(kGlyphEdge, glyph.thickened ? kFalseBold : 0), kNoHole};
+        // Slant the letter around a point above the baseline, so that its middle stays in place.
+        if (isItalic) corner.position.x += (corner.position.y - pen.y - character.size / 3) * kItalicSlant;
+        corner.uv1 = filledRange;
     }
     return true;
 }
 
 void AddUnderlines(const TextLayout& layout, const TextLine& line, VertexStream& mesh) {
     for (const PlacedCharacter& character : layout.Characters().subspan(line.first, line.end - line.first)) {
+        // The width of the line doesn't include the spaces at which it was wrapped, so they aren't underlined.
         const float width = std::min(character.advance, line.origin.x + line.width - character.position.x);
         if (!layout.Tags().styles[character.style].underlined || width <= 0) continue;
         const Rect stroke{character.position.x, character.position.y - character.size * kUnderlineDepth, width,
@@ -111,18 +130,26 @@ void TextMesh::Thicken(float amount, VertexStream& mesh) {
 }
 
 void TextMesh::AddOutline(float width, const Color& color, VertexStream& mesh) {
-    const size_t vertices = mesh.vertices.size(), indices = mesh.indices.size();
-    for (size_t i = 0; i < vertices; ++i) {
-        UIVertex rim = mesh.vertices[i];
-        rim.color = color.WithAlpha(color.a * rim.color.a);
-        rim.uv1 = {ThickenedEdge(rim.uv1.x, width), rim.uv1.x};
-        mesh.vertices.push_back(rim);
+    const size_t vertexCount = mesh.vertices.size(), indexCount = mesh.indices.size();
+
+    // Copy all vertices. The copies only fill the area from the new, wider edge (`uv1.x`) to the edge of the letter
+    // (`uv1.y`).
+    for (size_t i = 0; i < vertexCount; ++i) {
+        UIVertex outline = mesh.vertices[i];
+        const float letterEdge = outline.uv1.x;
+        outline.color = color.WithAlpha(color.a * outline.color.a);
+        outline.uv1 = {ThickenedEdge(letterEdge, width), letterEdge};
+        mesh.vertices.push_back(outline);
     }
-    for (size_t i = 0; i + 3 <= indices; i += 3) {
-        if (mesh.vertices[mesh.indices[i]].uv1.x == 0) continue;
-        for (size_t k = i; k < i + 3; ++k) mesh.indices.push_back(uint32_t(vertices + mesh.indices[k]));
+
+    // Also copy the triangles, except those of images, which have no outline.
+    for (size_t i = 0; i + 3 <= indexCount; i += 3) {
+        if (IsImage(mesh.vertices[mesh.indices[i]])) continue;
+        for (size_t k = i; k < i + 3; ++k) mesh.indices.push_back(uint32_t(vertexCount + mesh.indices[k]));
     }
-    std::rotate(mesh.indices.begin(), mesh.indices.begin() + indices, mesh.indices.end());
+
+    // Move the outlines to the front of the list, so that they are drawn first.
+    std::rotate(mesh.indices.begin(), mesh.indices.begin() + indexCount, mesh.indices.end());
 }
 
 }  // namespace Quillory

@@ -41,7 +41,8 @@ void CameraBrain::OnDisable() {
 }
 
 void CameraBrain::Step() {
-    VirtualCamera* next = mShot.to ? mShot.to.Get() : VirtualCamera::Highest();
+    const bool hasShot = bool(mShot.to);
+    VirtualCamera* next = hasShot ? mShot.to.Get() : VirtualCamera::Highest();
     if (!next) return;
     if (mActiveCamera != next) {
         mActiveCamera = next;
@@ -49,9 +50,15 @@ void CameraBrain::Step() {
         mBlend = mHasShownView ? 0 : 1;
     }
     mHasShownView = true;
-    mBlend = mShot.to || !(blendTime > 0) ? 1 : Clamp01(mBlend + Time::DeltaTime() / blendTime);
-    const bool fromShot = mShot.to && mShot.from && mShot.weight < 1;
-    Show(BlendViews(fromShot ? mShot.from->View() : mBlendStart, next->View(), mShot.to ? mShot.weight : mBlend));
+
+    if (!hasShot) {
+        mBlend = blendTime > 0 ? Clamp01(mBlend + Time::DeltaTime() / blendTime) : 1;
+        return Show(BlendViews(mBlendStart, next->View(), mBlend));
+    }
+    // If the same camera stays active after the shot, there is nothing left to blend.
+    mBlend = 1;
+    const bool blendsFromCamera = mShot.from && mShot.weight < 1;
+    Show(BlendViews(blendsFromCamera ? mShot.from->View() : mBlendStart, next->View(), mShot.weight));
 }
 
 CameraView CameraBrain::CurrentView() const {

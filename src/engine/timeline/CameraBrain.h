@@ -39,10 +39,12 @@ private:
     CameraView CurrentView() const;
     void Show(const CameraView& view);
 
+    /// The shot that a timeline has set. Without one, `to` is null.
     Shot mShot;
     Ref<VirtualCamera> mActiveCamera;
     /// The view from which `mBlend` blends to `mActiveCamera`.
     CameraView mBlendStart;
+    /// Progress of the blend, from 0 to 1. Not used during a shot, for which the timeline sets `Shot::weight`.
     float mBlend = 1;
     /// Whether any view has been shown since this component was enabled. The first view is shown without blending.
     bool mHasShownView = false;

@@ -59,6 +59,7 @@ double Timeline::Duration() const {
     if (mDuration) return *mDuration;
     double end = 0;
     for (const TimelineTrack& track : tracks) {
+        // A clip without a length of its own lasts until the end of the timeline, so only its start counts.
         for (const TimelineClip& clip : track.clips) end = std::max(end, OwnEndOf(clip).value_or(clip.start));
         if (!track.signals.empty()) end = std::max<double>(end, track.signals.back().time);
     }

@@ -6,6 +6,7 @@ namespace Quillory {
 
 TimelinePlayback::TimelinePlayback(PlayableDirector& director, std::shared_ptr<const Timeline> timeline)
     : mTimeline(std::move(timeline)) {
+    // Script tracks come last, as `TimelineBehaviour::PrepareFrame` promises.
     for (const bool scripts : {false, true}) {
         for (const TimelineTrack& track : mTimeline->tracks) {
             if ((track.kind == TrackKind::Script) == scripts)
@@ -15,17 +16,24 @@ TimelinePlayback::TimelinePlayback(PlayableDirector& director, std::shared_ptr<c
 }
 
 void TimelinePlayback::Evaluate(double from, double to) {
-    const bool binds = !std::exchange(mBound, true), jumped = std::exchange(mJumped, false);
-    mEvaluating = true;
+    const bool mustBind = !mBound, hasJumped = mJumped;
+    mBound = true;
+    mJumped = false;
     mPaused = false;
+
+    mEvaluating = true;
     for (const auto& track : mTracks) {
+        // A callback of any track may pause or end the playback. `TrackPlayer::Evaluate` receives a reference to
+        // `mEnded`, so that the track also notices an end that its own callbacks have caused.
         CallGuarded(typeid(Timeline), "Evaluate", [&] {
-            if (binds && !mEnded) track->Bind();
-            if (jumped) track->Jump();
+            if (mustBind && !mEnded) track->Bind();
+            if (hasJumped) track->Jump();
             if (!mEnded) track->Evaluate(from, to, mEnded);
         });
     }
     mEvaluating = false;
+
+    // Complete a pause or an end that was requested in the meantime.
     if (mPaused) Pause();
     if (mEnded) EndTracks();
 }

@@ -27,19 +27,24 @@ public:
 
     void Evaluate(double from, double to, const bool& ended) override {
         if (!mObject || mClips.empty()) return;
+        // In this frame, only the timeline moves the objects.
         if (mAnimator) mAnimator->YieldThisFrame();
+        // The last clip that has started or, before that, the first one.
         const size_t current = std::max<size_t>(CountStarted(to), 1) - 1;
         for (size_t i = 0; i <= current; ++i) {
-            mEvents.Collect(mClips[i].clip, Inside(i, from), Inside(i, to), Loops(i));
+            mEvents.Collect(mClips[i].clip, PlayedSeconds(i, from), PlayedSeconds(i, to), Loops(i));
         }
-        const float blend = BlendOf(mTrack.clips[current], to);
         // Apply all clips up to the current one, as layers. Otherwise, if a long frame skips the end of a clip, objects
-        // that only this clip moves wouldn't reach their final pose.
+        // that only this clip moves wouldn't reach their final pose. While the current clip fades in, the layers below
+        // it are still visible.
+        const float currentWeight = BlendOf(mTrack.clips[current], to);
         for (size_t i = 0; i <= current; ++i) {
-            mPose.Add(mClips[i], TimeInClip(Inside(i, to), mClips[i].Length(), Loops(i)), 1);
-            mPose.EndLayer(i == current ? blend : 1);
+            mPose.Add(mClips[i], TimeInClip(PlayedSeconds(i, to), mClips[i].Length(), Loops(i)), /*weight=*/1);
+            mPose.EndLayer(i == current ? currentWeight : 1);
         }
         mPose.Apply(Pose::Unanimated::Restore);
+
+        // Send the events last, because their receivers may change or destroy the object.
         if (!ended) mEvents.Send(mObject);
     }
 
@@ -48,7 +53,8 @@ private:
     bool Loops(size_t i) const {
         return mClips[i].clip && mClips[i].clip->loop && mTrack.clips[i].length > mClips[i].Length();
     }
-    double Inside(size_t i, double time) const {
+    /// Returns how much of a clip has been played at the given time of the timeline, in seconds.
+    double PlayedSeconds(size_t i, double time) const {
         const TimelineClip& clip = mTrack.clips[i];
         return std::clamp<double>(time - clip.start, 0, clip.length.value_or(mClips[i].Length()));
     }
@@ -87,22 +93,33 @@ public:
         End();
         for (const TimelineClip& clip : mTrack.clips) {
             SceneObject* object = mDirector.ObjectOf(mTrack, &clip);
-            if (!object || mDirector.GetTransform().IsChildOf(object->GetTransform())) continue;
+            if (!object) continue;
+            // Deactivating the director's own object, or an ancestor of it, would stop the timeline.
+            const bool containsDirector = mDirector.GetTransform().IsChildOf(object->GetTransform());
+            if (containsDirector) continue;
+
+            // Several clips can control the same object.
             auto entry = std::ranges::find_if(mControlled,
                                               [&](const Controlled& candidate) { return candidate.object == object; });
-            if (entry == mControlled.end()) entry = mControlled.insert(entry, {object, object->ActiveSelf()});
+            if (entry == mControlled.end()) {
+                entry = mControlled.insert(entry, {.object = object, .wasActive = object->ActiveSelf()});
+            }
             entry->clips.push_back(&clip);
         }
     }
 
     void Evaluate(double, double to, const bool& ended) override {
         for (Controlled& entry : mControlled) {
-            const bool on =
+            const bool isOn =
                 std::ranges::any_of(entry.clips, [&](const TimelineClip* clip) { return IsPlayingAt(*clip, to); });
-            if (ended || !entry.object || std::exchange(entry.on, on) == on) continue;
-            entry.object->SetActive(on);
-            if (!on || !entry.object) continue;
-            for (ParticleSystem* system : entry.object->GetComponentsInChildren<ParticleSystem>()) system->Play(false);
+            if (ended || !entry.object || entry.isOn == isOn) continue;
+            entry.isOn = isOn;
+            entry.object->SetActive(isOn);
+
+            // Being activated may have destroyed the object.
+            if (!isOn || !entry.object) continue;
+            for (ParticleSystem* system : entry.object->GetComponentsInChildren<ParticleSystem>())
+                system->Play(/*withChildren=*/false);
             for (PlayableDirector* inner : entry.object->GetComponentsInChildren<PlayableDirector>()) inner->Play();
         }
     }
@@ -116,14 +133,18 @@ public:
 private:
     struct Controlled {
         Ref<SceneObject> object;
+        /// Whether the object was active before the timeline controlled it.
         bool wasActive = false;
-        std::optional<bool> on;
+        /// Whether one of the clips is playing. Not set before the first frame, which always activates or deactivates
+        /// the object.
+        std::optional<bool> isOn;
         std::vector<const TimelineClip*> clips;
     };
 
     std::vector<Controlled> mControlled;
 };
 
+/// Makes a `CameraBrain` show the virtual cameras of the clips.
 class CameraTrackPlayer final : public TrackPlayer {
 public:
     explicit CameraTrackPlayer(const Context& context) : TrackPlayer(context) {}
@@ -140,14 +161,23 @@ public:
     }
 
     void Evaluate(double, double to, const bool&) override {
+        // End the shot of the last frame. There may be no clip now, or another brain.
         End();
         mBrain = mBound ? mBound.Get() : CameraBrain::Current();
-        size_t begun = CountStarted(to);
-        while (begun > 0 && !IsPlayingAt(mTrack.clips[begun - 1], to)) --begun;
-        if (!mBrain || begun == 0) return;
-        const TimelineClip& clip = mTrack.clips[begun - 1];
-        const bool follows = begun > 1 && mTimeline.EndOf(mTrack.clips[begun - 2]) + kNoGap >= clip.start;
-        mBrain->SetShot({&mDirector, follows ? mCameras[begun - 2] : nullptr, mCameras[begun - 1], BlendOf(clip, to)});
+
+        // If clips overlap, the one that started last is shown.
+        size_t count = CountStarted(to);
+        while (count > 0 && !IsPlayingAt(mTrack.clips[count - 1], to)) --count;
+        if (!mBrain || count == 0) return;
+        const size_t current = count - 1;
+        const TimelineClip& clip = mTrack.clips[current];
+
+        // If the previous clip ends where this one starts, blend from its camera.
+        CameraBrain::Shot shot{.director = &mDirector, .to = mCameras[current], .weight = BlendOf(clip, to)};
+        if (current > 0 && mTimeline.EndOf(mTrack.clips[current - 1]) + kMaxGap >= clip.start) {
+            shot.from = mCameras[current - 1];
+        }
+        mBrain->SetShot(shot);
     }
 
     void End() override {
@@ -155,9 +185,13 @@ public:
     }
 
 private:
-    static constexpr double kNoGap = 0.001;
+    /// Maximum distance between two clips that follow each other directly, in seconds.
+    static constexpr double kMaxGap = 0.001;
 
-    Ref<CameraBrain> mBound, mBrain;
+    /// The brain that the track specifies. If there is none, the current one is used.
+    Ref<CameraBrain> mBound;
+    /// The brain for which the last shot was set.
+    Ref<CameraBrain> mBrain;
     std::vector<Ref<VirtualCamera>> mCameras;
 };
 
@@ -170,15 +204,21 @@ public:
         for (size_t i = 0; i < mSounds.size(); ++i) {
             const TimelineClip& clip = mTrack.clips[i];
             Playing& entry = mSounds[i];
-            const bool on = IsPlayingAt(clip, to);
+            const bool wasOn = entry.isOn, isOn = IsPlayingAt(clip, to);
+            entry.isOn = isOn;
+
             // Only stop the sound if the clip has a set length. Otherwise, let it play to its end, which may be
             // slightly late because the sound also started late.
-            if (!on && clip.length) entry.voice.Stop();
-            const bool passed = !clip.length && from <= clip.start && clip.start < to;
-            if (std::exchange(entry.on, on) || !(on || passed)) continue;
+            if (!isOn && clip.length) entry.voice.Stop();
+
+            // A sound can be shorter than a frame. If it starts and ends within this one, play it nevertheless.
+            const bool isSkipped = !isOn && !clip.length && from <= clip.start && clip.start < to;
+            const bool starts = !wasOn && (isOn || isSkipped);
+            if (!starts) continue;
             entry.voice.volume = clip.volume;
             entry.voice.usesSceneVolume = true;
             entry.voice.Play(clip.sound.Share());
+            // Playback of the timeline may start or resume in the middle of the clip.
             if (from > clip.start) entry.voice.SetPosition(static_cast<float>(to - clip.start));
         }
     }
@@ -188,19 +228,20 @@ public:
     void Pause() override {
         for (Playing& entry : mSounds) {
             entry.voice.Stop();
-            entry.on = false;
+            entry.isOn = false;
         }
     }
 
 private:
     struct Playing {
         Voice voice;
-        bool on = false;
+        bool isOn = false;
     };
 
     std::vector<Playing> mSounds;
 };
 
+/// Calls methods of the track's object at the times of the signals.
 class SignalTrackPlayer final : public TrackPlayer {
 public:
     explicit SignalTrackPlayer(const Context& context) : TrackPlayer(context) {}
@@ -222,16 +263,24 @@ private:
     bool mAtEnd = false;
 };
 
+/// Runs the `TimelineBehaviour` of each clip.
 class ScriptTrackPlayer final : public TrackPlayer {
 public:
     explicit ScriptTrackPlayer(const Context& context) : TrackPlayer(context) {}
 
     void Bind() override {
-        if (std::exchange(mCreated, true)) return;
+        // This is called again when a binding changes. The scripts aren't bound to an object, so keep them.
+        if (mCreated) return;
+        mCreated = true;
+
         for (const TimelineClip& clip : mTrack.clips) {
             const TimelineClipClass::Factory make = TimelineClipClass::Find(clip.script);
-            if (!make) Debug::LogError("{0}: there is no clip class \"{1}\"", mTimeline.name, clip.script);
-            if (auto behaviour = make ? make(mDirector) : nullptr) mScripts.push_back({&clip, std::move(behaviour)});
+            if (!make) {
+                Debug::LogError("{0}: there is no clip class \"{1}\"", mTimeline.name, clip.script);
+                continue;
+            }
+            std::unique_ptr<TimelineBehaviour> behaviour = make(mDirector);
+            if (behaviour) mScripts.push_back({.clip = &clip, .behaviour = std::move(behaviour)});
         }
         for (const Script& script : mScripts) Call(script, &TimelineBehaviour::OnGraphStart);
     }
@@ -239,18 +288,21 @@ public:
     void Evaluate(double, double to, const bool& ended) override {
         for (Script& script : mScripts) {
             if (ended) return;
-            const bool on = IsPlayingAt(*script.clip, to);
-            if (std::exchange(script.on, on) != on) {
-                Call(script, on ? &TimelineBehaviour::OnBehaviourPlay : &TimelineBehaviour::OnBehaviourPause);
+            const bool isOn = IsPlayingAt(*script.clip, to);
+            if (isOn != script.isOn) {
+                script.isOn = isOn;
+                Call(script, isOn ? &TimelineBehaviour::OnBehaviourPlay : &TimelineBehaviour::OnBehaviourPause);
             }
-            if (on && !ended)
+            // The callback may have ended the playback.
+            if (isOn && !ended) {
                 Call(script, &TimelineBehaviour::PrepareFrame, static_cast<float>(to - script.clip->start));
+            }
         }
     }
 
     void End() override {
         for (const Script& script : mScripts) {
-            if (script.on) Call(script, &TimelineBehaviour::OnBehaviourPause);
+            if (script.isOn) Call(script, &TimelineBehaviour::OnBehaviourPause);
             Call(script, &TimelineBehaviour::OnGraphStop);
         }
     }
@@ -259,7 +311,7 @@ private:
     struct Script {
         const TimelineClip* clip;
         std::unique_ptr<TimelineBehaviour> behaviour;
-        bool on = false;
+        bool isOn = false;
     };
 
     static void Call(const Script& script, auto method, auto... arguments) {

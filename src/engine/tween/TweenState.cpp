@@ -18,7 +18,7 @@ float Eased(Ease ease, float part) {
     switch (ease) {
         case Ease::Linear: return t;
         case Ease::InOutQuad: return t < 0.5f ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t);
-        default: return t * (2 - t);
+        default: return t * (2 - t);  // `OutQuad` and `Default`.
     }
 }
 
@@ -43,22 +43,28 @@ void TweenState::Advance(float step) {
 void TweenState::Seek(double time, Ease defaultEase) {
     if (Orphaned()) Kill();
     if (killed || complete || time + kTweenSlack < delay) return;
-    const uint32_t rewinds = mRewinds;
-    const auto interrupted = [&] { return killed || rewinds != mRewinds; };
+
+    // Setters and callbacks run during this function. If one of them kills or rewinds the tween, stop.
+    const uint32_t oldRewinds = mRewinds;
+    const auto isInterrupted = [&] { return killed || mRewinds != oldRewinds; };
+
     const double length = Length();
     const bool ends = time - delay + kTweenSlack >= length;
-    const float part = ends ? 1 : static_cast<float>((time - delay) / length);
+    const float progress = ends ? 1 : static_cast<float>((time - delay) / length);
     if (target) {
-        Write(Eased(ease == Ease::Default ? defaultEase : ease, part));
+        Write(Eased(ease == Ease::Default ? defaultEase : ease, progress));
     } else {
-        const bool eased = ease != Ease::Default;
-        const double inside = length * (eased ? Eased(ease, part) : part);
-        for (size_t i = 0; i < parts.size() && !interrupted(); ++i) {
-            const auto inner = parts[i];
-            inner->Seek(inside - inner->at, eased ? Ease::Linear : defaultEase);
+        // If a sequence has its own ease, that applies to the time of the whole sequence. Its parts are then linear by
+        // default. Otherwise, they use the same default as the sequence.
+        const bool hasOwnEase = ease != Ease::Default;
+        const double sequenceTime = length * (hasOwnEase ? Eased(ease, progress) : progress);
+        for (size_t i = 0; i < parts.size() && !isInterrupted(); ++i) {
+            const std::shared_ptr<TweenState> part = parts[i];
+            part->Seek(sequenceTime - part->at, hasOwnEase ? Ease::Linear : defaultEase);
         }
     }
-    if (!ends || interrupted()) return;
+
+    if (!ends || isInterrupted()) return;
     complete = true;
     CallGuarded(typeid(Tween), "OnComplete", onComplete);
 }
@@ -66,12 +72,16 @@ void TweenState::Seek(double time, Ease defaultEase) {
 void TweenState::Write(float progress) {
     try {
         if (!start) start = target->Read();
+        // `Read` may call a getter that kills the tween, or destroys the tween's object.
         if (killed || Orphaned()) return;
+
         Value value;
         for (size_t i = 0; i < value.size(); ++i) {
-            const double change = end[i] - (*start)[i];
-            value[i] =
-                progress == 1 ? end[i] : (*start)[i] + (isAngle ? std::remainder(change, 360.0) : change) * progress;
+            const double from = (*start)[i];
+            double change = end[i] - from;
+            if (isAngle) change = std::remainder(change, 360.0);  // Turn in the shorter direction.
+            // At the end, use the exact value, without rounding errors.
+            value[i] = progress == 1 ? end[i] : from + change * progress;
         }
         target->Write(value);
     } catch (const std::exception& error) {
@@ -82,12 +92,19 @@ void TweenState::Write(float progress) {
 
 void TweenState::Rewind() {
     if (killed) return;
+    // If a callback has called this function, `Seek` is still running, and stops because of this.
     ++mRewinds;
     elapsed = 0;
     complete = false;
     // Go backwards: if several parts change the same value, the start value of the first one must win.
-    for (size_t i = parts.size(); i-- > 0;) std::shared_ptr(parts[i])->Rewind();
-    if (start && !Orphaned()) Write(0);
+    for (size_t i = parts.size(); i-- > 0;) {
+        // Hold a reference, because a setter may run and kill the part.
+        const std::shared_ptr<TweenState> part = parts[i];
+        part->Rewind();
+    }
+
+    // If the tween has already changed its value, restore the start value.
+    if (start) Write(0);
 }
 
 void TweenState::Kill() {

@@ -57,8 +57,9 @@ struct TweenState {
 private:
     double Length() const;
     /// Advances the tween to the given time, in seconds since its delay started. `defaultEase` is used instead of
-    /// `Ease::Default`.
+    /// `Ease::Default`. Callbacks may kill or rewind the tween during the call.
     void Seek(double time, Ease defaultEase);
+    /// Sets the tween's value. `progress` is 0 for the start value, and 1 for the end value.
     void Write(float progress);
 
     /// Number of rewinds. Lets `Seek` detect that a callback has rewound the tween.

@@ -203,23 +203,27 @@ void Canvas::Fit() {
 }
 
 void Canvas::FitToCamera(Camera& camera, float height) {
+    Transform& transform = GetTransform();
     Transform& eye = camera.GetTransform();
-    const Vector3 eyePosition = eye.Position();
     const Quaternion eyeRotation = eye.Rotation();
     const float visibleHeight = camera.HeightAt(mPlaneDistance);
-    if (!eye.IsChildOf(GetTransform())) {
-        return PlaceCanvas(GetTransform(), eyePosition + eye.Forward() * mPlaneDistance, eyeRotation,
-                           visibleHeight / height);
+    const float scale = visibleHeight / height;
+    if (!eye.IsChildOf(transform)) {
+        const Vector3 position = eye.Position() + eye.Forward() * mPlaneDistance;
+        return PlaceCanvas(transform, position, eyeRotation, scale);
     }
+
     // If the camera is a descendant of the canvas, it moves with the canvas, and would never reach the right distance.
-    // Move the camera instead.
-    Transform& transform = GetTransform();
-    PlaceCanvas(transform, transform.Position(), transform.Rotation(), visibleHeight / height);
+    // Only scale the canvas, and move the camera instead.
+    PlaceCanvas(transform, transform.Position(), transform.Rotation(), scale);
     const Vector3 cameraPosition = transform.Position() - transform.Forward() * mPlaneDistance;
-    if (Distance(eye.Position(), cameraPosition) > visibleHeight * 1e-5f ||
-        Angle(eyeRotation, transform.Rotation()) > 0.1f) {
-        eye.SetPositionAndRotation(cameraPosition, transform.Rotation());
-    }
+
+    // Leave the camera where it is if it is only off by rounding errors. The angle is in degrees.
+    const float maxDistance = visibleHeight * 1e-5f;
+    constexpr float kMaxAngle = 0.1f;
+    const bool mustMove =
+        Distance(eye.Position(), cameraPosition) > maxDistance || Angle(eyeRotation, transform.Rotation()) > kMaxAngle;
+    if (mustMove) eye.SetPositionAndRotation(cameraPosition, transform.Rotation());
 }
 
 void Canvas::RestoreRectangle() {

@@ -76,6 +76,8 @@ private:
     Canvas* ParentCanvas() const;
     const Canvas& SortingCanvas() const;
     bool IsShown() const;
+    /// Places the canvas in front of the camera, so that it fills the camera's view. `height` is the height of the
+    /// canvas in its own units.
     void FitToCamera(Camera& camera, float height);
     void RestoreRectangle();
 

@@ -12,20 +12,29 @@ public:
 private:
     /// State that an object passes on to its children.
     struct Inherited {
+        /// Combined alpha of all canvas groups.
         float alpha = 1;
+        /// Intersection of all `RectMask` rectangles, in the units of the root canvas.
         std::optional<Rect> clip;
+        /// Number of stencil masks that contain the object.
         int stencilDepth = 0;
     };
 
-    DrawListBuilder(const Canvas& sorting, std::vector<DrawItem>& items);
+    DrawListBuilder(const Canvas& canvas, std::vector<DrawItem>& items);
 
+    /// Adds the graphics of an object and its descendants.
     void Visit(const Transform& transform, Inherited state);
     void VisitChildren(const Transform& transform, const Inherited& state);
-    void Add(Graphic& graphic, const Inherited& state, bool evenIfClear);
+    /// Adds a graphic to the draw list, unless it is invisible. `state` is inherited from the graphic's ancestors.
+    /// `isMask` is true if the graphic defines the visible area of its descendants. It is then needed even if it is
+    /// transparent.
+    void Add(Graphic& graphic, const Inherited& state, bool isMask);
 
-    const Canvas& mSorting;
+    /// The canvas to draw: the root canvas, or a nested one that overrides sorting.
+    const Canvas& mCanvas;
     const Transform& mRoot;
     std::vector<DrawItem>& mItems;
+    /// Contains the values that are the same for all items of the canvas.
     DrawItem mCommon;
 };
 

@@ -49,11 +49,15 @@ Material& Graphic::MaterialForRendering() {
 
 Material& Graphic::MaterialAtDepth(int depth) {
     Material& base = GetMaterial();
+    // If masks are nested too deeply, the innermost ones have no effect. Their graphics are then drawn like any other.
     const StencilMask* mask = Rectangle().roles.stencil.Get();
-    if (mask && mask->HasEffect() && depth < StencilMaterial::kMaxDepth) {
+    const bool isMask = mask && mask->HasEffect() && depth < StencilMaterial::kMaxDepth;
+    if (isMask) {
         mVariant = StencilMaterial::Variant(base, StencilMaterial::Push(depth, mask->ShowGraphic()));
+    } else if (mMaskable && depth > 0) {
+        mVariant = MaskedMaterial(base, depth);
     } else {
-        mVariant = mMaskable && depth > 0 ? MaskedMaterial(base, depth) : nullptr;
+        mVariant = nullptr;
     }
     return mVariant ? *mVariant : base;
 }
@@ -104,7 +108,9 @@ void Graphic::OnPopulateMesh(VertexStream& mesh) {
 
 void Graphic::Rebuild() {
     if (!std::exchange(mVerticesDirty, false)) return;
+    // The draw list depends on these values.
     const auto before = std::tuple(mMesh.Empty(), mMeshVisible, mBuiltTexture);
+
     mMesh.Clear();
     CallGuarded(typeid(*this), "OnPopulateMesh", [&] {
         // A rectangle with a negative size shows nothing.
@@ -115,6 +121,7 @@ void Graphic::Rebuild() {
         OnFinishMesh(mMesh);
     });
     ++UIState::Get().rebuildCounts.meshes;
+
     mMeshVisible = std::ranges::any_of(mMesh.vertices, [](const UIVertex& vertex) { return vertex.color.a > 0; });
     mBuiltTexture = MainTexture();
     if (before != std::tuple(mMesh.Empty(), mMeshVisible, mBuiltTexture)) UIState::DrawChanged();

@@ -77,6 +77,7 @@ private:
     friend class CanvasUpdate;
     friend class DrawListBuilder;
 
+    /// Returns the material to draw with if the graphic is inside `depth` stencil masks. Also updates `mVariant`.
     Material& MaterialAtDepth(int depth);
 
     Color mColor{1, 1, 1, 1};

@@ -5,8 +5,14 @@
 namespace Quillory {
 
 LayoutSizes LayoutGroup::Measure(Axis axis) {
+    // While the children are being placed, `mChildren` must not change, so return the last result, whatever its axis.
+    if (mPlacing) return mMeasured;
+
+    // During a layout pass, the children are only measured once for each axis.
     const uint64_t pass = LayoutRebuilder::Pass();
-    if (mPlacing || (pass != 0 && pass == mMeasuredInPass && axis == mMeasuredAxis)) return mMeasured;
+    const bool isLayoutPass = pass != 0;
+    if (isLayoutPass && pass == mMeasuredInPass && axis == mMeasuredAxis) return mMeasured;
+
     mChildren.clear();
     for (const Transform* child : GetTransform().Children()) {
         // Skip children that are about to be destroyed. Otherwise, code that refills a list and scrolls to its end

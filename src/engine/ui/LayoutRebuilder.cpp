@@ -13,10 +13,16 @@ namespace {
 /// next round or, after the last round, in the next frame.
 constexpr int kLayoutRounds = 16;
 
+/// A layout pass updates a layout along one axis. Layout groups store the number of the pass in which they were
+/// measured, and only measure again if it has changed.
 struct LayoutPasses {
-    uint64_t count = 0;
-    uint64_t current = 0;
-    /// The layout that is being updated. `Mark` ignores it, because the update itself changes its rectangles.
+    static constexpr uint64_t kNone = 0;
+
+    /// Number of the latest pass.
+    uint64_t lastNumber = 0;
+    /// Number of the current pass; `kNone` if no layout is being updated.
+    uint64_t currentNumber = kNone;
+    /// The layout that is being updated; null if there is none.
     const RectTransform* root = nullptr;
     /// Rectangles to update in the current round, with their depth in the object tree and their index in the queue.
     std::vector<std::tuple<int, size_t, Ref<RectTransform>>> round;
@@ -46,21 +52,31 @@ struct RankedSize {
 }  // namespace
 
 void LayoutRebuilder::Mark(RectTransform& rectangle) {
+    // Find the outermost rectangle whose size or position may depend on this one.
     RectTransform* root = &rectangle;
-    for (RectTransform* above; (above = root->Parent()) && IfEnabled(above->roles.layout);) root = above;
-    if (root->roles.layoutQueued || !HasLayout(*root) || root == Runtime::State<LayoutPasses>().root) return;
+    RectTransform* parent = root->Parent();
+    while (parent && IfEnabled(parent->roles.layout)) {
+        root = parent;
+        parent = root->Parent();
+    }
+
+    if (root->roles.layoutQueued || !HasLayout(*root)) return;
+    // The update of a layout changes its rectangles, but must not request another update.
+    const bool isBeingUpdated = root == Runtime::State<LayoutPasses>().root;
+    if (isBeingUpdated) return;
     root->roles.layoutQueued = true;
     UIState::Get().layouts.emplace_back(root);
 }
 
 void LayoutRebuilder::RebuildMarked() {
-    if (Pass() != 0) return;
+    if (Pass() != LayoutPasses::kNone) return;
     for (int round = 0; round < kLayoutRounds && !UIState::Get().layouts.empty(); ++round) RebuildRound();
 }
 
 void LayoutRebuilder::RebuildRound() {
     auto& round = Runtime::State<LayoutPasses>().round;
     auto& queue = UIState::Get().layouts;
+    // Sort the layouts by their depth in the object tree, so that parents come before their children.
     for (const Ref<RectTransform>& marked : queue) {
         if (!marked) continue;
         int depth = 0;
@@ -69,6 +85,7 @@ void LayoutRebuilder::RebuildRound() {
     }
     queue.clear();
     std::ranges::sort(round, {}, [](const auto& entry) { return std::pair(get<0>(entry), get<1>(entry)); });
+
     for (const auto& [depth, index, marked] : round) {
         if (!marked) continue;
         marked->roles.layoutQueued = false;
@@ -80,29 +97,38 @@ void LayoutRebuilder::RebuildRound() {
 void LayoutRebuilder::RebuildNow(RectTransform& rectangle) {
     Rebuild(rectangle);
     // `Rebuild` stops at objects without a layout, but their descendants may have layouts.
-    const auto visit = [](const auto& self, const Transform& transform, bool reached) -> void {
-        for (size_t i = 0; i < transform.ChildCount(); ++i) {
-            const Transform& child = *transform.Children()[i];
-            if (!child.Object().ActiveInHierarchy()) continue;
-            RectTransform* rect = RectTransform::Of(child);
-            if (rect && !reached) Rebuild(*rect);
-            self(self, child, rect && HasLayout(*rect));
-        }
-    };
-    visit(visit, rectangle.GetTransform(), HasLayout(rectangle));
+    RebuildBelow(rectangle.GetTransform(), /*childrenAreUpdated=*/HasLayout(rectangle));
+}
+
+void LayoutRebuilder::RebuildBelow(const Transform& transform, bool childrenAreUpdated) {
+    // Iterate by index, because callbacks may change the list.
+    for (size_t i = 0; i < transform.ChildCount(); ++i) {
+        const Transform& child = *transform.Children()[i];
+        if (!child.Object().ActiveInHierarchy()) continue;
+        RectTransform* rect = RectTransform::Of(child);
+        if (rect && !childrenAreUpdated) Rebuild(*rect);
+        // Updating an object with a layout also updates its children.
+        RebuildBelow(child, rect && HasLayout(*rect));
+    }
 }
 
 void LayoutRebuilder::Rebuild(RectTransform& root) {
     if (!HasLayout(root)) return;
     LayoutPasses& passes = Runtime::State<LayoutPasses>();
-    const RectTransform* outerRoot = std::exchange(passes.root, &root);
-    const bool inside = passes.current != 0;
+    // A callback may call `RebuildNow` while another layout is being updated.
+    const bool isNested = passes.currentNumber != LayoutPasses::kNone;
+    const RectTransform* outerRoot = passes.root;
+
+    passes.root = &root;
     for (const Axis axis : kAxes) {
-        passes.current = ++passes.count;
+        passes.currentNumber = ++passes.lastNumber;
         CallGuarded(typeid(LayoutRebuilder), "Rebuild", [&] { Arrange(root, axis); });
     }
-    passes.current = inside ? ++passes.count : 0;
     passes.root = outerRoot;
+
+    // If another update continues now, it needs a new number: this one may have changed sizes that the layout groups
+    // have already measured.
+    passes.currentNumber = isNested ? ++passes.lastNumber : LayoutPasses::kNone;
     ++UIState::Get().rebuildCounts.layouts;
 }
 
@@ -130,7 +156,7 @@ LayoutSizes LayoutRebuilder::SizesOf(const RectTransform& rectangle, Axis axis) 
 }
 
 uint64_t LayoutRebuilder::Pass() {
-    return Runtime::State<LayoutPasses>().current;
+    return Runtime::State<LayoutPasses>().currentNumber;
 }
 
 }  // namespace Quillory

@@ -35,7 +35,13 @@ public:
 private:
     /// Updates all layouts in the queue. Layouts that are added during the update are left for the next round.
     static void RebuildRound();
+    /// Updates the layout that starts at this rectangle: first all widths, then all heights. Does nothing if the
+    /// rectangle has no layout group or content size fitter.
     static void Rebuild(RectTransform& root);
+    /// Updates the layouts of all active descendants. `childrenAreUpdated` is whether the direct children have already
+    /// been updated, as part of their parent's layout.
+    static void RebuildBelow(const Transform& transform, bool childrenAreUpdated);
+    /// Updates a rectangle and its descendants along an axis. Stops at rectangles without a layout.
     static void Arrange(RectTransform& rectangle, Axis axis);
 };
 

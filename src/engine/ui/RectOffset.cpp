@@ -4,11 +4,11 @@ namespace Quillory {
 
 bool FieldValue<RectOffset>::Read(const Json& json, RectOffset& value, FieldContext& context) {
     if (float all = 0; FieldValue<float>::Read(json, all, context)) {
-        value = {all, all, all, all};
+        value = {.left = all, .top = all, .right = all, .bottom = all};
     } else if (Vector2 pair; FieldValue<Vector2>::Read(json, pair, context)) {
-        value = {pair.x, pair.y, pair.x, pair.y};
+        value = {.left = pair.x, .top = pair.y, .right = pair.x, .bottom = pair.y};
     } else if (Vector4 each; FieldValue<Vector4>::Read(json, each, context)) {
-        value = {each.x, each.y, each.z, each.w};
+        value = {.left = each.x, .top = each.y, .right = each.z, .bottom = each.w};
     } else {
         return false;
     }

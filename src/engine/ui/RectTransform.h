@@ -98,15 +98,15 @@ public:
     void OnFieldsWritten() override;
 
 protected:
-    void Awake() override { Attach(); }
+    void Awake() override { EnsureAttached(); }
     void OnEnable() override { NotifyParent(); }
     void OnDisable() override { NotifyParent(); }
     void OnDestroy() override;
 
 private:
-    /// Listens for changes to the transform.
-    struct Link final : TransformListener {
-        explicit Link(RectTransform& rect) : TransformListener(rect.GetTransform()), rect(rect) {}
+    /// Listens for changes to the transform. Every rectangle has one, except before it is attached.
+    struct Listener final : TransformListener {
+        explicit Listener(RectTransform& rect) : TransformListener(rect.GetTransform()), rect(rect) {}
         void OnMoved() override;
         void OnPositionSet() override;
         void OnParentChanged() override;
@@ -115,11 +115,14 @@ private:
         RectTransform& rect;
     };
 
+    /// Sets the anchors from the name of a preset, such as "top-left". Returns false if the name is unknown.
     bool ReadAnchor(const Json& name);
-    /// Starts controlling the transform. Called when the rectangle is created or first used.
-    void Attach() const;
+    /// If the rectangle doesn't control the transform yet, calculates its position and size, and starts to control it.
+    /// Most public methods call this first, because another component may use the rectangle before its `Awake`.
+    void EnsureAttached() const;
     void Set(Vector2& field, Vector2 value);
-    bool Accepts(Vector2 value) const;
+    /// Returns whether both values are finite. If not, logs an error.
+    bool CheckFinite(Vector2 value) const;
     /// Recalculates the rectangle and the local position. If they have changed, notifies children and other components.
     void Resolve();
     void ResolveChildren() const;
@@ -131,12 +134,14 @@ private:
     Vector2 mAnchorMin{0.5f, 0.5f};
     Vector2 mAnchorMax{0.5f, 0.5f};
     Vector2 mPivot{0.5f, 0.5f};
+    /// See `AnchoredPosition`.
     Vector2 mAt;
+    /// See `SizeDelta`. This is only the rectangle's size if both anchors are the same.
     Vector2 mSize{100, 100};
-    /// Value of the field "margin" in an object template. `Attach` applies it, and then clears it.
+    /// Value of the field "margin" in an object template. `EnsureAttached` applies it, and then clears it.
     std::optional<RectOffset> mMargin;
     Rect mRect;
-    std::optional<Link> mLink;
+    std::optional<Listener> mListener;
     bool mWritesPosition = false;
 };
 

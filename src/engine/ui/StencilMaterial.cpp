@@ -45,10 +45,13 @@ StencilMaterial::Settings StencilMaterial::Pop(int depth) {
 
 std::shared_ptr<Material> StencilMaterial::Variant(Material& base, const Settings& settings) {
     auto& variants = Runtime::State<StencilVariants>();
+
+    // Share an equal copy if it is still in use. The list itself doesn't keep copies alive.
     for (const auto& entry : variants.entries) {
         if (entry.base != &base || entry.settings != settings) continue;
         if (std::shared_ptr<Material> existing = entry.variant.lock()) return existing;
     }
+
     auto variant = std::make_shared<Material>(base);
     variant->SetFloat("_Stencil", float(settings.reference));
     variant->SetFloat("_StencilOp", float(settings.operation));
@@ -56,8 +59,11 @@ std::shared_ptr<Material> StencilMaterial::Variant(Material& base, const Setting
     variant->SetFloat("_StencilReadMask", float(settings.readMask));
     variant->SetFloat("_StencilWriteMask", float(settings.writeMask));
     variant->SetFloat("_ColorMask", float(settings.colorMask));
-    // Transparent parts of a mask's graphic must not write to the stencil buffer.
-    if (settings.operation != Operation::Keep && settings.writeMask != 0) variant->EnableKeyword("UI_ALPHA_CLIP");
+
+    // The graphic of a mask writes to the stencil buffer, but its transparent parts must not.
+    const bool writesStencil = settings.operation != Operation::Keep && settings.writeMask != 0;
+    if (writesStencil) variant->EnableKeyword("UI_ALPHA_CLIP");
+
     variants.DropUnused();
     variants.entries.push_back({&base, settings, variant});
     return variant;

@@ -39,7 +39,8 @@ public:
     /// Returns settings for clearing the stencil bit that `Push` sets.
     static Settings Pop(int depth);
 
-    /// Returns a copy of the material with these settings. Later changes to `base` don't affect existing copies.
+    /// Returns a copy of the material that reads and writes the stencil buffer with these settings. Later changes to
+    /// `base` don't affect existing copies.
     static std::shared_ptr<Material> Variant(Material& base, const Settings& settings);
     /// Returns the number of materials created by `Variant` that are in use.
     static size_t Count();

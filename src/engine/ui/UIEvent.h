@@ -48,8 +48,7 @@ public:
 
     /// Adds a listener. If the same listener is added twice, it is called twice.
     ListenerHandle AddListener(const Listener& listener) {
-        while (mListeners.RemoveFirst([](const Entry& entry) { return !entry.call.Alive(); })) {
-        }
+        mListeners.RemoveAll([](const Entry& entry) { return !entry.call.Alive(); });
         const ListenerHandle handle = ListenerHandle::New();
         mListeners.Add({handle, listener});
         return handle;
@@ -64,8 +63,7 @@ public:
     }
     /// Removes all listeners that are equal to `listener`.
     void RemoveListener(const Listener& listener) {
-        while (mListeners.RemoveFirst([&](const Entry& entry) { return entry.call == listener; })) {
-        }
+        mListeners.RemoveAll([&](const Entry& entry) { return entry.call == listener; });
     }
     /// Removes all listeners that were added with `AddListener`. Keeps those defined in the object template.
     void RemoveAllListeners() { mListeners.Clear(); }
@@ -77,7 +75,7 @@ public:
 
     void Invoke(Arguments... arguments) {
         for (size_t i = 0; i < stored.size(); ++i) stored[i].Call(ArgumentOf(arguments...));
-        mListeners.ForEach(NewEntries::Wait, [&](const Entry& entry) {
+        mListeners.ForEach([&](const Entry& entry) {
             CallGuarded(typeid(ListenerHandle), "Invoke", [&] { entry.call(arguments...); });
         });
     }
@@ -96,18 +94,22 @@ private:
         Listener call;
     };
 
-    /// Converts the event's arguments for a stored listener, whose method can only receive a single number or string.
-    template <class... Values>
-    static MethodArgument ArgumentOf(const Values&... values) {
-        if constexpr (sizeof...(Values) != 1) {
-            return {};
-        } else if constexpr ((std::is_arithmetic_v<Values> && ...)) {
-            return {.number = ToInt(values...), .real = float((values, ...))};
-        } else if constexpr ((std::is_convertible_v<Values, std::string_view> && ...)) {
-            return {.text = std::string(values...)};
+    /// Converts the event's argument for a stored listener, whose method can only receive a single number or string. An
+    /// argument of another type isn't passed on.
+    template <class Value>
+    static MethodArgument ArgumentOf(const Value& value) {
+        if constexpr (std::is_arithmetic_v<Value>) {
+            return {.number = ToInt(value), .real = float(value)};
+        } else if constexpr (std::is_convertible_v<Value, std::string_view>) {
+            return {.text = std::string(value)};
         } else {
             return {};
         }
+    }
+    /// Events with no argument, or with several ones, don't pass anything to stored listeners.
+    template <class... Values>
+    static MethodArgument ArgumentOf(const Values&...) {
+        return {};
     }
 
     StableList<Entry> mListeners;

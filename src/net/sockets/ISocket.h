@@ -30,9 +30,9 @@ public:
     virtual void Connect(const std::string& host, int port) = 0;
     virtual void Send(std::span<const uint8_t> bytes) = 0;
     virtual void Close() = 0;
-    /// Called every frame to send and receive data. Reports at most `room` received bytes, and leaves the rest for
-    /// later.
-    virtual void Update(int room) = 0;
+    /// Called every frame to send and receive data. Reports at most `receiveRoom` received bytes, and leaves the rest
+    /// for later.
+    virtual void Update(int receiveRoom) = 0;
     /// Returns whether a frame of `size` bytes can be sent. Check this before encrypting a frame: once encrypted, it
     /// must not be dropped.
     virtual SocketRoom RoomFor(int64_t size) const = 0;

@@ -14,28 +14,34 @@ uint32_t KCP::Flush(bool ackOnly) {
     WriteProbes(now);
     const uint32_t window = Window();
     FillWindow();
-    int skipped = 0, lost = 0;
+
+    int fastResends = 0, timeouts = 0;
     int32_t wait = static_cast<int32_t>(interval);
     for (Segment& segment : snd_buf) {
-        if (IsDue(segment, now, skipped, lost)) {
+        if (PrepareIfDue(segment, now, fastResends, timeouts)) {
             segment.ts = now;
-            if (++segment.xmit >= IKCP_DEADLINK) state = 0xFFFFFFFF;
-            Write({IKCP_CMD_PUSH, static_cast<uint8_t>(segment.frg), segment.ts, segment.sn}, *segment.data);
+            ++segment.xmit;
+            if (segment.xmit >= IKCP_DEADLINK) state = kDeadLink;
+            Write({.cmd = IKCP_CMD_PUSH, .frg = static_cast<uint8_t>(segment.frg), .ts = segment.ts, .sn = segment.sn},
+                  *segment.data);
         }
         const int32_t left = Difference(segment.resendts, now);
         if (left > 0) wait = std::min(wait, left);
     }
     SendDatagram();
-    if (!nocwnd) ShrinkWindow(window, skipped, lost);
+    if (!nocwnd) ShrinkWindow(window, fastResends, timeouts);
     return wait;
 }
 
 void KCP::Write(Head head, std::span<const uint8_t> data) {
     if (buffer.size() + IKCP_OVERHEAD + data.size() > static_cast<size_t>(mtu)) SendDatagram();
-    head.conv = conv;
-    head.wnd = static_cast<uint16_t>(std::clamp(rcv_wnd - static_cast<int>(rcv_queue.size()), 0, 0xFFFF));
+    // Every header tells the peer how many more segments we can receive, and which one we expect next.
+    const int freeSegments = rcv_wnd - static_cast<int>(rcv_queue.size());
+    head.wnd = static_cast<uint16_t>(std::clamp(freeSegments, 0, 0xFFFF));
     head.una = rcv_nxt;
+    head.conv = conv;
     head.len = static_cast<uint32_t>(data.size());
+
     const size_t start = buffer.size();
     buffer.resize(start + IKCP_OVERHEAD);
     head.Encode(&buffer[start]);
@@ -52,18 +58,21 @@ void KCP::WriteAcknowledgements() {
         // Skip segments before `rcv_nxt`, because every header acknowledges these anyway. Always send the last
         // acknowledgement: the peer uses its timestamp to measure the round trip.
         if (Difference(acknowledged.sn, rcv_nxt) < 0 && &acknowledged != &acklist.back()) continue;
-        Write({IKCP_CMD_ACK, 0, acknowledged.ts, acknowledged.sn}, {});
+        Write({.cmd = IKCP_CMD_ACK, .ts = acknowledged.ts, .sn = acknowledged.sn}, {});
     }
     acklist.clear();
 }
 
 void KCP::ScheduleProbe(uint32_t now) {
-    if (rmt_wnd != 0) {
+    const bool isPeerFull = rmt_wnd == 0;
+    if (!isPeerFull) {
         ts_probe = probe_wait = 0;
     } else if (probe_wait == 0) {
+        // The window has just become full. Give the peer time to free it.
         probe_wait = IKCP_PROBE_INIT;
         ts_probe = now + probe_wait;
     } else if (Difference(now, ts_probe) >= 0) {
+        // Ask now, and wait longer each time.
         probe_wait = std::min<uint32_t>(probe_wait + probe_wait / 2, IKCP_PROBE_LIMIT);
         ts_probe = now + probe_wait;
         probe |= IKCP_ASK_SEND;
@@ -72,8 +81,8 @@ void KCP::ScheduleProbe(uint32_t now) {
 
 void KCP::WriteProbes(uint32_t now) {
     ScheduleProbe(now);
-    if (probe & IKCP_ASK_SEND) Write({IKCP_CMD_WASK}, {});
-    if (probe & IKCP_ASK_TELL) Write({IKCP_CMD_WINS}, {});
+    if (probe & IKCP_ASK_SEND) Write({.cmd = IKCP_CMD_WASK}, {});
+    if (probe & IKCP_ASK_TELL) Write({.cmd = IKCP_CMD_WINS}, {});
     probe = 0;
 }
 
@@ -91,16 +100,19 @@ void KCP::FillWindow() {
     }
 }
 
-bool KCP::IsDue(Segment& segment, uint32_t now, int& skipped, int& lost) const {
-    if (segment.xmit == 0) {
+bool KCP::PrepareIfDue(Segment& segment, uint32_t now, int& fastResends, int& timeouts) const {
+    const bool wasNeverSent = segment.xmit == 0;
+    if (wasNeverSent) {
         segment.rto = rx_rto;
     } else if (Difference(now, segment.resendts) >= 0) {
+        // The timeout is over. Wait longer the next time.
         segment.rto += nodelay ? rx_rto / 2 : rx_rto;
-        ++lost;
+        ++timeouts;
     } else if (segment.fastack > 0) {
+        // A later segment has arrived before this one, which is therefore probably lost. Don't wait for its timeout.
         segment.fastack = 0;
         segment.rto = rx_rto;
-        ++skipped;
+        ++fastResends;
     } else {
         return false;
     }
@@ -108,17 +120,22 @@ bool KCP::IsDue(Segment& segment, uint32_t now, int& skipped, int& lost) const {
     return true;
 }
 
-void KCP::ShrinkWindow(uint32_t window, int skipped, int lost) {
-    if (skipped > 0) {
-        ssthresh = std::max<uint32_t>((snd_nxt - snd_una) / 2, IKCP_THRESH_MIN);
+void KCP::ShrinkWindow(uint32_t window, int fastResends, int timeouts) {
+    if (fastResends > 0) {
+        // Later segments still arrive, so it is enough to halve the window. Adding `fastresend` is part of the
+        // protocol.
+        const uint32_t unacknowledged = snd_nxt - snd_una;
+        ssthresh = std::max<uint32_t>(unacknowledged / 2, IKCP_THRESH_MIN);
         cwnd = ssthresh + fastresend;
         incr = cwnd * mss;
     }
-    if (lost > 0) {
+    if (timeouts > 0) {
+        // The network may be overloaded. Start again with a single segment.
         ssthresh = std::max<uint32_t>(window / 2, IKCP_THRESH_MIN);
         cwnd = 1;
         incr = mss;
     }
+    // The window is 0 at first.
     if (cwnd < 1) {
         cwnd = 1;
         incr = mss;

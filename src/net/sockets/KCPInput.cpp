@@ -2,20 +2,21 @@
 
 namespace Quillory {
 
-int KCP::Input(std::span<const uint8_t> chunk, bool regular, bool ackNoDelay) {
-    const uint32_t una = snd_una;
-    std::optional<uint32_t> latest;
-    const int result = ReadSegments(chunk, regular, latest);
-    if (latest && regular) {
-        const int32_t sample = Difference(Now(), *latest);
-        if (sample >= 0) UpdateRto(sample);
+int KCP::Input(std::span<const uint8_t> chunk, bool measuresPeer, bool ackNoDelay) {
+    const uint32_t oldUna = snd_una;
+    std::optional<uint32_t> lastSendTime;
+    const int result = ReadSegments(chunk, measuresPeer, lastSendTime);
+    if (lastSendTime && measuresPeer) {
+        const int32_t roundTrip = Difference(Now(), *lastSendTime);
+        if (roundTrip >= 0) UpdateRto(roundTrip);
     }
-    if (!nocwnd && Difference(snd_una, una) > 0) GrowWindow();
-    if (ackNoDelay && !acklist.empty()) Flush(true);
+    const bool hasProgress = Difference(snd_una, oldUna) > 0;
+    if (!nocwnd && hasProgress) GrowWindow();
+    if (ackNoDelay && !acklist.empty()) Flush(/*ackOnly=*/true);
     return result;
 }
 
-int KCP::ReadSegments(std::span<const uint8_t> chunk, bool regular, std::optional<uint32_t>& latest) {
+int KCP::ReadSegments(std::span<const uint8_t> chunk, bool measuresPeer, std::optional<uint32_t>& lastSendTime) {
     if (chunk.size() < IKCP_OVERHEAD) return -1;
     while (chunk.size() >= IKCP_OVERHEAD) {
         const Head head = Head::Decode(chunk.data());
@@ -24,16 +25,17 @@ int KCP::ReadSegments(std::span<const uint8_t> chunk, bool regular, std::optiona
         if (head.len > chunk.size()) return -2;
         if (head.cmd < IKCP_CMD_PUSH || head.cmd > IKCP_CMD_WINS) return -3;
 
-        if (regular) rmt_wnd = head.wnd;
+        if (measuresPeer) rmt_wnd = head.wnd;
         DropBefore(head.una);
         if (head.cmd == IKCP_CMD_ACK) {
             Acknowledge(head.sn, head.ts);
-            latest = head.ts;
+            lastSendTime = head.ts;
         } else if (head.cmd == IKCP_CMD_PUSH) {
             Store(head, chunk.first(head.len));
         } else if (head.cmd == IKCP_CMD_WASK) {
             probe |= IKCP_ASK_TELL;
         }
+        // IKCP_CMD_WINS only announces the window, which every header contains.
         chunk = chunk.subspan(head.len);
     }
     return 0;
@@ -48,6 +50,8 @@ void KCP::Acknowledge(uint32_t sn, uint32_t ts) {
     if (Difference(sn, snd_una) < 0 || Difference(sn, snd_nxt) >= 0) return;
     auto segment = snd_buf.begin();
     for (; segment != snd_buf.end() && Difference(segment->sn, sn) < 0; ++segment) {
+        // The acknowledged segment has overtaken this one. This doesn't count if this one was sent again later: its new
+        // copy may still be on its way.
         if (Difference(segment->ts, ts) <= 0) ++segment->fastack;
     }
     if (segment != snd_buf.end() && segment->sn == sn) snd_buf.erase(segment);
@@ -55,10 +59,15 @@ void KCP::Acknowledge(uint32_t sn, uint32_t ts) {
 }
 
 void KCP::Store(const Head& head, std::span<const uint8_t> data) {
-    if (Difference(head.sn, rcv_nxt + rcv_wnd) >= 0) return;
+    // Without room for the segment, don't acknowledge it, so that the peer sends it again.
+    const bool isBeyondWindow = Difference(head.sn, rcv_nxt + rcv_wnd) >= 0;
+    if (isBeyondWindow) return;
+    // Acknowledge a repeated segment as well: the earlier acknowledgement may have been lost.
     acklist.push_back({head.sn, head.ts});
-    if (Difference(head.sn, rcv_nxt) < 0) return;
+    const bool isOld = Difference(head.sn, rcv_nxt) < 0;
+    if (isOld) return;
 
+    // Insert the segment in the order of sequence numbers, unless it is already there.
     auto position = rcv_buf.end();
     while (position != rcv_buf.begin() && Difference(std::prev(position)->sn, head.sn) > 0) --position;
     if (position != rcv_buf.begin() && std::prev(position)->sn == head.sn) return;
@@ -76,9 +85,9 @@ void KCP::UpdateRto(int32_t sample) {
         rx_rttval = sample / 2;
     } else {
         const int32_t delta = sample - rx_srtt;
-        // An unusually short round trip says little about the next ones, so give it less weight.
-        const int weight = sample < rx_srtt - rx_rttval ? 5 : 2;
-        rx_rttval += (std::abs(delta) - rx_rttval) >> weight;
+        // An unusually short round trip says little about the next ones. Give it a weight of 1/32 instead of 1/4.
+        const int weightShift = sample < rx_srtt - rx_rttval ? 5 : 2;
+        rx_rttval += (std::abs(delta) - rx_rttval) >> weightShift;
         rx_srtt = std::max(rx_srtt + (delta >> 3), 1);
     }
     const int64_t rto = rx_srtt + std::max<int64_t>(interval, 4 * static_cast<int64_t>(rx_rttval));
@@ -92,10 +101,13 @@ void KCP::GrowWindow() {
         ++cwnd;
         incr += size;
     } else {
+        // Grow more slowly the larger the window is. `incr` collects these small steps, in bytes, until they add up to
+        // another segment.
         incr = std::max(incr, size);
         incr += size * size / incr + size / 16;
         if ((cwnd + 1) * size <= incr) ++cwnd;
     }
+    // Never exceed the peer's receive window.
     if (cwnd > rmt_wnd) {
         cwnd = rmt_wnd;
         incr = rmt_wnd * size;

@@ -65,11 +65,14 @@ struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
 
     void Send(std::span<const uint8_t> bytes) {
         waiting.insert(waiting.end(), bytes.begin(), bytes.end());
-        if (std::exchange(isWriting, true)) return;
+        // A write that is still running continues with the new bytes when it ends.
+        if (isWriting) return;
+        isWriting = true;
         asio::post(socket.get_executor(), [self = shared_from_this()] { self->Write(); });
     }
 
-    /// Writes everything that is waiting. Only one write runs at a time.
+    /// Writes everything that is waiting, including bytes that are added in the meantime. Only one write runs at a
+    /// time.
     void Write() {
         isWriting = state != State::Closed && !waiting.empty();
         if (!isWriting) return;
@@ -77,6 +80,7 @@ struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
         writing.swap(waiting);
         asio::async_write(socket, asio::buffer(writing), [self = shared_from_this()](std::error_code error, size_t) {
             if (!error) return self->Write();
+            // `isWriting` stays true, so that `Send` doesn't start another write.
             if (self->state == State::Closed) return;
             Debug::LogError("real send error: {0}", error.message());
             self->cannotSend = true;
@@ -94,8 +98,7 @@ struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
     State state = State::Opening;
     std::vector<uint8_t> waiting, writing;
     bool isWriting = false;
-    /// Whether a write has failed. `isWriting` then stays true, so that nothing more is written. The connection is
-    /// closed once all received data has been read.
+    /// Whether a write has failed. The connection is closed once all received data has been read.
     bool cannotSend = false;
 };
 
@@ -123,7 +126,7 @@ void TcpSocket::Close() {
     Report(NetClientEvent::DisconnectEvent);
 }
 
-void TcpSocket::Update(int room) {
+void TcpSocket::Update(int receiveRoom) {
     if (!mClient) return;
     mClient->Update();
     if (mClient->state == Connection::State::Opening) return;
@@ -132,12 +135,16 @@ void TcpSocket::Update(int room) {
         mClient->state = Connection::State::Reported;
         Report(NetClientEvent::ConnectedEvent);
     }
-    if (!mClient || room <= 0) return;
+    // The handler of the event may have closed the socket. If the session has no room for more data, leave the data in
+    // the socket.
+    if (!mClient || receiveRoom <= 0) return;
 
     std::error_code error;
-    const size_t maxSize = std::min(mTmpBuf.size(), static_cast<size_t>(room));
+    const size_t maxSize = std::min(mTmpBuf.size(), static_cast<size_t>(receiveRoom));
     const size_t size = mClient->socket.read_some(asio::buffer(mTmpBuf, maxSize), error);
-    if (error && (error != asio::error::would_block || mClient->cannotSend)) return Close();
+    const bool hasReadEverything = error == asio::error::would_block;
+    const bool isLost = error && !hasReadEverything;
+    if (isLost || (hasReadEverything && mClient->cannotSend)) return Close();
     if (size > 0) Report(NetClientEvent::RcvMsgEvent, std::span(mTmpBuf).first(size));
 }
 

@@ -20,7 +20,7 @@ public:
     void Connect(const std::string& host, int port) override;
     void Send(std::span<const uint8_t> bytes) override;
     void Close() override;
-    void Update(int room) override;
+    void Update(int receiveRoom) override;
     SocketRoom RoomFor(int64_t size) const override;
 
 private:

@@ -81,12 +81,12 @@ void UdpSocket::rawSend(std::span<const uint8_t> datagram) {
     mFailed |= error && error != asio::error::would_block;
 }
 
-void UdpSocket::Update(int room) {
+void UdpSocket::Update(int receiveRoom) {
     if (mInConnectStage) ContinueConnecting();
-    if (mConnectSucceed) UpdateConversation(room);
-    // If `room` is used up, some data that was received before the failure may not have been reported yet. In that
-    // case, close the socket later.
-    if (mFailed && room > 0) Close();
+    if (mConnectSucceed) UpdateConversation(receiveRoom);
+    // If `receiveRoom` is used up, some data that was received before the failure may not have been reported yet. In
+    // that case, close the socket later.
+    if (mFailed && receiveRoom > 0) Close();
 }
 
 void UdpSocket::ContinueConnecting() {
@@ -119,15 +119,15 @@ void UdpSocket::StartConversation(uint32_t id) {
     Report(NetClientEvent::ConnectedEvent);
 }
 
-void UdpSocket::UpdateConversation(int& room) {
-    ReportMessages(room);
+void UdpSocket::UpdateConversation(int& receiveRoom) {
+    ReportMessages(receiveRoom);
     for (int i = 0; i < kDatagramsPerUpdate; ++i) {
         const auto datagram = Receive();
         if (!datagram) break;
         // Invalid datagrams, such as a late answer to a probe, are simply ignored.
         mKcp->Input(*datagram, true, true);
         mNeedUpdateFlag = true;
-        ReportMessages(room);
+        ReportMessages(receiveRoom);
     }
     if (!mSocket) return;
     if (!mNeedUpdateFlag && static_cast<int32_t>(KCP::Now() - mNextUpdateTime) < 0) return;
@@ -136,8 +136,8 @@ void UdpSocket::UpdateConversation(int& room) {
     mNeedUpdateFlag = false;
 }
 
-void UdpSocket::ReportMessages(int& room) {
-    while (mSocket && room > 0) {
+void UdpSocket::ReportMessages(int& receiveRoom) {
+    while (mSocket && receiveRoom > 0) {
         if (mMessage.empty()) {
             const int size = mKcp->Recv(mTmpRecvHandleBuf);
             if (size == -3 || (size < 0 && mKcp->IsStuck())) {
@@ -147,9 +147,9 @@ void UdpSocket::ReportMessages(int& room) {
             if (size < 0) return;
             mMessage = std::span(mTmpRecvHandleBuf).first(size);
         }
-        const auto part = mMessage.first(std::min(mMessage.size(), static_cast<size_t>(room)));
+        const auto part = mMessage.first(std::min(mMessage.size(), static_cast<size_t>(receiveRoom)));
         mMessage = mMessage.subspan(part.size());
-        room -= static_cast<int>(part.size());
+        receiveRoom -= static_cast<int>(part.size());
         if (!part.empty()) Report(NetClientEvent::RcvMsgEvent, part);
     }
 }

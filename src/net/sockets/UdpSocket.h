@@ -23,7 +23,7 @@ public:
     /// Sends the bytes as one KCP message.
     void Send(std::span<const uint8_t> bytes) override;
     void Close() override;
-    void Update(int room) override;
+    void Update(int receiveRoom) override;
     SocketRoom RoomFor(int64_t size) const override;
 
 private:
@@ -32,8 +32,8 @@ private:
     bool Open(const std::string& host, uint16_t port);
     void ContinueConnecting();
     void StartConversation(uint32_t id);
-    void UpdateConversation(int& room);
-    void ReportMessages(int& room);
+    void UpdateConversation(int& receiveRoom);
+    void ReportMessages(int& receiveRoom);
     std::optional<std::span<const uint8_t>> Receive();
     void rawSend(std::span<const uint8_t> datagram);
     void clear();

@@ -26,6 +26,7 @@ struct RewardedAdListener {
     Delegate<void()> opened;
     Delegate<void(const AdError&)> showFailed;
     Delegate<void()> started, ended;
+    /// Called when the player has earned the reward. The text is always empty.
     Delegate<void(const std::string&)> rewarded;
     Delegate<void()> clicked, closed;
 };

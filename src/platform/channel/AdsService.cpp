@@ -15,8 +15,7 @@ Routine RaiseNextFrame(Ref<AdsService> service, AdNotification notification) {
 }  // namespace
 
 void AdsService::Raise(const AdNotification& notification) {
-    mListeners.ForEach(NewEntries::Wait,
-                       [&](const Delegate<void(const AdNotification&)>& listener) { listener(notification); });
+    mListeners.ForEach([&](const Delegate<void(const AdNotification&)>& listener) { listener(notification); });
 }
 
 void AdsService::FailLater(AdEvent event) {

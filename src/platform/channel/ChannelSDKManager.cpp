@@ -94,6 +94,7 @@ ChannelSDKManager::ChannelSDKManager() {
     m_ChannelsMap[ChannelType::Xiao7] = std::make_unique<X7SDK>();
     m_ChannelsMap[ChannelType::Yingyongbao] = std::make_unique<YYBSDK>();
     m_ChannelsMap[ChannelType::Facebook] = std::make_unique<FBSDK>();
+    // Create the scene object to which the host application sends its replies.
     ChannelBridge::Instance();
 }
 

@@ -23,6 +23,7 @@ bool QuillorySDKTool::Install(const std::string& url) {
     if (!tool) return false;
     try {
         tool->Init();
+        // Despite its name, this starts the download.
         tool->SetApkDowloaCfg(url);
         return true;
     } catch (const Error& error) {
@@ -38,14 +39,17 @@ void QuillorySDKTool::Init() {
 
 void QuillorySDKTool::SetApkDowloaCfg(const std::string& url) {
     if (!mActivity) throw Error("QuillorySDKTool has no activity yet");
-    Debug::LogError(url);
+    Debug::LogError(url);  // Not an error, although it is logged as one.
+
     HostApplication& host = Service<HostApplication>();
     for (const char* permission :
          {"android.permission.WRITE_EXTERNAL_STORAGE", "android.permission.READ_EXTERNAL_STORAGE",
           "android.permission.REQUEST_INSTALL_PACKAGES"}) {
         if (!host.HasPermission(permission)) host.RequestPermission(permission);
     }
+
     Files::CreateFolder(Folders::PersistentData());
+    // The host starts the download, saves the package in this folder and installs it.
     host.Call(*mActivity, "SetApkDowloaCfg", {url, Folders::PersistentData()});
 }
 

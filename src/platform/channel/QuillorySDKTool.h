@@ -17,8 +17,10 @@ public:
     /// `AppOpener::installer`.
     static bool Install(const std::string& url);
 
-    /// Must be called before `SetApkDowloaCfg`. Both functions throw `Error` if the host fails.
+    /// Must be called before `SetApkDowloaCfg`. Throws `Error` if the host fails.
     void Init();
+    /// Makes the host download and install the package at `url`. Also asks the player for the necessary permissions,
+    /// but doesn't wait for the answer. Throws `Error` if the host fails.
     void SetApkDowloaCfg(const std::string& url);
 
     /// Called by the host during the download. `Progress` is the downloaded fraction, from 0 to 1.

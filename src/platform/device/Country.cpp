@@ -39,11 +39,14 @@ std::string CountryOfHost() {
 }  // namespace
 
 std::string GetCurrentCountryCode() {
-    const std::string region = uloc_getISO3Country(LocaleOfDevice().c_str());
-    if (!region.empty()) return region;
+    const std::string country = uloc_getISO3Country(LocaleOfDevice().c_str());
+    if (!country.empty()) return country;
+
+    // The locale doesn't contain a country. Only on Android, there is a host application that may know it.
     if (Application::Current().platform != Platform::Android) return kInvariantRegion;
     try {
-        if (std::string country = CountryOfHost(); !country.empty()) return country;
+        const std::string hostCountry = CountryOfHost();
+        if (!hostCountry.empty()) return hostCountry;
         Debug::LogError("通过activity.getResources().getConfiguration().locale获取国家code为空");
     } catch (const Error& error) {
         Debug::LogError("通过activity.getResources().getConfiguration().locale获取国家code出现异常：{0}", error.what());

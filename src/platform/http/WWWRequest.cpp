@@ -5,22 +5,29 @@
 namespace Quillory {
 
 Routine WWWRequest(TextCallback callback, TextCallback errCallback, std::string path) {
+    constexpr double kTimeoutSeconds = 2;
     if (path.empty()) {
         errCallback("request error !!, path = " + path);
         co_return;
     }
     const auto request = std::make_shared<WebRequest>(path);
-    request->timeout = 2;
+    request->timeout = kTimeoutSeconds;
     co_await UntilDone(WebRequest::Send(request));
+
+    // Null if the server didn't answer.
     const WebResponse* response = request->Response();
     // Also accept an aborted request that had already received a successful response.
-    const bool ended = request->State() == WebRequestState::Finished || request->State() == WebRequestState::Aborted;
-    if (response && response->Succeeded() && ended) {
+    const bool isAccepted =
+        request->State() == WebRequestState::Finished || request->State() == WebRequestState::Aborted;
+    if (response && response->Succeeded() && isAccepted) {
+        // An empty text is neither a result nor an error, so no callback is called.
         if (!response->body.empty()) callback(response->body);
-    } else {
-        const std::string text = "request error !!,path:" + path;
-        errCallback(response ? text + ",  State:" + Name(request->State()) : text);
+        co_return;
     }
+
+    std::string error = "request error !!,path:" + path;
+    if (response) error += std::string(",  State:") + Name(request->State());
+    errCallback(error);
 }
 
 }  // namespace Quillory

@@ -37,14 +37,16 @@ struct WebRequest::Transfer {
     char error[CURL_ERROR_SIZE] = {};
     BackgroundWork work;
     std::chrono::steady_clock::time_point lastPoll = std::chrono::steady_clock::now();
-    double waited = 0;
+    double waitedSeconds = 0;
 
     /// Adds the last frame to the time that counts towards the timeout, and returns the total in seconds. Called once
     /// per frame.
-    double CountFrame() {
+    double AddFrameTime() {
         const auto now = std::chrono::steady_clock::now();
-        const std::chrono::duration<double> frame = now - std::exchange(lastPoll, now);
-        return waited += std::min(frame.count(), kMaxCountedFrameTime);
+        const std::chrono::duration<double> frame = now - lastPoll;
+        lastPoll = now;
+        waitedSeconds += std::min(frame.count(), kMaxCountedFrameTime);
+        return waitedSeconds;
     }
 
     ~Transfer() {
@@ -87,22 +89,27 @@ private:
     void Poll() {
         for (int block = 0; block < kBlocksPerFrame && !mRunning.empty(); ++block) {
             Perform();
+            // Continue as long as more data is waiting.
             int ready = 0;
-            curl_multi_poll(mMulti, nullptr, 0, 0, &ready);
+            curl_multi_poll(mMulti, nullptr, 0, /*timeout_ms=*/0, &ready);
             if (ready == 0) break;
         }
+
+        // Iterate over a copy: `Finish` calls callbacks, which may send and abort requests.
         for (const auto& request : std::vector(mRunning)) {
-            if (request->Done() || request->timeout <= 0 || request->mTransfer->CountFrame() < request->timeout)
-                continue;
+            if (request->Done() || request->timeout <= 0) continue;
+            if (request->mTransfer->AddFrameTime() < request->timeout) continue;
             Remove(*request);
             request->Finish(CURLE_OPERATION_TIMEDOUT);
         }
     }
 
+    /// Sends and receives what is possible without waiting, and handles the results.
     void Perform() {
         int count = 0;
         curl_multi_perform(mMulti, &count);
-        // Iterate over copies: callbacks may send and abort requests.
+
+        // First collect the requests that have ended, then iterate over copies: callbacks may send and abort requests.
         std::vector<std::pair<std::shared_ptr<WebRequest>, int>> done;
         while (const CURLMsg* message = curl_multi_info_read(mMulti, &count)) {
             for (const auto& request : mRunning) {
@@ -111,10 +118,14 @@ private:
                 }
             }
         }
+
         for (const auto& request : std::vector(mRunning)) {
-            if (!request->Deliver(WebRequest::kFragmentSize)) request->Abort();
+            const bool shouldContinue = request->Deliver(WebRequest::Fragments::Full);
+            if (!shouldContinue) request->Abort();
         }
+
         for (const auto& [request, result] : done) {
+            // A callback may have aborted the request in the meantime.
             if (request->Done()) continue;
             Remove(*request);
             request->Finish(result);
@@ -198,6 +209,7 @@ std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request
     return request;
 }
 
+/// Called by curl for each line of the response's header.
 void WebRequest::ReadHeader(std::string_view line) {
     while (line.ends_with('\n') || line.ends_with('\r')) line.remove_suffix(1);
     if (line.starts_with("HTTP/")) {
@@ -215,26 +227,28 @@ void WebRequest::ReadHeader(std::string_view line) {
     mResponse->headers[LowerCase(std::string(line.substr(0, colon)))] = line.substr(value);
 }
 
+/// Called by curl when data has arrived.
 size_t WebRequest::Receive(std::string_view bytes) {
     if (!mResponse) mResponse.emplace();
+    // Ignore the body of a redirect.
     if (mResponse->statusCode >= 300 && mResponse->statusCode < 400) return bytes.size();
     // Pause the download until the game has processed the data received so far.
     if (onFragment && mFragments.size() >= 16 * kFragmentSize) return CURL_WRITEFUNC_PAUSE;
     std::string& target = onFragment ? mFragments : mResponse->body;
+    // Any result other than the size of the data makes curl abort the transfer.
     if (target.size() + bytes.size() > kMaxBodySize) return 0;
     target += bytes;
     mReceived += static_cast<int64_t>(bytes.size());
     return bytes.size();
 }
 
-/// Passes received data to `onFragment` until fewer than `keep` bytes are left. Returns false if the callback aborts
-/// the request.
-bool WebRequest::Deliver(size_t keep) {
+bool WebRequest::Deliver(Fragments fragments) {
+    const size_t minLength = fragments == Fragments::Full ? kFragmentSize : 1;
     size_t offset = 0;
     bool shouldContinue = true;
-    while (shouldContinue && mState == WebRequestState::Processing &&
-           mFragments.size() - offset >= std::max<size_t>(keep, 1)) {
+    while (shouldContinue && mState == WebRequestState::Processing && mFragments.size() - offset >= minLength) {
         const size_t length = std::min(kFragmentSize, mFragments.size() - offset);
+        // Also abort the request if the callback throws, or if its owner was destroyed.
         shouldContinue = false;
         CallGuarded(typeid(*this), "onFragment", [&] {
             shouldContinue = onFragment.CallOr(false, *mResponse, std::string_view(mFragments).substr(offset, length));
@@ -243,6 +257,8 @@ bool WebRequest::Deliver(size_t keep) {
     }
     if (offset == 0) return true;
     mFragments.erase(0, offset);
+    // `Receive` pauses the transfer while too much data is waiting. Now there is room again. The transfer no longer
+    // exists if the callback has aborted the request.
     if (mTransfer) curl_easy_pause(mTransfer->handle, CURLPAUSE_CONT);
     return shouldContinue;
 }
@@ -252,18 +268,23 @@ void WebRequest::Finish(int result) {
     if (result == CURLE_OK) {
         if (!mResponse) mResponse.emplace();
         if (mIsFile) mResponse->statusCode = 200;
-        const bool shouldContinue = Deliver(0);
+        const bool shouldContinue = Deliver(Fragments::All);
+        // The callback may have called `Abort`, which has already notified the owner.
         if (mState != WebRequestState::Processing) return;
         mState = shouldContinue ? WebRequestState::Finished : WebRequestState::Aborted;
     } else {
-        Deliver(0);
+        Deliver(Fragments::All);
         if (mState != WebRequestState::Processing) return;
-        curl_off_t connected = 0;
-        curl_easy_getinfo(handle, CURLINFO_PRETRANSFER_TIME_T, &connected);
-        mState = result != CURLE_OPERATION_TIMEDOUT ? WebRequestState::Error
-                 : connected == 0                   ? WebRequestState::ConnectionTimedOut
-                                                    : WebRequestState::TimedOut;
+        // 0 if no connection was established.
+        curl_off_t connectTime = 0;
+        curl_easy_getinfo(handle, CURLINFO_PRETRANSFER_TIME_T, &connectTime);
+        if (result != CURLE_OPERATION_TIMEDOUT) {
+            mState = WebRequestState::Error;
+        } else {
+            mState = connectTime == 0 ? WebRequestState::ConnectionTimedOut : WebRequestState::TimedOut;
+        }
         mException = *mTransfer->error ? mTransfer->error : curl_easy_strerror(static_cast<CURLcode>(result));
+        // The response was created for incoming data, but no status line has arrived.
         if (mResponse && mResponse->statusCode == 0) mResponse.reset();
     }
     NotifyDone();

@@ -80,7 +80,11 @@ private:
 
     size_t Receive(std::string_view bytes);
     void ReadHeader(std::string_view line);
-    bool Deliver(size_t keep);
+    /// Which part of the received data `Deliver` passes on. `Full` leaves the rest until it fills a fragment.
+    enum class Fragments { Full, All };
+    /// Passes received data to `onFragment`. Returns false if the callback aborts the request.
+    bool Deliver(Fragments fragments);
+    /// Called when the transfer has ended, with curl's result code.
     void Finish(int result);
     void NotifyDone();
 
@@ -88,6 +92,7 @@ private:
     WebRequestState mState = WebRequestState::Initial;
     std::optional<WebResponse> mResponse;
     std::string mException;
+    /// Received data for `onFragment`.
     std::string mFragments;
     int64_t mReceived = 0;
     std::unique_ptr<Transfer> mTransfer;

@@ -55,6 +55,7 @@ private:
 class HtmlMachine {
 public:
     void ApendChar(char c) {
+        // A tag starts, so the text before it is complete.
         if (_currentStatus == Default && c == '<') htmlTagAnalyer.AddTextNode(MergeChar());
         _characterList += c;
         _currentStatus = Next(c);
@@ -63,29 +64,48 @@ public:
     HtmlTagAnalyer htmlTagAnalyer;
 
 private:
-    enum Status { Default, StartOrEnd, StartTag, StartTagWriteValue, EndTag, SingleTag };
+    /// What the next character belongs to.
+    enum Status {
+        /// The text between tags.
+        Default,
+        /// The first character after "<", which shows whether this is an end tag.
+        StartOrEnd,
+        /// A start tag.
+        StartTag,
+        /// A quoted attribute value in a start tag.
+        StartTagWriteValue,
+        /// An end tag, such as "</p>".
+        EndTag,
+        /// A start tag after an unquoted "/". It has no end tag, such as "<br/>".
+        SingleTag
+    };
 
+    /// Processes the character that was just added to `_characterList`, and returns the status for the next one. When
+    /// the end of a tag is reached, `_characterList` contains exactly this tag.
     Status Next(char c) {
         switch (_currentStatus) {
             case Default: return c == '<' ? StartOrEnd : Default;
             case StartOrEnd: return c == '/' ? EndTag : StartTag;
             case StartTagWriteValue: return c == '"' ? StartTag : StartTagWriteValue;
             case StartTag:
-                if (c != '>') return c == '"' ? StartTagWriteValue : c == '/' ? SingleTag : StartTag;
+                if (c == '"') return StartTagWriteValue;
+                if (c == '/') return SingleTag;
+                if (c != '>') return StartTag;
                 htmlTagAnalyer.AddTagNode(MergeChar());
-                break;
+                return Default;
             case EndTag:
                 if (c != '>') return EndTag;
                 _characterList.clear();
                 htmlTagAnalyer.AppendEnd();
-                break;
+                return Default;
             case SingleTag:
                 if (c != '>') return SingleTag;
                 htmlTagAnalyer.AddSingleNode(MergeChar());
-                break;
+                return Default;
         }
         return Default;
     }
+    /// Returns the characters that were collected so far, and starts a new list.
     std::string MergeChar() { return std::exchange(_characterList, {}); }
 
     Status _currentStatus = Default;
@@ -103,40 +123,59 @@ public:
     HtmlProperties propKV;
 
 private:
-    enum Status { Default, Start, Space, Key, Val, ValStart, ValEnd, End };
+    /// What the next character belongs to.
+    enum Status {
+        /// Nothing yet: "<" is still to come.
+        Default,
+        TagName,
+        /// Another space before an attribute, or the first character of its name.
+        BeforeKey,
+        Key,
+        /// The opening quote, directly after "=".
+        OpeningQuote,
+        /// An attribute's value, or the closing quote.
+        Value,
+        /// The rest after the closing quote, which is ignored up to the next space.
+        AfterValue,
+        /// The end of the tag. The rest isn't parsed.
+        End
+    };
 
+    /// Processes the first character of `rest`. Returns the status for the next character. Throws `Error` if the
+    /// character isn't allowed here.
     Status Next(std::string_view rest) {
         const char c = rest[0];
         const bool endsWord = c == ' ' || c == '/' || c == '>';
-        const Status afterWord = c == ' ' ? Space : End;
+        const Status afterWord = c == ' ' ? BeforeKey : End;
         switch (_currentStatus) {
             case Default:
                 if (c != ' ' && c != '<') Refuse("语法错误,TagPropDefaultStatus遇到异常字符{0}", rest);
-                return c == '<' ? Start : Default;
-            case Start:
-                if (!endsWord) return Collect(c, Start);
+                return c == '<' ? TagName : Default;
+            case TagName:
+                if (!endsWord) return Collect(c, TagName);
                 tagName = MergeChar();
                 return afterWord;
-            case Space: return endsWord ? afterWord : Collect(c, Key);
+            case BeforeKey: return endsWord ? afterWord : Collect(c, Key);
             case Key:
                 if (!endsWord && c != '=') return Collect(c, Key);
                 propKey = MergeChar();
-                if (c == '=') return Val;
+                if (c == '=') return OpeningQuote;
                 SavePropKV();
                 return afterWord;
-            case Val:
+            case OpeningQuote:
                 if (c != '"') Refuse("TagPropValStartStatus语法错误，意料之外的字符{0}", rest);
-                return ValStart;
-            case ValStart:
-                if (c != '"') return Collect(c, ValStart);
+                return Value;
+            case Value:
+                if (c != '"') return Collect(c, Value);
                 SavePropKV();
-                return ValEnd;
-            case ValEnd: return endsWord ? afterWord : ValEnd;
+                return AfterValue;
+            case AfterValue: return endsWord ? afterWord : AfterValue;
             case End: break;
         }
         return End;
     }
 
+    /// Adds a character to the current name or value, and returns `next`.
     Status Collect(char c, Status next) {
         _characterList += c;
         return next;

@@ -31,6 +31,7 @@ class IcmpPing final : public SentPing {
 public:
     explicit IcmpPing(const sockaddr_in& target) {
         constexpr int kFlags = SOCK_NONBLOCK | SOCK_CLOEXEC;
+        // Depending on the system's settings, the game may be allowed to open only one of these sockets, or neither.
         mSocket = socket(AF_INET, SOCK_DGRAM | kFlags, IPPROTO_ICMP);
         mIsRaw = mSocket < 0;
         if (mIsRaw) mSocket = socket(AF_INET, SOCK_RAW | kFlags, IPPROTO_ICMP);
@@ -68,27 +69,34 @@ private:
     /// Reads one packet. Returns false if there was none.
     bool Receive() {
         unsigned char bytes[128];
+        // Receives the time at which the packet arrived. `MillisecondsUntil` reads it.
         alignas(cmsghdr) char control[CMSG_SPACE(sizeof(timeval))];
         iovec buffer{bytes, sizeof bytes};
         msghdr message{.msg_iov = &buffer, .msg_iovlen = 1, .msg_control = control, .msg_controllen = sizeof control};
         const ssize_t size = recvmsg(mSocket, &message, 0);
         if (size <= 0) return false;
-        const size_t ipHead = mIsRaw ? (bytes[0] & 15) * 4 : 0;
+
+        // On a raw socket, packets start with their IP header. The lowest four bits of its first byte are its length in
+        // units of four bytes.
+        const size_t ipHeaderSize = mIsRaw ? (bytes[0] & 15) * 4 : 0;
         PingPacket answer;
-        if (static_cast<size_t>(size) < ipHead + sizeof answer) return true;
-        std::memcpy(&answer, bytes + ipHead, sizeof answer);
+        if (static_cast<size_t>(size) < ipHeaderSize + sizeof answer) return true;
+        std::memcpy(&answer, bytes + ipHeaderSize, sizeof answer);
+        // Ignore other packets, such as the replies to other pings.
         if (answer.head.type == ICMP_ECHOREPLY && std::memcmp(answer.mark, mRequest.mark, sizeof answer.mark) == 0) {
             mTime = MillisecondsUntil(message);
         }
         return true;
     }
 
+    /// Returns the milliseconds between sending the ping and the arrival of `message`.
     int MillisecondsUntil(const msghdr& message) const {
-        timeval came, passed;
-        gettimeofday(&came, nullptr);
+        timeval arrival, passed;
+        // Use the current time if the system hasn't recorded the arrival.
+        gettimeofday(&arrival, nullptr);
         const cmsghdr* note = CMSG_FIRSTHDR(&message);
-        if (note && note->cmsg_type == SCM_TIMESTAMP) std::memcpy(&came, CMSG_DATA(note), sizeof came);
-        timersub(&came, &mSent, &passed);
+        if (note && note->cmsg_type == SCM_TIMESTAMP) std::memcpy(&arrival, CMSG_DATA(note), sizeof arrival);
+        timersub(&arrival, &mSent, &passed);
         return std::max(0, static_cast<int>(passed.tv_sec * 1000 + passed.tv_usec / 1000));
     }
 

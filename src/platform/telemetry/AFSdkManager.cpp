@@ -53,8 +53,10 @@ bool AFSdkManager::Init() {
     service.Init(Settings::Get("attribution-key"), Settings::Get("attribution-store-id"), this);
     service.Start();
     service.SetCustomerUserId(service.GetAttributionId());
+    // Link the data of the attribution service with those of the analytics service.
     SetTAData();
-    AFReportLoginEvent(false);
+    // The player hasn't logged in yet, so this only reports the launch.
+    AFReportLoginEvent(/*onLogin=*/false);
     return true;
 }
 

@@ -86,7 +86,6 @@ void DataPostManager::GetBaseTAReportData() {
     iSystemMemorySize = DeviceQueries::SystemMemoryMegabytes();
     kSystemLanguage = Name(application.language);
     kMacAddress = DeviceQueries::GetMacAddress();
-    iPlatform = "2";
 }
 
 EventProperties DataPostManager::GetCommonTAReportData() const {

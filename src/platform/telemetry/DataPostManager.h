@@ -53,10 +53,13 @@ public:
     int32_t kProcessorCount = 0;
     /// System memory in megabytes.
     int32_t iSystemMemorySize = 0;
-    std::string kDeviceIDFA, kOSName, kSystemLanguage, kMacAddress, iPlatform;
+    std::string kDeviceIDFA, kOSName, kSystemLanguage, kMacAddress;
+    /// The platform's number, for telemetry and the servers.
+    std::string iPlatform = "2";
 
 private:
     void TASDKInit();
+    /// Fills the fields with information about the device.
     void GetBaseTAReportData();
     EventProperties GetCommonTAReportData() const;
     void _tCLSInit();

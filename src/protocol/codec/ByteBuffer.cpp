@@ -2,9 +2,11 @@
 
 namespace Quillory {
 
-uint8_t* ByteBuffer::Grow(uint8_t* cursor, size_t more) {
+uint8_t* ByteBuffer::Grow(uint8_t* cursor, size_t needed) {
     const size_t used = cursor - mBytes.get();
-    const size_t capacity = std::max(used * 2, used + more) + 2 * Room;
+    // `Room` bytes after `mLimit` can always be written without a check. Keep as many free before it, so that the
+    // buffer doesn't have to grow again immediately.
+    const size_t capacity = std::max(used * 2, used + needed) + 2 * Room;
     std::unique_ptr<uint8_t[]> bytes(new uint8_t[capacity]);
     if (used) std::memcpy(bytes.get(), mBytes.get(), used);
     mBytes = std::move(bytes);

@@ -46,7 +46,9 @@ public:
     }
 
 private:
-    uint8_t* Grow(uint8_t* cursor, size_t more);
+    /// Moves the bytes before the cursor to a larger buffer. Returns the cursor in the new buffer, where `needed` bytes
+    /// can be written, and then at least `Room` more.
+    uint8_t* Grow(uint8_t* cursor, size_t needed);
 
     std::unique_ptr<uint8_t[]> mBytes;
     size_t mSize = 0;

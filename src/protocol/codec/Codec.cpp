@@ -14,17 +14,19 @@ bool SameValue(const Value<kind>& a, const Value<kind>& b) {
     if constexpr (kind == FieldKind::OptionalString || kind == FieldKind::Bytes) {
         return bool(a) == bool(b) && (!a || *a == *b);
     } else if constexpr (kind == FieldKind::Float) {
-        return a == b || (a != a && b != b);
+        const bool bothNaN = a != a && b != b;
+        return a == b || bothNaN;
     } else {
         return a == b;
     }
 }
 
+/// Returns whether a field has the same value in both messages.
 template <FieldKind kind, bool repeated>
 bool SameField(const Field& field, const void* a, const void* b) {
     if constexpr (kind == FieldKind::Record && repeated) {
-        const auto& left = As<RecordListBase>(a, field.offset);
-        const auto& right = As<RecordListBase>(b, field.offset);
+        const auto& left = MemberOf<kind, repeated>(field, a);
+        const auto& right = MemberOf<kind, repeated>(field, b);
         if (left.size() != right.size()) return false;
         for (size_t i = 0; i < left.size(); ++i) {
             if (!Equal(*field.record, left.Records()[i], right.Records()[i])) return false;
@@ -33,20 +35,25 @@ bool SameField(const Field& field, const void* a, const void* b) {
     } else if constexpr (kind == FieldKind::Record) {
         const void* left = FindRecord(field, a);
         const void* right = FindRecord(field, b);
-        return left && right ? Equal(*field.record, left, right) : left == right;
+        if (!left || !right) return left == right;
+        return Equal(*field.record, left, right);
     } else if constexpr (repeated) {
-        return std::ranges::equal(As<std::vector<Value<kind>>>(a, field.offset),
-                                  As<std::vector<Value<kind>>>(b, field.offset), SameValue<kind>);
+        return std::ranges::equal(MemberOf<kind, repeated>(field, a), MemberOf<kind, repeated>(field, b),
+                                  SameValue<kind>);
     } else {
-        return SameValue<kind>(As<Value<kind>>(a, field.offset), As<Value<kind>>(b, field.offset));
+        return SameValue<kind>(MemberOf<kind, repeated>(field, a), MemberOf<kind, repeated>(field, b));
     }
 }
 
+/// Appends the bytes in quotes. Control characters are written as a backslash and their octal code: "\012" for a line
+/// feed.
 void Quote(std::string_view bytes, std::string& text) {
+    constexpr char kDelete = 127;
     text += '"';
     for (const char letter : bytes) {
         if (letter == '"' || letter == '\\') text += '\\';
-        if (static_cast<uint8_t>(letter) >= ' ' && letter != 127) {
+        const bool isControl = static_cast<uint8_t>(letter) < ' ' || letter == kDelete;
+        if (!isControl) {
             text += letter;
         } else {
             constexpr char digits[] = "01234567";
@@ -78,6 +85,8 @@ void PrintRecord(const Field& field, const void* record, std::string& text) {
     text += "} ";
 }
 
+/// Appends the field as "name: value " or "name {fields} ", once for each value. Appends nothing for a field that isn't
+/// written either when the message is encoded.
 template <FieldKind kind, bool repeated>
 void PrintField(const Field& field, const void* message, std::string& text) {
     const auto print = [&](const auto& value) {
@@ -86,14 +95,14 @@ void PrintField(const Field& field, const void* message, std::string& text) {
         text += ' ';
     };
     if constexpr (kind == FieldKind::Record && repeated) {
-        const auto& list = As<RecordListBase>(message, field.offset);
+        const auto& list = MemberOf<kind, repeated>(field, message);
         for (size_t i = 0; i < list.size(); ++i) PrintRecord(field, list.Records()[i], text);
     } else if constexpr (kind == FieldKind::Record) {
         if (const void* record = FindRecord(field, message)) PrintRecord(field, record, text);
     } else if constexpr (repeated) {
-        for (const auto& value : As<std::vector<Value<kind>>>(message, field.offset)) print(value);
+        for (const auto& value : MemberOf<kind, repeated>(field, message)) print(value);
     } else {
-        const auto& value = As<Value<kind>>(message, field.offset);
+        const auto& value = MemberOf<kind, repeated>(field, message);
         if constexpr (kind == FieldKind::OptionalString || kind == FieldKind::Bytes) {
             if (value) print(value);
         } else if constexpr (kind == FieldKind::String) {
@@ -107,7 +116,7 @@ void PrintField(const Field& field, const void* message, std::string& text) {
 void PrintFields(const MessageType& type, const void* message, std::string& text) {
     const size_t start = text.size();
     for (const Field& field : type.fields) {
-        Dispatch(field, [&]<FieldKind kind, bool repeated>() { PrintField<kind, repeated>(field, message, text); });
+        CallWithKind(field, [&]<FieldKind kind, bool repeated>() { PrintField<kind, repeated>(field, message, text); });
     }
     const auto& unknown = As<UnknownFields>(message, type.unknownOffset);
     if (!unknown.Empty()) {
@@ -115,6 +124,7 @@ void PrintFields(const MessageType& type, const void* message, std::string& text
         Quote(unknown.Bytes(), text);
         text += ' ';
     }
+    // Remove the space after the last field.
     if (text.size() > start) text.pop_back();
 }
 
@@ -134,13 +144,12 @@ void Decode(const MessageType& type, std::string_view bytes, void* message) {
 }
 
 bool Equal(const MessageType& type, const void* a, const void* b) {
-    return std::ranges::all_of(type.fields,
-                               [&](const Field& field) {
-                                   return Dispatch(field, [&]<FieldKind kind, bool repeated>() {
-                                       return SameField<kind, repeated>(field, a, b);
-                                   });
-                               }) &&
-           As<UnknownFields>(a, type.unknownOffset).Bytes() == As<UnknownFields>(b, type.unknownOffset).Bytes();
+    for (const Field& field : type.fields) {
+        const bool isSame = CallWithKind(
+            field, [&]<FieldKind kind, bool repeated>() { return SameField<kind, repeated>(field, a, b); });
+        if (!isSame) return false;
+    }
+    return As<UnknownFields>(a, type.unknownOffset).Bytes() == As<UnknownFields>(b, type.unknownOffset).Bytes();
 }
 
 std::string ToText(const MessageType& type, const void* message) {

@@ -48,9 +48,9 @@ const uint8_t* SkipValue(const uint8_t* at, const uint8_t* end, uint64_t tag, Re
 template <FieldKind kind, bool repeated>
 void StoreNumber(const Field& field, void* message, Value<kind> value) {
     if constexpr (repeated) {
-        As<std::vector<Value<kind>>>(message, field.offset).push_back(value);
+        MemberOf<kind, repeated>(field, message).push_back(value);
     } else {
-        As<Value<kind>>(message, field.offset) = value;
+        MemberOf<kind, repeated>(field, message) = value;
     }
 }
 
@@ -94,7 +94,7 @@ template <FieldKind kind, bool repeated>
 const uint8_t* ReadUnusual(const Field& field, void* message, const uint8_t* at, const uint8_t* end, WireType wire,
                            ReadError& error) {
     if (wire == WireTypeOf(kind)) return ReadField<kind, repeated>(field, message, at, end, error);
-    if constexpr (kind < FieldKind::String) {
+    if constexpr (IsNumber(kind)) {
         if (repeated && wire == WireType::Length) return ReadPacked<kind>(field, message, at, end, error);
         if (wire == WireType::Fixed64 || wire == WireType::Fixed32) {
             return ReadFixed<kind, repeated>(field, message, at, end, wire, error);
@@ -144,7 +144,7 @@ const uint8_t* ReadUnexpectedField(const MessageType& type, void* message, const
     at = ReadVarint(at, end, tag, error);
     if (!at) return nullptr;
     if (const Field* field = type.Find(tag >> 3)) {
-        return Dispatch(*field, [&]<FieldKind kind, bool repeated>() {
+        return CallWithKind(*field, [&]<FieldKind kind, bool repeated>() {
             return ReadUnusual<kind, repeated>(*field, message, at, end, static_cast<WireType>(tag & 7), error);
         });
     }
@@ -157,7 +157,7 @@ const uint8_t* ReadUnexpectedField(const MessageType& type, void* message, const
 
 void LoopedCodec::Reset(const MessageType& type, void* message) {
     for (const Field& field : type.fields) {
-        Dispatch(field, [&]<FieldKind kind, bool repeated>() { ResetField<kind, repeated>(field, message); });
+        CallWithKind(field, [&]<FieldKind kind, bool repeated>() { ResetField<kind, repeated>(field, message); });
     }
     As<UnknownFields>(message, type.unknownOffset).Clear();
 }
@@ -165,7 +165,7 @@ void LoopedCodec::Reset(const MessageType& type, void* message) {
 uint8_t* LoopedCodec::Write(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer) {
     out = buffer.Ensure(out);
     for (const Field& field : type.fields) {
-        out = Dispatch(field, [&]<FieldKind kind, bool repeated>() {
+        out = CallWithKind(field, [&]<FieldKind kind, bool repeated>() {
             return WriteField<kind, repeated>(field, message, out, buffer);
         });
     }
@@ -183,7 +183,7 @@ const uint8_t* LoopedCodec::Read(const MessageType& type, void* message, const u
             expected = 0;
         } else {
             const Field& field = type.fields[expected];
-            at = Dispatch(field, [&]<FieldKind kind, bool repeated>() {
+            at = CallWithKind(field, [&]<FieldKind kind, bool repeated>() {
                 return ReadField<kind, repeated>(field, message, at + field.tagSize, end, error);
             });
         }

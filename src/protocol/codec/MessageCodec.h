@@ -4,25 +4,27 @@
 
 namespace Quillory {
 
+/// Sets a field to its default value. Strings, lists and nested messages keep their memory.
 template <FieldKind kind, bool repeated>
 QUILLORY_INLINE void ResetField(const Field& field, void* message) {
     if constexpr (kind == FieldKind::Record) {
         if constexpr (repeated) {
-            As<RecordListBase>(message, field.offset).Clear();
+            MemberOf<kind, repeated>(field, message).Clear();
         } else {
-            As<bool>(message, field.offset) = false;
+            RecordPresence(field, message) = false;
         }
     } else if constexpr (repeated) {
-        As<std::vector<Value<kind>>>(message, field.offset).clear();
+        MemberOf<kind, repeated>(field, message).clear();
     } else if constexpr (kind == FieldKind::String) {
-        As<std::string>(message, field.offset).clear();
+        MemberOf<kind, repeated>(field, message).clear();
     } else if constexpr (kind == FieldKind::OptionalString || kind == FieldKind::Bytes) {
-        As<Optional<std::string>>(message, field.offset).Clear();
+        MemberOf<kind, repeated>(field, message).Clear();
     } else {
-        As<Value<kind>>(message, field.offset) = static_cast<Value<kind>>(field.defaultValue);
+        MemberOf<kind, repeated>(field, message) = static_cast<Value<kind>>(field.defaultValue);
     }
 }
 
+/// Appends the fields that the message's type doesn't know, as they were received.
 QUILLORY_INLINE uint8_t* WriteUnknown(const MessageType& type, const void* message, uint8_t* out, ByteBuffer& buffer) {
     const auto& unknown = As<UnknownFields>(message, type.unknownOffset);
     return unknown.Empty() ? out : buffer.Put(out, unknown.Bytes());

@@ -2,33 +2,21 @@
 
 namespace Quillory {
 
-namespace {
+// A message is a struct, but its type isn't known here. These functions do for each of its members what the struct's
+// own constructor, destructor and assignment would do.
 
-/// C++ type of the struct member that stores a field. A single nested message is stored in an `Optional`. In this case,
-/// `Type` is the type of the first member of the `Optional`: the flag that says whether the message exists.
-template <FieldKind kind, bool repeated>
-struct MemberOf {
-    using Type = std::conditional_t<repeated, std::vector<Value<kind>>, Value<kind>>;
-};
-template <>
-struct MemberOf<FieldKind::Record, true> {
-    using Type = RecordListBase;
-};
-template <>
-struct MemberOf<FieldKind::Record, false> {
-    using Type = bool;
-};
-template <FieldKind kind, bool repeated>
-using Member = typename MemberOf<kind, repeated>::Type;
+namespace {
 
 void Construct(const MessageType& type, void* message) {
     for (const Field& field : type.fields) {
-        Dispatch(field, [&]<FieldKind kind, bool repeated>() {
-            auto& member = As<Member<kind, repeated>>(message, field.offset);
-            new (&member) Member<kind, repeated>();
+        CallWithKind(field, [&]<FieldKind kind, bool repeated>() {
+            auto& member = MemberOf<kind, repeated>(field, message);
+            std::construct_at(&member);
+            // For a single nested message, `member` is only the bool that says whether the field has a value. The
+            // message follows it, and exists even if the field is empty.
             if constexpr (kind == FieldKind::Record && !repeated)
                 Construct(*field.record, RecordMemory(field, message));
-            if constexpr (kind < FieldKind::String && !repeated) member = static_cast<Value<kind>>(field.defaultValue);
+            if constexpr (IsNumber(kind) && !repeated) member = static_cast<Value<kind>>(field.defaultValue);
         });
     }
     new (&As<UnknownFields>(message, type.unknownOffset)) UnknownFields();
@@ -36,9 +24,11 @@ void Construct(const MessageType& type, void* message) {
 
 void Destruct(const MessageType& type, void* message) {
     for (const Field& field : type.fields) {
-        Dispatch(field, [&]<FieldKind kind, bool repeated>() {
-            auto& member = As<Member<kind, repeated>>(message, field.offset);
+        CallWithKind(field, [&]<FieldKind kind, bool repeated>() {
+            auto& member = MemberOf<kind, repeated>(field, message);
+            // Messages in a list have memory of their own, which `RecordListBase` doesn't release by itself.
             if constexpr (kind == FieldKind::Record && repeated) member.Destroy(*field.record);
+            // For a single nested message, `member` is only the bool before it.
             if constexpr (kind == FieldKind::Record && !repeated) Destruct(*field.record, RecordMemory(field, message));
             std::destroy_at(&member);
         });
@@ -63,17 +53,18 @@ void DestroyMessage(const MessageType& type, void* message) {
 void CopyMessage(const MessageType& type, const void* from, void* to) {
     if (from == to) return;
     for (const Field& field : type.fields) {
-        Dispatch(field, [&]<FieldKind kind, bool repeated>() {
-            const auto& source = As<Member<kind, repeated>>(from, field.offset);
-            auto& target = As<Member<kind, repeated>>(to, field.offset);
+        CallWithKind(field, [&]<FieldKind kind, bool repeated>() {
+            const auto& source = MemberOf<kind, repeated>(field, from);
+            auto& target = MemberOf<kind, repeated>(field, to);
             if constexpr (kind == FieldKind::Record && repeated) {
                 target.Assign(*field.record, source);
+            } else if constexpr (kind == FieldKind::Record) {
+                // Copy whether the field has a value, and then the value.
+                target = source;
+                const void* record = FindRecord(field, from);
+                if (record) CopyMessage(*field.record, record, RecordMemory(field, to));
             } else {
                 target = source;
-                if constexpr (kind == FieldKind::Record) {
-                    const void* record = FindRecord(field, from);
-                    if (record) CopyMessage(*field.record, record, RecordMemory(field, to));
-                }
             }
         });
     }

@@ -10,6 +10,7 @@ class ByteBuffer;
 struct ReadError;
 
 enum class FieldKind : uint8_t {
+    // Numbers come first, see `IsNumber`.
     Int32,
     Int64,
     UInt32,
@@ -25,11 +26,16 @@ enum class FieldKind : uint8_t {
     Record,
 };
 
+/// Returns whether fields of this kind are stored as numbers or bools.
+constexpr bool IsNumber(FieldKind kind) {
+    return kind < FieldKind::String;
+}
+
 enum class WireType : uint8_t { Varint, Fixed64, Length, GroupStart, GroupEnd, Fixed32 };
 
 constexpr WireType WireTypeOf(FieldKind kind) {
     if (kind == FieldKind::Float) return WireType::Fixed32;
-    return kind < FieldKind::String ? WireType::Varint : WireType::Length;
+    return IsNumber(kind) ? WireType::Varint : WireType::Length;
 }
 
 /// Describes a field: where its struct stores it, and how it is encoded.

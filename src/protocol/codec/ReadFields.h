@@ -70,7 +70,7 @@ QUILLORY_INLINE const uint8_t* ReadNumber(const uint8_t* at, const uint8_t* end,
 QUILLORY_INLINE void* AddRecord(const Field& field, void* message) {
     const MessageType& type = *field.record;
     if (field.repeated) return As<RecordListBase>(message, field.offset).Add(type);
-    bool& present = As<bool>(message, field.offset);
+    bool& present = RecordPresence(field, message);
     void* record = RecordMemory(field, message);
     if (!present) type.reset(type, record);
     present = true;
@@ -82,7 +82,7 @@ QUILLORY_INLINE void* AddRecord(const Field& field, void* message) {
 template <FieldKind kind, bool repeated>
 QUILLORY_INLINE const uint8_t* ReadField(const Field& field, void* message, const uint8_t* at, const uint8_t* end,
                                          ReadError& error) {
-    if constexpr (kind >= FieldKind::String) {
+    if constexpr (!IsNumber(kind)) {
         const uint8_t* bodyEnd;
         at = ReadLength(at, end, bodyEnd, error);
         if (!at) return nullptr;
@@ -91,11 +91,11 @@ QUILLORY_INLINE const uint8_t* ReadField(const Field& field, void* message, cons
         } else {
             const auto* text = reinterpret_cast<const char*>(at);
             if constexpr (repeated) {
-                As<std::vector<std::string>>(message, field.offset).emplace_back(text, bodyEnd - at);
+                MemberOf<kind, repeated>(field, message).emplace_back(text, bodyEnd - at);
             } else if constexpr (kind == FieldKind::String) {
-                As<std::string>(message, field.offset).assign(text, bodyEnd - at);
+                MemberOf<kind, repeated>(field, message).assign(text, bodyEnd - at);
             } else {
-                std::string& value = As<Optional<std::string>>(message, field.offset).Make();
+                std::string& value = MemberOf<kind, repeated>(field, message).Make();
                 if (kind != FieldKind::Bytes) value.clear();
                 value.append(text, bodyEnd - at);
             }
@@ -104,10 +104,10 @@ QUILLORY_INLINE const uint8_t* ReadField(const Field& field, void* message, cons
     } else if constexpr (repeated) {
         Value<kind> value;
         at = ReadNumber<kind>(at, end, value, error);
-        if (at) As<std::vector<Value<kind>>>(message, field.offset).push_back(value);
+        if (at) MemberOf<kind, repeated>(field, message).push_back(value);
         return at;
     } else {
-        return ReadNumber<kind>(at, end, As<Value<kind>>(message, field.offset), error);
+        return ReadNumber<kind>(at, end, MemberOf<kind, repeated>(field, message), error);
     }
 }
 

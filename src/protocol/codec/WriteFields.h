@@ -22,6 +22,14 @@ QUILLORY_INLINE uint8_t* PutTag(uint8_t* out, const Field& field) {
     return out + field.tagSize;
 }
 
+/// Zigzag encoding, which keeps small negative numbers short: 0, -1, 1, -2 become 0, 1, 2, 3.
+template <class Number>
+QUILLORY_INLINE std::make_unsigned_t<Number> ZigzagOf(Number value) {
+    using Unsigned = std::make_unsigned_t<Number>;
+    constexpr int kSignBit = 8 * sizeof(Number) - 1;
+    return static_cast<Unsigned>(value) << 1 ^ static_cast<Unsigned>(value >> kSignBit);
+}
+
 template <FieldKind kind>
 QUILLORY_INLINE uint8_t* PutNumber(uint8_t* out, Value<kind> value) {
     if constexpr (kind == FieldKind::Float) {
@@ -34,10 +42,8 @@ QUILLORY_INLINE uint8_t* PutNumber(uint8_t* out, Value<kind> value) {
         // Protocol Buffers encodes negative values with 64 bits.
         if (value < 0) return PutVarint(out, static_cast<uint64_t>(static_cast<int64_t>(value)));
         return PutVarint(out, static_cast<uint32_t>(value));
-    } else if constexpr (kind == FieldKind::SInt32) {
-        return PutVarint(out, static_cast<uint32_t>(value) << 1 ^ static_cast<uint32_t>(value >> 31));
-    } else if constexpr (kind == FieldKind::SInt64) {
-        return PutVarint(out, static_cast<uint64_t>(value) << 1 ^ static_cast<uint64_t>(value >> 63));
+    } else if constexpr (kind == FieldKind::SInt32 || kind == FieldKind::SInt64) {
+        return PutVarint(out, ZigzagOf(value));
     } else {
         return PutVarint(out, static_cast<std::make_unsigned_t<Value<kind>>>(value));
     }
@@ -69,7 +75,7 @@ template <FieldKind kind, bool repeated>
 QUILLORY_INLINE uint8_t* WriteField(const Field& field, const void* message, uint8_t* out, ByteBuffer& buffer) {
     if constexpr (kind == FieldKind::Record) {
         if constexpr (repeated) {
-            const auto& list = As<RecordListBase>(message, field.offset);
+            const auto& list = MemberOf<kind, repeated>(field, message);
             for (size_t i = 0; i < list.size(); ++i) out = PutRecord(out, field, list.Records()[i], buffer);
             return out;
         } else {
@@ -77,7 +83,7 @@ QUILLORY_INLINE uint8_t* WriteField(const Field& field, const void* message, uin
             return record ? PutRecord(out, field, record, buffer) : out;
         }
     } else if constexpr (repeated) {
-        for (const auto& value : As<std::vector<Value<kind>>>(message, field.offset)) {
+        for (const auto& value : MemberOf<kind, repeated>(field, message)) {
             if constexpr (kind == FieldKind::String) {
                 out = PutText(out, field, value, buffer);
             } else {
@@ -86,7 +92,7 @@ QUILLORY_INLINE uint8_t* WriteField(const Field& field, const void* message, uin
         }
         return out;
     } else {
-        const auto& value = As<Value<kind>>(message, field.offset);
+        const auto& value = MemberOf<kind, repeated>(field, message);
         if constexpr (kind == FieldKind::String) {
             return value.empty() ? out : PutText(out, field, value, buffer);
         } else if constexpr (kind == FieldKind::OptionalString || kind == FieldKind::Bytes) {

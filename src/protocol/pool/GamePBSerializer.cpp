@@ -24,7 +24,8 @@ constexpr MessageType EnumWrapper::Schema =
     throw Error(Format("The value isn't a {0}", type));
 }
 
-int32_t Number(const EnumType& type, const ProtoValue& value) {
+/// Returns the number of an enum value. Throws `Error` if `value` is something else.
+int32_t NumberOf(const EnumType& type, const ProtoValue& value) {
     const auto* number = std::get_if<EnumValue>(&value);
     if (!number) ThrowWrongValue(type.name);
     return number->number;
@@ -38,7 +39,7 @@ void GamePBSerializer::Serialize(int32_t key, const ProtoValue& value, ByteBuffe
         if (!message || message->Type() != type) ThrowWrongValue(type->name);
         Encode(*type, message->Get(), dest);
     } else if (const EnumType* values = MessageLibrary::FindEnum(key)) {
-        const int32_t number = Number(*values, value);
+        const int32_t number = NumberOf(*values, value);
         if (!values->Find(number)) {
             throw Error(Format("No wire-value is mapped to the enum PbProtocol.{0}.{1} at position {2}", values->name,
                                number, dest.Size()));
@@ -58,7 +59,8 @@ ProtoValue GamePBSerializer::Deserialize(int32_t key, ProtoValue value, std::str
     }
     const EnumType* values = MessageLibrary::FindEnum(key);
     if (!values) return {};
-    if (hasValue) Number(*values, value);
+    // Only check the type of the given value: an enum value is replaced, not decoded into.
+    if (hasValue && !std::holds_alternative<EnumValue>(value)) ThrowWrongValue(values->name);
     const int32_t number = Decode<EnumWrapper>(source).value;
     if (!values->Find(number)) {
         throw Error(Format("No PbProtocol.{0} enum is mapped to the wire-value {1}", values->name, number));

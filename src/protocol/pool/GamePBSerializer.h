@@ -20,7 +20,7 @@ using ProtoValue = std::variant<std::monostate, AnyMessage, EnumValue>;
 /// the game calls `Encode` and `Decode`.
 class GamePBSerializer {
 public:
-    /// Returns the key of a type, or -1 if the type isn't in the schema.
+    /// Returns the key of T: its number in the schema, or -1 if T is neither a message type nor an enum of the schema.
     template <class T>
     static int32_t GetKeyImpl() {
         if constexpr (MessageClass<T>) {

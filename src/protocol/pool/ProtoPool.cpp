@@ -21,19 +21,22 @@ void* ProtoPool::Take() {
 }
 
 void ProtoPool::Recycle(void* message) {
-    {
-        const std::lock_guard guard(mMutex);
-        if (mCount < POOL_SIZE_LIMIT) {
-            if (mCount == mIdle.size()) {
-                std::rotate(mIdle.begin(), mIdle.begin() + mFirst, mIdle.end());
-                mFirst = 0;
-                mIdle.resize(mCount * 2);
-            }
-            mIdle[(mFirst + mCount++) % mIdle.size()] = message;
-            return;
-        }
+    if (!Store(message)) DestroyMessage(mType, message);
+}
+
+bool ProtoPool::Store(void* message) {
+    const std::lock_guard guard(mMutex);
+    if (mCount >= POOL_SIZE_LIMIT) return false;
+    const bool isBufferFull = mCount == mIdle.size();
+    if (isBufferFull) {
+        // Move the oldest message to the start, so that the free space comes after the newest one.
+        std::rotate(mIdle.begin(), mIdle.begin() + mFirst, mIdle.end());
+        mFirst = 0;
+        mIdle.resize(mCount * 2);
     }
-    DestroyMessage(mType, message);
+    mIdle[(mFirst + mCount) % mIdle.size()] = message;
+    ++mCount;
+    return true;
 }
 
 void ProtoPool::Dispose() {

@@ -66,11 +66,13 @@ const void* ProfileManager::Get(const MessageType& type) const {
 const void* ProfileManager::FindRow(size_t table, int32_t Id) {
     ProfileDef& def = _defs[table];
     if (def.rowsById.empty()) {
+        // The first field of each table is the list of its rows, and the first field of each row its ID.
         const Field& infos = def.type->fields[0];
         const Field& tblId = infos.record->fields[0];
         const auto& rows = As<RecordListBase>(def.data.Get(), infos.offset);
         for (size_t i = 0; i < rows.size(); ++i) {
-            def.rowsById.emplace(As<int32_t>(rows.Records()[i], tblId.offset), rows.Records()[i]);
+            const void* row = rows.Records()[i];
+            def.rowsById.emplace(As<int32_t>(row, tblId.offset), row);
         }
     }
     return Find(def.rowsById, Id);

@@ -81,6 +81,7 @@ private:
 
     static void Load(ProfileDef& def);
     const void* Get(const MessageType& type) const;
+    /// Returns the first row with this ID in `_defs[table]`. Null if there is none.
     const void* FindRow(size_t table, int32_t Id);
     template <class Table, class Row>
     const Row* FindByName(RowsByName<Row>& byName, std::string_view key);

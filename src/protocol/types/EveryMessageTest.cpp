@@ -39,7 +39,7 @@ public:
         for (const Field& field : type.fields) {
             const pb::FieldDescriptor* descriptor = twin.GetDescriptor()->FindFieldByName(field.name);
             ASSERT_TRUE(descriptor && descriptor->number() == field.number) << type.name << "." << field.name;
-            Dispatch(field, [&]<FieldKind kind, bool repeated>() {
+            CallWithKind(field, [&]<FieldKind kind, bool repeated>() {
                 if constexpr (repeated) {
                     for (int i = Pick(4); i > 0; --i) FillOne<kind, true>(field, message, twin, descriptor);
                 } else if (Pick(4) || field.alwaysWritten) {

@@ -55,20 +55,26 @@ void AudioManager::Terminate() {
 
 void AudioManager::Start() {
     profileManager = Manager::Get<ProfileManager>();
+    // Use the player's saved volumes. If there are none, use the defaults from these rows of the game config.
     SetSoundVolume(SavedVolume(kSoundVolumeKey, "SoundEffect_volume"));
     SetMusicVolume(SavedVolume(kMusicVolumeKey, "Music_volume"));
     Debug::Log("SoundVolume = {0},MusicVolume = {1}", _soundVolume, _musicVolume);
     if (!profileManager) return;
-    mGroups.resize(profileManager->GetSoundbusInfosInfos().size());
+
+    // Create a group of sounds for each row of the table SoundbusInfos. Their IDs should be 1, 2, 3 and so on.
+    const size_t groupCount = profileManager->GetSoundbusInfosInfos().size();
+    mGroups.resize(groupCount);
     for (int32_t id = 1; id <= std::ssize(mGroups); ++id) {
         const auto* row = profileManager->GetSoundbusInfosDataByID(id);
         if (!row) {
+            // The group stays empty, so its sounds aren't played.
             Debug::LogError("Profile/SoundbusInfos has no row {0}", id);
             continue;
         }
         // Include the ID: bus names must be unique, but row names aren't.
-        mGroups[id - 1] = {&soundBank.AddBus({Format("{0} {1}", id, row->name), row->bus_volume, row->bus_polyphony}),
-                           row->bus_polyphony};
+        const std::string busName = Format("{0} {1}", id, row->name);
+        SoundBus& bus = soundBank.AddBus({busName, row->bus_volume, row->bus_polyphony});
+        mGroups[id - 1] = {.bus = &bus, .cap = row->bus_polyphony};
     }
 }
 
@@ -94,11 +100,14 @@ const PbProtocol::MusicInfoData* AudioManager::RowOf(int32_t clipID) {
 }
 
 const AudioManager::Group* AudioManager::GroupOf(int32_t group) const {
-    return group >= 1 && group <= std::ssize(mGroups) && mGroups[group - 1].cap >= 1 ? &mGroups[group - 1] : nullptr;
+    if (group < 1 || group > std::ssize(mGroups)) return nullptr;
+    const Group& found = mGroups[group - 1];
+    return found.cap >= 1 ? &found : nullptr;
 }
 
 bool AudioManager::IsFull(int32_t group) const {
-    return !GroupOf(group) || std::ranges::count(mLive, group, &SoundInstance::group) >= GroupOf(group)->cap;
+    const Group* found = GroupOf(group);
+    return !found || std::ranges::count(mLive, group, &SoundInstance::group) >= found->cap;
 }
 
 bool AudioManager::IsInEarshot(const Vector3& position, float distance) {
@@ -117,42 +126,56 @@ void AudioManager::stopAudio(Test&& test) {
 
 uint32_t AudioManager::Register(SoundInstance& instance, int32_t group) {
     instance.group = group;
+    instance.tag = ++_index;
     mLive.push_back(&instance);
-    return instance.tag = ++_index;
+    return instance.tag;
 }
 
 uint32_t AudioManager::Play2DVoiceByClipID(int32_t clipID, bool bSingle, bool isLoop) {
-    const auto* row = mLive.size() < kMaxSounds ? RowOf(clipID) : nullptr;
+    if (mLive.size() >= kMaxSounds) return 0;
+    const auto* row = RowOf(clipID);
     if (!row || !GroupOf(row->hierarchy)) return 0;
+
     const Sound* sound = soundBank.FindSound(row->name);
-    if (!sound) sound = AddSound(row->name, row->hierarchy, false, 0, 0, false, row->rolloff);
+    if (!sound) {
+        sound = AddSound(row->name, row->hierarchy, /*b3D=*/false, /*maxdis=*/0, /*mindis=*/0, /*byOther=*/false,
+                         row->rolloff);
+    }
     SoundInstance* instance = soundBank.Grab(sound);
     if (!instance) return 0;
+
+    // `stopAudio` stops at most one sound: the oldest that matches.
     if (bSingle) stopAudio([&](const SoundInstance& live) { return live.clipId == clipID; });
     if (IsFull(row->hierarchy)) stopAudio([&](const SoundInstance& live) { return live.group == row->hierarchy; });
+
     instance->clipId = clipID;
     instance->SetLooped(isLoop);
     instance->Play(BaseVolumeOf(*row) * _soundVolume);
     return Register(*instance, row->hierarchy);
 }
 
-uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop, bool other, float maxdis,
+uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop, bool byOther, float maxdis,
                                          float mindis) {
-    const auto* row = mLive.size() < kMaxSounds ? RowOf(clipID) : nullptr;
+    if (mLive.size() >= kMaxSounds) return 0;
+    const auto* row = RowOf(clipID);
     if (!row || !position.Finite() || !IsInEarshot(position, static_cast<float>(row->limit_dis)) ||
         IsFull(row->hierarchy))
         return 0;
-    other &= !isPVESinglePlayer;
-    const int32_t busId = !other                      ? row->hierarchy
-                          : row->other_hierarchy != 0 ? row->other_hierarchy
-                                                      : row->hierarchy - 1;
+
+    // The sounds of other players belong to a group of their own. By default, this is the previous one.
+    byOther &= !isPVESinglePlayer;
+    int32_t busId = row->hierarchy;
+    if (byOther) busId = row->other_hierarchy != 0 ? row->other_hierarchy : row->hierarchy - 1;
+    // Group 1 has no previous group, so its sounds from other players also count towards group 1.
     const int32_t group = busId == 0 ? 1 : busId;
     if (!GroupOf(group)) return 0;
 
-    const Sound* sound = soundBank.FindSound(ms_kBufferString.assign(row->name).append(other ? kOtherSuffix : ""));
-    if (!sound)
-        sound = AddSound(row->name, busId, true, row->maxdis != 0 ? float(row->maxdis) : maxdis,
-                         row->mindis != 0 ? float(row->mindis) : mindis, other, row->rolloff);
+    const Sound* sound = soundBank.FindSound(ms_kBufferString.assign(row->name).append(byOther ? kOtherSuffix : ""));
+    if (!sound) {
+        const float maxDistance = row->maxdis != 0 ? float(row->maxdis) : maxdis;
+        const float minDistance = row->mindis != 0 ? float(row->mindis) : mindis;
+        sound = AddSound(row->name, busId, /*b3D=*/true, maxDistance, minDistance, byOther, row->rolloff);
+    }
     SoundInstance* instance = soundBank.Grab(sound);
     if (!instance) return 0;
     instance->SetLooped(loop);
@@ -161,11 +184,11 @@ uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position
 }
 
 Sound* AudioManager::AddSound(const std::string& clipName, int32_t busId, bool b3D, float maxdis, float mindis,
-                              bool other, int32_t rolloff) {
+                              bool byOther, int32_t rolloff) {
     PooledAsset<AudioClip> clip = LendClip(clipName);
     if (!clip.Get()) return nullptr;
     const Group* group = GroupOf(busId);
-    Sound& sound = soundBank.AddSound(other ? clipName + kOtherSuffix : clipName,
+    Sound& sound = soundBank.AddSound(byOther ? clipName + kOtherSuffix : clipName,
                                       AssetRef<AudioClip>(clip.Get()).Share(), group ? group->bus : nullptr);
     mClips.push_back(std::move(clip));
     if (!b3D) return &sound;
@@ -234,7 +257,7 @@ uint32_t AudioManager::PlayMusicByClipID(int32_t clipID, bool isPlaySceneMusic) 
 void AudioManager::PlaySceneMusic() {
     StopSceneMusic();
     const auto* scene = Runtime::State<RenderServices>().scene.CallOr(nullptr);
-    if (scene) sceneMusic = Play2DVoiceByClipID(scene->scene_music, true, true);
+    if (scene) sceneMusic = Play2DVoiceByClipID(scene->scene_music, /*bSingle=*/true, /*isLoop=*/true);
 }
 
 void AudioManager::StopSceneMusic() {
@@ -256,7 +279,7 @@ void AudioManager::SceneLoadad() {
     const auto& tracks = mode->musicID->values;
     const int32_t pick = tracks[Random::Range(0, static_cast<int32_t>(tracks.size()))];
     if (pick == 0) return;
-    PlayMusicByClipID(pick, true);
+    PlayMusicByClipID(pick, /*isPlaySceneMusic=*/true);
     CurrentSceneBGMID = pick;
 }
 

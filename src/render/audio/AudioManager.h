@@ -35,12 +35,12 @@ public:
     /// the oldest one of the group. If `bSingle` is true, it also replaces an earlier sound with the same ID.
     uint32_t Play2DVoiceByClipID(int32_t clipID, bool bSingle = false, bool isLoop = false);
     /// Plays a 3D sound, unless the listener is too far away, or the sound's group is already playing its maximum
-    /// number of sounds. Set `other` for sounds made by other players. `maxdis` and `mindis`, in metres, are only used
-    /// if the clip's row in MusicInfo has no distances.
-    uint32_t PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop = false, bool other = false,
+    /// number of sounds. Set `byOther` for sounds that other players make. `maxdis` and `mindis`, in metres, are only
+    /// used if the clip's row in MusicInfo has no distances.
+    uint32_t PlaySoundByClipID(int32_t clipID, const Vector3& position, bool loop = false, bool byOther = false,
                                float maxdis = 0, float mindis = 0);
     /// Adds a clip to the sound bank, where it stays until `ClearAll`. Returns null if the clip is missing.
-    Sound* AddSound(const std::string& clipName, int32_t busId, bool b3D, float maxdis, float mindis, bool other,
+    Sound* AddSound(const std::string& clipName, int32_t busId, bool b3D, float maxdis, float mindis, bool byOther,
                     int32_t rolloff);
     /// Returns the sound with this tag. Valid until the next frame, or the next call that plays or stops a sound.
     SoundInstance* FindAudioByTag(uint32_t tag) const;
@@ -91,15 +91,19 @@ protected:
 private:
     struct Group {
         SoundBus* bus = nullptr;
+        /// Maximum number of simultaneous sounds.
         int32_t cap = 0;
     };
 
     Playlist& Tracks() { return *musicBank.GetPlaylist(playListID); }
     const PbProtocol::MusicInfoData* RowOf(int32_t clipID);
+    /// Returns null if there is no such group, or if it never plays any sounds.
     const Group* GroupOf(int32_t group) const;
+    /// Returns whether the group can't play another sound.
     bool IsFull(int32_t group) const;
     bool IsInEarshot(const Vector3& position, float distance);
     float SavedVolume(const char* key, const char* defaultRow) const;
+    /// Adds a sound that has started to the list of playing sounds. Returns its new tag.
     uint32_t Register(SoundInstance& instance, int32_t group);
     /// Stops the oldest sound for which `test` returns true, if there is one.
     template <class Test>

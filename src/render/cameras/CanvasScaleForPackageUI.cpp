@@ -6,8 +6,10 @@
 namespace Quillory {
 
 void CanvasScaleForPackageUI::Init() {
-    if (uiRootCamera) planeDistance = uiRootCamera->GetTransform().Position().z;
-    if (uiRootCamera && !uiRootCanvasScaler) uiRootCanvasScaler = uiRootCamera->GetComponent<CanvasScaler>();
+    if (const Canvas* canvas = uiRootCamera.Get()) {
+        planeDistance = canvas->GetTransform().Position().z;
+        if (!uiRootCanvasScaler) uiRootCanvasScaler = canvas->GetComponent<CanvasScaler>();
+    }
     if (!uiRootCanvasScaler) return;
     match = uiRootCanvasScaler->match;
     scaleMode = uiRootCanvasScaler->mode;

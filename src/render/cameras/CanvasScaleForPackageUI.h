@@ -9,6 +9,7 @@ namespace Quillory {
 /// pixels.
 class CanvasScaleForPackageUI final : public Component {
 public:
+    /// The canvas to copy from. (It isn't a camera, despite its name.)
     Ref<Canvas> uiRootCamera;
     /// The scaler to copy from. By default, the one on `uiRootCamera`.
     Ref<CanvasScaler> uiRootCanvasScaler;

@@ -5,13 +5,24 @@
 
 namespace Quillory {
 
+namespace {
+
+/// Passes of the blur shader.
+constexpr int kHorizontalPass = 0, kVerticalPass = 1;
+
+}  // namespace
+
 void SkinDiffusionProxyObject::UpdateSSS() {
     if (!m_kMainEffectSO) m_kMainEffectSO = SceneObject::FindObjectOfType<SkinDiffusionEffect>();
     m_kRenderer = GetComponent<Renderer>();
     if (!m_kMainEffectSO || !m_kRenderer) return;
     m_kMainEffectSO->AddSkinRenderer(*this);
+
+    // The renderer's own material shows the blurred light.
     if (Material* own = m_kRenderer->SharedMaterial())
         own->SetTexture("_BlurredIrradianceTex", m_kMainEffectSO->BluredSkinLightTex());
+
+    // With this material, the effect draws the light before it is blurred.
     if (!SubSurfaceTex || !BumpMap) return;
     m_kSkinLightTexMaterial->SetTexture("_SubSurfaceTex", SubSurfaceTex);
     m_kSkinLightTexMaterial->SetTexture("_BumpMap", BumpMap);
@@ -31,13 +42,19 @@ void SkinDiffusionEffect::AddSkinRenderer(SkinDiffusionProxyObject& proxy) {
 
 void SkinDiffusionEffect::OnEnable() {
     mainCamera = GetComponent<Camera>();
+    // The textures below use the first format, which is the default. Devices without the second one, which is used for
+    // HDR, don't get this effect either.
     const bool supported = Graphics::CanRenderTo(GraphicsFormat::R8G8B8A8_UNorm) &&
                            Graphics::CanRenderTo(GraphicsFormat::R16G16B16A16_SFloat);
     if (!supported || !mainCamera || !shader || !shader->Parsed()) return SetEnabled(false);
+
+    const int width = mainCamera->PixelWidth() / 2, height = mainCamera->PixelHeight() / 2;
+    constexpr int kDepthBits = 16;
     for (auto* target : {&lightTex, &blurTmpTex, &mBlurred}) {
-        *target = std::make_shared<RenderTexture>(mainCamera->PixelWidth() / 2, mainCamera->PixelHeight() / 2, 16);
+        *target = std::make_shared<RenderTexture>(width, height, kDepthBits);
         (*target)->wrap = TextureWrap::Clamp;
     }
+
     m_Material = std::make_shared<Material>(shader);
     buffer = std::make_shared<CommandList>("Skin Diffusion Render");
     mainCamera->AddCommandList(camEvent, buffer);
@@ -51,6 +68,14 @@ void SkinDiffusionEffect::OnDisable() {
     buffer = nullptr;
 }
 
+std::shared_ptr<RenderTexture> SkinDiffusionEffect::FindBakedFace() const {
+    std::shared_ptr<RenderTexture> face;
+    for (const auto& component : Object().Components()) {
+        if (const auto* baker = dynamic_cast<const IHeadAlbedoSource*>(component.get())) face = baker->HeadAlbedo();
+    }
+    return face;
+}
+
 void SkinDiffusionEffect::Record() {
     if (!buffer) return;
     buffer->Clear();
@@ -58,19 +83,20 @@ void SkinDiffusionEffect::Record() {
         buffer->SetRenderTarget(target);
         buffer->ClearRenderTarget(Color::Clear());
     }
-    std::shared_ptr<RenderTexture> face;
-    for (const auto& beside : Object().Components()) {
-        if (const auto* baker = dynamic_cast<const IHeadAlbedoSource*>(beside.get())) face = baker->HeadAlbedo();
-    }
+
+    // Draw the light on all skin into `lightTex`, which is still the render target.
+    const std::shared_ptr<RenderTexture> face = FindBakedFace();
     for (const auto& proxy : skinMeshRendererList) {
         Renderer* renderer = proxy ? proxy->m_kRenderer.Get() : nullptr;
         if (!renderer) continue;
+        // The baked texture only covers the head. Other skin, such as the hands, keeps its own texture.
         const bool isHead = renderer->Object().Name().find("head") != std::string::npos;
         if (face && isHead && renderer->SharedMaterial()) renderer->SharedMaterial()->SetTexture("_BaseMap", face);
         buffer->DrawRenderer(*renderer, proxy->m_kSkinLightTexMaterial);
     }
-    buffer->Blit(lightTex, blurTmpTex, m_Material, 0);
-    buffer->Blit(blurTmpTex, mBlurred, m_Material, 1);
+
+    buffer->Blit(lightTex, blurTmpTex, m_Material, kHorizontalPass);
+    buffer->Blit(blurTmpTex, mBlurred, m_Material, kVerticalPass);
 }
 
 REGISTER_COMPONENT(SkinDiffusionProxyObject)

@@ -34,8 +34,10 @@ protected:
 private:
     friend class SkinDiffusionEffect;
 
+    /// Registers the renderer with the effect, and sets the textures of both materials. (SSS: subsurface scattering.)
     void UpdateSSS();
 
+    /// The material with which the effect draws the light on the skin.
     const std::shared_ptr<Material> m_kSkinLightTexMaterial =
         std::make_shared<Material>(std::string("Quillory/CharacterSkinLightTex"));
     Ref<Renderer> m_kRenderer;
@@ -64,6 +66,9 @@ protected:
 private:
     static constexpr CameraEvent camEvent = CameraEvent::BeforeOpaque;
 
+    /// Returns the face texture from the `IHeadAlbedoSource` on this object. Null if there is none.
+    std::shared_ptr<RenderTexture> FindBakedFace() const;
+    /// Records the commands that draw and blur the light on the skin. The camera runs them in this frame.
     void Record();
 
     Ref<Camera> mainCamera;

@@ -27,6 +27,7 @@ void SkinTexureBaker::OnDisable() {
 void SkinTexureBaker::UpdateBakeMaterial() {
     if (!m_kSkinFeatureBakeMat) return;
 #define BAKE_FIELD(field) m_kSkinFeatureBakeMat->Set(#field, field);
+    // Set each of these shader properties to the field of the same name.
     QUILLORY_EACH(BAKE_FIELD, _MainTex, _Mask, _Layer_1_Map, _Layer_2_Map, _BlusherMap, _EyeShadowMap, _EyeLinerMap,
                   _TattooMap, _Color, _ColorOffset, _MaskLayerColor, _Layer1Color, _Layer2Color, _BlusherColor,
                   _EyeShadowColor, _EyeLinerColor, _MaskLayerColorIntensity, _Layer1ColorIntensity,

@@ -9,7 +9,9 @@ namespace Quillory {
 namespace {
 
 struct CameraStack {
+    /// The base camera that persists across scenes, see `URPCamera::BaseCamera`.
     Ref<Camera> base;
+    /// Overlay cameras, in the order in which they are drawn.
     std::vector<Ref<Camera>> overlays;
 };
 
@@ -33,6 +35,7 @@ void URPCamera::OnStart(CameraRenderType renderType) {
     Camera* camera = GetComponent<Camera>();
     if (!camera) return;
     camera->renderType = renderType;
+
     CameraStack& all = Runtime::State<CameraStack>();
     std::erase_if(all.overlays, [&](const Ref<Camera>& overlay) { return !overlay || overlay == camera; });
     if (renderType == CameraRenderType::Overlay) {
@@ -41,11 +44,15 @@ void URPCamera::OnStart(CameraRenderType renderType) {
         if (all.base) all.base->stack = all.overlays;
         return;
     }
+
+    // A battle's camera keeps these overlays. Those that start later only reach the persistent camera.
     camera->stack = all.overlays;
-    if (Object().Tag() != Camera::kMainTag) {
+    const bool isBattleCamera = Object().Tag() == Camera::kMainTag;
+    if (!isBattleCamera) {
         all.base = camera;
         Object().DontDestroyOnLoad();
     } else if (all.base) {
+        // The battle's own main camera replaces the persistent one, until `OnDestroy`.
         all.base->SetEnabled(false);
     }
 }
@@ -53,6 +60,7 @@ void URPCamera::OnStart(CameraRenderType renderType) {
 void URPCamera::OnDestroy() {
     CameraStack& all = Runtime::State<CameraStack>();
     if (!all.base) return;
+    // The battle's camera is destroyed with its scene. From now on, the persistent camera is used again.
     if (m_CameraRenderType == CameraRenderType::Base) return all.base->SetEnabled(true);
     const Camera* camera = GetComponent<Camera>();
     std::erase_if(all.overlays, [&](const Ref<Camera>& overlay) { return !overlay || overlay == camera; });

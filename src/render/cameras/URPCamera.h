@@ -14,6 +14,8 @@ public:
     /// Returns the base camera that persists across scenes, or null. It is disabled while a battle uses its own camera.
     static Camera* BaseCamera();
 
+    /// Adds the camera to the stack. A base camera with the tag `Camera::kMainTag` belongs to a battle's scene; any
+    /// other base camera becomes the one that persists across scenes.
     void OnStart(CameraRenderType renderType);
 
     FIELDS(URPCamera, m_CameraRenderType, m_CameraDepth)

@@ -24,16 +24,19 @@ public:
 
 protected:
     void Awake() override { m_camera = Camera::Main() ? Camera::Main() : GetComponent<Camera>(); }
-    void OnDisable() override { Detach(); }
+    void OnDisable() override { RemoveCommands(); }
 
+    /// Records the commands again in each frame, because the renderers and their visibility change.
     void Update() override {
-        Detach();
+        RemoveCommands();
         const auto& renderers = XRayRendererCollecion::RendererList();
         if (!XRayRendererCollecion::IsEnableXRay() || renderers.empty() || !m_camera || !m_Material) return;
         for (const Ref<Renderer>& renderer : renderers) {
             if (!renderer || !renderer->IsVisible()) continue;
-            const int parts = std::max(1, static_cast<int>(renderer->materials.size()));
-            for (int part = 0; part < parts; ++part) m_cb->DrawRenderer(*renderer, m_Material.Share(), part);
+            // Each submesh has its own material.
+            const int subMeshes = std::max(1, static_cast<int>(renderer->materials.size()));
+            for (int subMesh = 0; subMesh < subMeshes; ++subMesh)
+                m_cb->DrawRenderer(*renderer, m_Material.Share(), subMesh);
         }
         m_camera->AddCommandList(m_cameraEvent, m_cb);
     }
@@ -41,7 +44,8 @@ protected:
 private:
     static constexpr CameraEvent m_cameraEvent = CameraEvent::AfterOpaque;
 
-    void Detach() {
+    /// Removes the command list from the camera, and clears it.
+    void RemoveCommands() {
         if (m_camera) m_camera->RemoveCommandList(m_cameraEvent, m_cb.get());
         m_cb->Clear();
     }

@@ -45,8 +45,12 @@ void BatchedParticleEmitter::StartEmit() {
     if (auto* pool = GlobalParticlePoolManager::Instance(); pool && !(_ps && _ps->IsInService()))
         _ps = pool->GetPSTemplate(_parentSystemName);
     if (!_ps) return;
-    if (!(StartDelayTime() > 0)) return _ps->AddEmitter(*this);
+
+    const bool hasDelay = StartDelayTime() > 0;
+    if (!hasDelay) return _ps->AddEmitter(*this);
+    // Coroutines only run on active objects.
     if (!Object().ActiveInHierarchy()) return;
+    // The first delay is kept for all later starts, even if `_startDelay` changes.
     if (!_waitTimer) _waitTimer = StartDelayTime();
     StartCoroutine(JoinAfter(*_waitTimer));
 }
@@ -63,12 +67,17 @@ void BatchedParticleEmitter::OnPause() {
 }
 
 void BatchedParticleEmitter::InternalUpdate() {
-    if (ElapsedTime >= _duration) _loop ? Reset() : OnPause();
+    if (ElapsedTime >= _duration) {
+        if (_loop) Reset();
+        else OnPause();
+    }
 }
 
 float BatchedParticleEmitter::GetDeltaDistanceFromLastUpdate() {
-    const Vector3 position = GetTransform().Position(), last = std::exchange(_lastPos, position);
-    return last == Vector3() ? 0 : (position - last).Length();
+    const Vector3 last = _lastPos;
+    _lastPos = GetTransform().Position();
+    const bool isLastKnown = last != Vector3();
+    return isLastKnown ? (_lastPos - last).Length() : 0;
 }
 
 float BatchedParticleEmitter::GetMinMaxCurveValue(const MinMaxCurve& curve) {

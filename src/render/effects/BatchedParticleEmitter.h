@@ -110,6 +110,7 @@ public:
     uint32_t UniqueID() const { return static_cast<uint32_t>(std::abs(InstanceId())); }
     float StartDelayTime() const { return _startDelay.enabled ? _startDelay.value : 0; }
 
+    /// Starts a new cycle: resets the elapsed time, the bursts, and the numbers of particles that are due.
     void Reset();
     /// Adds the emitter to its `BatchedParticleSystem`, after the start delay if there is one.
     void StartEmit();
@@ -124,6 +125,7 @@ public:
 
     float GetEmissionRate() const { return GetMinMaxCurveValue(EmissionRate); }
     float GetRateOverDistance() const { return GetMinMaxCurveValue(RateOverDistance); }
+    /// Returns how far the emitter has moved since the last call.
     float GetDeltaDistanceFromLastUpdate();
 
     /// Returns the curve's value at a random time. If the curve has two limits, also picks a random value between them.
@@ -140,7 +142,9 @@ private:
         Vector3 position, rotation, scale;
     };
 
+    /// Adds the emitter to its `BatchedParticleSystem` after a delay.
     Routine JoinAfter(float seconds);
+    /// Moves, rotates and scales the target as the start values demand.
     void PrepareTarget(ParticleSystem& target);
     Vector3 SampleRotation() const;
     Vector3 SampleSize() const;

@@ -19,7 +19,10 @@ int32_t TakeWholeParticles(float& counter) {
 
 void BatchedParticleSystem::CreateJobData() {
     _particleSystem = GetComponent<ParticleSystem>();
-    _particleJob = ParticleUpdateJob{{}, _enableAutoTransformSync, _enableStartSpeedRandom, _enableDestroyImmediate};
+    _particleJob.emplace();
+    _particleJob->bEnablePosJob = _enableAutoTransformSync;
+    _particleJob->bEnableSpeedJob = _enableStartSpeedRandom;
+    _particleJob->bEnableRemoveJob = _enableDestroyImmediate;
 }
 
 void BatchedParticleSystem::OnParticleUpdateJob(std::span<Particle> particles) {
@@ -27,14 +30,16 @@ void BatchedParticleSystem::OnParticleUpdateJob(std::span<Particle> particles) {
 }
 
 void BatchedParticleSystem::AddEmitter(BatchedParticleEmitter& emitter) {
-    const uint32_t seed = emitter.UniqueID();
-    const bool wasLeaving = std::erase(m_kToRemoveEmitters, seed) > 0;
-    if (_emitters.Find(seed) && !wasLeaving) return;
+    const uint32_t id = emitter.UniqueID();
+    const bool wasLeaving = std::erase(m_kToRemoveEmitters, id) > 0;
+    if (_emitters.Find(id) && !wasLeaving) return;
+
     // If the emitter was removed earlier, the job that hides its particles may not have run yet, because it only runs
     // while there are particles. Remove the emitter from the job's list, so that its new particles aren't hidden.
-    if (_particleJob) std::erase(_particleJob->kToRemoveParticleIDList, seed);
+    if (_particleJob) std::erase(_particleJob->kToRemoveParticleIDList, id);
+
     emitter.Reset();
-    _emitters.Add(seed, &emitter);
+    _emitters.Add(id, &emitter);
 }
 
 void BatchedParticleSystem::RemoveEmitter(const BatchedParticleEmitter* emitter) {
@@ -43,20 +48,20 @@ void BatchedParticleSystem::RemoveEmitter(const BatchedParticleEmitter* emitter)
 
 int32_t BatchedParticleSystem::OnUpdate(float fTime) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("FrameUpdate:BatchedParticleSystem");
-    for (const auto& [seed, emitter] : _emitters.Entries()) {
+    for (const auto& [id, emitter] : _emitters.Entries()) {
         if (emitter) UpdateSingleEmitter(*emitter, fTime);
-        else m_kToRemoveEmitters.push_back(seed);
+        else m_kToRemoveEmitters.push_back(id);
     }
-    for (const uint32_t seed : m_kToRemoveEmitters) Drop(seed);
+    for (const uint32_t id : m_kToRemoveEmitters) Drop(id);
     m_kToRemoveEmitters.clear();
     return static_cast<int32_t>(_emitters.Entries().size());
 }
 
-void BatchedParticleSystem::Drop(uint32_t seed) {
-    if (!_emitters.Remove(seed) || !_particleJob) return;
-    _particleJob->kEmitterPositionMap.Remove(seed);
-    _particleJob->kRandomSpeedMap.Remove(seed);
-    if (_particleJob->bEnableRemoveJob) _particleJob->kToRemoveParticleIDList.push_back(seed);
+void BatchedParticleSystem::Drop(uint32_t emitterId) {
+    if (!_emitters.Remove(emitterId) || !_particleJob) return;
+    _particleJob->kEmitterPositionMap.Remove(emitterId);
+    _particleJob->kRandomSpeedMap.Remove(emitterId);
+    if (_particleJob->bEnableRemoveJob) _particleJob->kToRemoveParticleIDList.push_back(emitterId);
 }
 
 void BatchedParticleSystem::UpdateSingleEmitter(BatchedParticleEmitter& emitter, float fUpdateTime) {
@@ -65,15 +70,18 @@ void BatchedParticleSystem::UpdateSingleEmitter(BatchedParticleEmitter& emitter,
     if (const float rate = emitter.GetEmissionRate(); rate > 0) _HandleEmitByTime(emitter, fUpdateTime * rate);
     _HandleEmitByBurst(emitter);
     if (const float rate = emitter.GetRateOverDistance(); rate > 0) _HandleEmitByDistance(emitter, rate);
+
     emitter.ElapsedTime += fUpdateTime;
+    // At the end of its duration, this restarts or stops the emitter.
     emitter.InternalUpdate();
     SyncTransform(emitter);
 }
 
-void BatchedParticleSystem::_HandleEmitByTime(BatchedParticleEmitter& emitter, float owed) {
-    // Don't add to the timer in an update that emits particles: the rates in the templates are tuned to this.
+void BatchedParticleSystem::_HandleEmitByTime(BatchedParticleEmitter& emitter, float newParticles) {
+    // `EmissionTimer` is the number of particles that are due, not a time. Don't increase it in an update that emits
+    // particles: the rates in the templates are tuned to this.
     if (emitter.EmissionTimer < 1) {
-        emitter.EmissionTimer += owed;
+        emitter.EmissionTimer += newParticles;
         return;
     }
     EmitEach(emitter, TakeWholeParticles(emitter.EmissionTimer));
@@ -85,8 +93,10 @@ void BatchedParticleSystem::_HandleEmitByBurst(BatchedParticleEmitter& emitter) 
         int32_t& cycle = emitter.CurrentBurstCycle[i];
         if (cycle >= emitter.BurstCycles[i]) continue;
         if (emitter.ElapsedTime < emitter.BurstStartTime[i] + emitter.BurstInterval[i] * float(cycle)) continue;
+
         const int32_t count = std::min(emitter.BurstCount[i], MAX_PARTICLES);
-        if (emitter._burstEmitMode) _particleSystem->Emit(count, emitter.GetEmitParams(*_particleSystem));
+        const bool sharesStartValues = emitter._burstEmitMode;
+        if (sharesStartValues) _particleSystem->Emit(count, emitter.GetEmitParams(*_particleSystem));
         else EmitEach(emitter, count);
         FinishEmission(emitter);
         ++cycle;
@@ -98,10 +108,14 @@ void BatchedParticleSystem::_HandleEmitByDistance(BatchedParticleEmitter& emitte
     emitter.EmitDistanceCounter += distance * rate;
     if (emitter.EmitDistanceCounter < 1) return;
     const int32_t count = TakeWholeParticles(emitter.EmitDistanceCounter);
-    const Vector3 back = emitter.GetTransform().Forward() * (-distance / float(std::max(count - 1, 1)));
+
+    // Spread the particles evenly along the distance: the first one at the emitter, the last one where the emitter was
+    // before. This assumes that the emitter moves in the direction in which it faces.
+    const int32_t gaps = std::max(count - 1, 1);
+    const Vector3 stepBack = emitter.GetTransform().Forward() * (-distance / float(gaps));
     for (int32_t i = 0; i < count; ++i) {
         EmitParams params = emitter.GetEmitParams(*_particleSystem);
-        params.position = params.position.value_or(Vector3()) + back * float(i);
+        params.position = params.position.value_or(Vector3()) + stepBack * float(i);
         _particleSystem->Emit(1, params);
     }
     FinishEmission(emitter);

@@ -44,16 +44,26 @@ protected:
     void Awake() override { CreateJobData(); }
 
 private:
-    void _HandleEmitByTime(BatchedParticleEmitter& emitter, float owed);
+    // In the following functions and maps, an emitter is identified by its `UniqueID`. Its particles carry the same
+    // number as their random seed.
+
+    /// Emits the particles for `EmissionRate`. `newParticles` is the number that has become due since the last update.
+    void _HandleEmitByTime(BatchedParticleEmitter& emitter, float newParticles);
     void _HandleEmitByBurst(BatchedParticleEmitter& emitter);
+    /// Emits particles for the distance that the emitter has moved since the last update. `rate` is the number of
+    /// particles per metre.
     void _HandleEmitByDistance(BatchedParticleEmitter& emitter, float rate);
+    /// Emits particles, each with its own random start values.
     void EmitEach(BatchedParticleEmitter& emitter, int32_t count);
+    /// Must be called after an emitter has emitted particles.
     void FinishEmission(BatchedParticleEmitter& emitter);
+    /// If the emitter has a range of start speeds, gives its particles random speeds from this range.
     void CheckStartSpeed(const BatchedParticleEmitter& emitter);
-    void Drop(uint32_t seed);
+    /// Removes an emitter and, if `_enableDestroyImmediate` is true, its particles.
+    void Drop(uint32_t emitterId);
 
     Ref<ParticleSystem> _particleSystem;
-    SeedMap<Ref<BatchedParticleEmitter>> _emitters;
+    EmitterMap<Ref<BatchedParticleEmitter>> _emitters;
     std::vector<uint32_t> m_kToRemoveEmitters;
     std::optional<ParticleUpdateJob> _particleJob;
 };

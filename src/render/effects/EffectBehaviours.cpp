@@ -27,16 +27,23 @@ void AnimationControl::PlayByTime(float time) {
         index = 0;
         return;
     }
-    const auto before = std::ranges::adjacent_find(
-        anim, [&](const Anim& a, const Anim& b) { return a.DelayTime < time && time <= b.DelayTime; });
-    if (before != anim.end()) index = size_t(before - anim.begin()) + 1;
+    for (size_t i = 1; i < anim.size(); ++i) {
+        if (anim[i - 1].DelayTime < time && time <= anim[i].DelayTime) {
+            index = i;
+            return;
+        }
+    }
 }
 
 void AnimationControl::Update() {
     if (!enable) return;
-    const float old = std::exchange(timemark, timemark + Time::DeltaTime() * 1000);
-    for (; index < anim.size() && old <= anim[index].DelayTime && anim[index].DelayTime <= timemark; ++index) {
+    const float lastTime = timemark;
+    timemark += Time::DeltaTime() * 1000;
+
+    // Play all animations whose delay has ended since the last frame.
+    while (index < anim.size() && lastTime <= anim[index].DelayTime && anim[index].DelayTime <= timemark) {
         if (anim[index].Animations) anim[index].Animations->Play();
+        ++index;
     }
     if (index < anim.size()) return;
     enable = false;

@@ -27,7 +27,8 @@ public:
         FIELDS(Anim, Animations, DelayTime)
     };
 
-    /// Animations with their delays, sorted by delay.
+    /// Animations with their delays. They must be sorted by delay: an animation in the wrong place is never played, nor
+    /// are those after it.
     std::vector<Anim> anim;
     bool playerAwake = false;
 
@@ -36,6 +37,8 @@ public:
 
     /// Starts with animation number `v`, counting from 1. If `v` is 0, resumes at the current position.
     void Play(int32_t v);
+    /// Starts with the first animation whose delay isn't shorter than `time`. If `time` is before the first delay or
+    /// after the last one, the position in the list doesn't change.
     void PlayByTime(float time);
 
 protected:
@@ -43,7 +46,9 @@ protected:
     void Update() override;
 
 private:
+    /// The animation that is played next.
     size_t index = 0;
+    /// Current time, to which the delays are compared.
     float timemark = 0;
     bool enable = false;
 };

@@ -6,31 +6,51 @@ namespace Quillory {
 
 namespace {
 
-/// Calls `apply` for each particle, with the result of `lookUp` for the particle's seed. Calls `lookUp` only once for
-/// adjacent particles with the same seed, such as those of one emitter.
+/// Calls `apply(particle, value)` for each particle. `value` is what `lookUp(emitterId)` returns for the particle's
+/// emitter; it is looked up once for each group of adjacent particles that have the same emitter.
 template <class LookUp, class Apply>
-void ForRuns(std::span<Particle> particles, LookUp&& lookUp, Apply&& apply) {
-    for (auto at = particles.begin(); at != particles.end();) {
-        const uint32_t seed = at->randomSeed;
-        const auto found = lookUp(seed);
-        for (; at != particles.end() && at->randomSeed == seed; ++at) apply(*at, found);
+void ForEachByEmitter(std::span<Particle> particles, LookUp&& lookUp, Apply&& apply) {
+    for (auto particle = particles.begin(); particle != particles.end();) {
+        const uint32_t emitterId = particle->randomSeed;
+        const auto value = lookUp(emitterId);
+        for (; particle != particles.end() && particle->randomSeed == emitterId; ++particle) apply(*particle, value);
     }
 }
 
+/// A fast random number generator (xorshift).
+class FastRandom {
+public:
+    /// If `seed` is 0, all numbers are 0.
+    explicit FastRandom(uint32_t seed) : mState(seed) { Advance(); }
+
+    /// Returns a number from 0 up to, but not including, 1.
+    float Next() {
+        // Use 23 random bits as the fraction of a float. With the sign and exponent of the number 1, this is a number
+        // from 1 to 2.
+        const float fromOneToTwo = std::bit_cast<float>(0x3F800000u | mState >> 9);
+        Advance();
+        return fromOneToTwo - 1;
+    }
+
+private:
+    void Advance() {
+        mState ^= mState << 13;
+        mState ^= mState >> 17;
+        mState ^= mState << 5;
+    }
+
+    uint32_t mState;
+};
+
+/// Gives particles a random speed in their current direction. `lookUp(emitterId)` returns the emitter's speed range; if
+/// it is null, the emitter's particles keep their speeds.
 template <class LookUp>
 void RandomizeSpeeds(std::span<Particle> particles, LookUp&& lookUp) {
-    auto state = static_cast<uint32_t>(particles.size());
-    const auto advance = [&] {
-        state ^= state << 13;
-        state ^= state >> 17;
-        state ^= state << 5;
-    };
-    advance();
-    ForRuns(particles, lookUp, [&](Particle& particle, const auto& range) {
+    FastRandom random(static_cast<uint32_t>(particles.size()));
+    ForEachByEmitter(particles, lookUp, [&](Particle& particle, const auto& range) {
         if (!range) return;
-        const float part = std::bit_cast<float>(0x3F800000u | state >> 9) - 1;
-        advance();
-        particle.velocity = particle.velocity.Normalized() * (range->min + part * (range->max - range->min));
+        const float speed = range->min + random.Next() * (range->max - range->min);
+        particle.velocity = particle.velocity.Normalized() * speed;
     });
 }
 
@@ -39,8 +59,8 @@ void RandomizeSpeeds(std::span<Particle> particles, LookUp&& lookUp) {
 void ParticleRemoveJob::Execute(std::span<Particle> particles) {
     if (kToRemoveParticleIDList.empty()) return;
     std::ranges::sort(kToRemoveParticleIDList);
-    ForRuns(
-        particles, [&](uint32_t seed) { return std::ranges::binary_search(kToRemoveParticleIDList, seed); },
+    ForEachByEmitter(
+        particles, [&](uint32_t emitterId) { return std::ranges::binary_search(kToRemoveParticleIDList, emitterId); },
         [](Particle& particle, bool removed) {
             if (removed) particle.position = kHiddenParticle;
         });
@@ -49,12 +69,13 @@ void ParticleRemoveJob::Execute(std::span<Particle> particles) {
 
 void ParticleUpdateJob::Execute(std::span<Particle> particles) {
     if (bEnableSpeedJob) {
-        RandomizeSpeeds(particles, [&](uint32_t seed) { return kRandomSpeedMap.Find(seed); });
+        RandomizeSpeeds(particles, [&](uint32_t emitterId) { return kRandomSpeedMap.Find(emitterId); });
         kRandomSpeedMap.Clear();
     }
     if (bEnablePosJob) {
-        ForRuns(
-            particles, [&](uint32_t seed) { return kEmitterPositionMap.Find(seed); },
+        // Move the particles with their emitters. If an emitter has no position, it was removed.
+        ForEachByEmitter(
+            particles, [&](uint32_t emitterId) { return kEmitterPositionMap.Find(emitterId); },
             [](Particle& particle, const Vector3* emitter) {
                 particle.position = emitter ? *emitter + particle.velocity * particle.age : kHiddenParticle;
             });
@@ -63,12 +84,15 @@ void ParticleUpdateJob::Execute(std::span<Particle> particles) {
 }
 
 void ParticleUpdateJob_Speed::Execute(std::span<Particle> particles) {
-    RandomizeSpeeds(particles, [&](uint32_t seed) {
+    // Called for each group of adjacent particles that have the same emitter.
+    const auto takeRange = [&](uint32_t emitterId) {
         std::optional<ParticleMinMaxSeed> range;
-        if (const auto* found = m_kRandomSpeedMap.Find(seed)) range = *found;
-        m_kRandomSpeedMap.Remove(seed);
+        if (const auto* found = m_kRandomSpeedMap.Find(emitterId)) range = *found;
+        // The emitter's next groups find no range, and keep their speeds. This is intended.
+        m_kRandomSpeedMap.Remove(emitterId);
         return range;
-    });
+    };
+    RandomizeSpeeds(particles, takeRange);
 }
 
 }  // namespace Quillory

@@ -8,28 +8,31 @@
 
 namespace Quillory {
 
-/// Maps emitter seeds to values. Uses a sorted vector, which keeps its memory when cleared, because the map is
+// All emitters of a `BatchedParticleSystem` share one list of particles. Each particle has its emitter's ID as its
+// `randomSeed`.
+
+/// Maps the IDs of emitters to values. Uses a sorted vector, which keeps its memory when cleared, because the map is
 /// constantly refilled.
 template <class T>
-class SeedMap {
+class EmitterMap {
 public:
     using Entry = std::pair<uint32_t, T>;
 
-    T* Find(uint32_t seed) {
-        const auto at = LowerBound(seed);
-        return at != mEntries.end() && at->first == seed ? &at->second : nullptr;
+    T* Find(uint32_t emitterId) {
+        const auto at = LowerBound(emitterId);
+        return at != mEntries.end() && at->first == emitterId ? &at->second : nullptr;
     }
-    /// Returns the value for the seed. If there is none, adds `value` first.
-    T& Add(uint32_t seed, const T& value) {
-        T* known = Find(seed);
-        return known ? *known : mEntries.insert(LowerBound(seed), {seed, value})->second;
+    /// Returns the emitter's value. If there is none, adds `value` first.
+    T& Add(uint32_t emitterId, const T& value) {
+        T* known = Find(emitterId);
+        return known ? *known : mEntries.insert(LowerBound(emitterId), {emitterId, value})->second;
     }
-    bool Remove(uint32_t seed) { return Find(seed) && (mEntries.erase(LowerBound(seed)), true); }
+    bool Remove(uint32_t emitterId) { return Find(emitterId) && (mEntries.erase(LowerBound(emitterId)), true); }
     void Clear() { mEntries.clear(); }
     const std::vector<Entry>& Entries() const { return mEntries; }
 
 private:
-    auto LowerBound(uint32_t seed) { return std::ranges::lower_bound(mEntries, seed, {}, &Entry::first); }
+    auto LowerBound(uint32_t emitterId) { return std::ranges::lower_bound(mEntries, emitterId, {}, &Entry::first); }
 
     std::vector<Entry> mEntries;
 };
@@ -52,8 +55,11 @@ struct ParticleRemoveJob {
 /// removed emitters. Each step can be disabled.
 struct ParticleUpdateJob : ParticleRemoveJob {
     bool bEnablePosJob = false, bEnableSpeedJob = false, bEnableRemoveJob = false;
-    SeedMap<Vector3> kEmitterPositionMap;
-    SeedMap<ParticleMinMaxSeed> kRandomSpeedMap;
+    /// Current positions of all emitters. Filled by the `BatchedParticleSystem`.
+    EmitterMap<Vector3> kEmitterPositionMap;
+    /// Speed ranges of the emitters that have just emitted particles. Filled by the `BatchedParticleSystem`, and
+    /// cleared by `Execute`.
+    EmitterMap<ParticleMinMaxSeed> kRandomSpeedMap;
 
     void Execute(std::span<Particle> particles);
 };
@@ -61,7 +67,7 @@ struct ParticleUpdateJob : ParticleRemoveJob {
 /// Gives random speeds to the particles of the listed emitters. For each emitter, this only changes its first group of
 /// adjacent particles. Its other particles keep their speeds.
 struct ParticleUpdateJob_Speed {
-    SeedMap<ParticleMinMaxSeed> m_kRandomSpeedMap;
+    EmitterMap<ParticleMinMaxSeed> m_kRandomSpeedMap;
 
     void Execute(std::span<Particle> particles);
 };

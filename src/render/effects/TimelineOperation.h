@@ -15,8 +15,8 @@ public:
     FIELDS(TimelineOperation, m_kOpenDirectorlist, m_kCloseDirectorlist, m_kGfxDirectorlist)
 
     std::span<const Ref<PlayableDirector>> GetDirectors(EOperationType type) const;
-    /// Plays all timelines of this type. Calls `onComplete` when the last timeline with a nonzero duration stops, but
-    /// never if an entry of the list is null.
+    /// Plays the timelines of this type, up to the first null entry. Calls `onComplete` when the last timeline with a
+    /// nonzero duration stops, but never if an entry of the list is null.
     void Play(EOperationType type, const PlayableDirector::Listener& onComplete = {});
     void Stop(EOperationType type);
     /// If there are no timelines of this type, `IsStop` and `IsPlaying` are both true.

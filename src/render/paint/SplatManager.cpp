@@ -69,22 +69,25 @@ PbProtocol::EInkCellState SplatManager::QueryInkCellStatus(const Vector3& positi
 void SplatManager::PaintLogicPos(const Vector3& position, int32_t halfSize, PbProtocol::EInkCellState state) {
     if (!mGrid || mGrid->sceneCellMap.empty()) return;
     const auto [cx, cz] = mGrid->GetGridPos(position);
+    // Clamp the square to the grid.
     const int64_t reach = int64_t(halfSize) - 1;
+    const int64_t firstX = std::max<int64_t>(cx - reach, 0), firstZ = std::max<int64_t>(cz - reach, 0);
     const int64_t lastX = std::min<int64_t>(cx + reach, mGrid->SceneXZBound.x - 1),
                   lastZ = std::min<int64_t>(cz + reach, mGrid->SceneXZBound.z - 1);
-    for (int64_t z = std::max<int64_t>(cz - reach, 0); z <= lastZ; ++z) {
-        for (int64_t x = std::max<int64_t>(cx - reach, 0); x <= lastX; ++x) {
-            if (std::abs(x - cx) < reach || std::abs(z - cz) < reach) mGrid->Paint(x, z, position.y, state);
+    for (int64_t z = firstZ; z <= lastZ; ++z) {
+        for (int64_t x = firstX; x <= lastX; ++x) {
+            const bool isCorner = std::abs(x - cx) >= reach && std::abs(z - cz) >= reach;
+            if (!isCorner) mGrid->Paint(x, z, position.y, state);
         }
     }
 }
 
 void SplatManager::PaintLogicPosByBrush(const Vector3& position, const Brush& brush) {
-    using namespace PbProtocol;
-    PaintLogicPos(position, logicBrushSize,
-                  brush.splatChannel == 0   ? Ink_Channel_1
-                  : brush.splatChannel == 1 ? Ink_Channel_2
-                                            : No_Ink);
+    // Any other channel removes ink.
+    PbProtocol::EInkCellState state = PbProtocol::No_Ink;
+    if (brush.splatChannel == 0) state = PbProtocol::Ink_Channel_1;
+    if (brush.splatChannel == 1) state = PbProtocol::Ink_Channel_2;
+    PaintLogicPos(position, logicBrushSize, state);
 }
 
 void SplatManager::UpdateSplatMat() {
@@ -120,10 +123,13 @@ void SplatManager::SampleNavMeshCursor() {
     if (!ray) return;
     std::vector<RaycastHit> hits(mHitBufferSize);
     hits.resize(Physics::RaycastNonAlloc(ray->origin, ray->direction, hits, 100, groundLayerMask()));
+
+    const Color green{0, 1, 0, 1}, red{1, 0, 0, 1};
     for (const RaycastHit& hit : hits) {
-        const bool walkable = bool(Navigation::SamplePosition(hit.point, 0.5f));
-        DebugDraw::Ray(hit.point, Vector3::Up(), walkable ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1});
+        const bool isWalkable = bool(Navigation::SamplePosition(hit.point, 0.5f));
+        DebugDraw::Ray(hit.point, Vector3::Up(), isWalkable ? green : red);
     }
+    // There may have been more hits than fit into the buffer. Use a larger one next time.
     if (hits.size() == mHitBufferSize) mHitBufferSize *= 2;
 }
 

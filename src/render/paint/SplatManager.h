@@ -53,6 +53,7 @@ public:
     /// Creates the textures, if the device supports them, and unwraps the meshes. Before `Start`, only creates the
     /// textures; `Start` then unwraps the meshes.
     void SetUpGpu(bool withComputeShader = false);
+    /// Returns whether ink can be painted into textures. Despite its name, doesn't change anything.
     bool EnableSplat() const { return splatTex != nullptr; }
     /// Shows or hides ink on the materials of `MCS_SceneMain` and its children, depending on `EnableSplat`.
     void UpdateSplatMat();
@@ -66,11 +67,14 @@ public:
     void ClearSplatsCS();
 
     // Debugging tools, which cast a ray onto the layer "Ground". Functions with "Cursor" in their name cast it through
-    // the mouse cursor. `SampleNavMeshCursor` shows whether the points that were hit are walkable; the others paint
-    // there.
+    // the mouse cursor.
+
+    /// Paints on the ink grid and into the texture.
     void PaintLogicCellCursor(Brush& brush);
+    /// Paints into the texture.
     void PaintCursor(Brush& brush);
     void PaintRaycast(const Ray& ray, Brush& brush);
+    /// Marks the points on the ground below the cursor: walkable ones with a green line, others with a red one.
     void SampleNavMeshCursor();
     static bool TestTextureFormatSupportsRandomWrite(GraphicsFormat format);
 
@@ -80,8 +84,12 @@ protected:
     void OnDestroy() override;
 
 private:
+    /// Creates the textures. Returns false if the device doesn't support them.
     bool Initialize();
+    /// Renders the world position of each point of the ink texture into `worldPosTex`. The shaders use it to find the
+    /// points that a splat covers.
     void UnwrapWorld();
+    /// Returns whether the queued splats can be painted. Discards them if there is no `splatTexture`.
     template <class Command>
     bool HasWork(std::vector<Command>& queue) const;
     template <class Command>
@@ -95,7 +103,11 @@ private:
     /// Whether the next blit renders into `splatTex` rather than `splatTexAlt`.
     bool evenFrame = false;
     int rtSize = 1024;
-    std::shared_ptr<RenderTexture> worldPosTex, splatTex, splatTexAlt;
+    std::shared_ptr<RenderTexture> worldPosTex;
+    /// Textures with the ink. Compute shaders only need `splatTex`, and paint directly into it. A blit can't read the
+    /// texture into which it renders. Instead, it copies the ink from one texture to the other, and adds the new
+    /// splats.
+    std::shared_ptr<RenderTexture> splatTex, splatTexAlt;
     std::shared_ptr<Material> paintBlitMaterial, clearBlitMaterial;
     std::shared_ptr<Shader> splatPaintCS, splatSmoothCS, splatClearCS;
     Ref<Camera> rtCamera;

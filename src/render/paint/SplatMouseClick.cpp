@@ -14,6 +14,8 @@ namespace {
 
 /// Axis value per pixel of mouse movement, and per notch of the wheel.
 constexpr float kAxisUnit = 0.1f;
+/// A `Brush::splatChannel` that is none of the colour channels, and therefore removes ink from the ink grid.
+constexpr int32_t kEraser = 4;
 
 float KeyAxis(KeyCode more, KeyCode less) {
     return float(Keyboard::IsDown(more)) - float(Keyboard::IsDown(less));
@@ -29,21 +31,36 @@ void SplatMouseClick::Start() {
         brush.splatTexture = AssetRef<Texture>(std::string("Picture/splats"));
         brush.splatsX = brush.splatsY = 4;
     }
+    // This affects the whole application, not only this tool.
     Application::Current().targetFrameRate = 60;
 }
 
+/// Paints at the mouse cursor while the left button is held. The keys 1 to 3 select the ink's colour channel.
 void SplatMouseClick::Update() {
     SplatManager* ink = SplatManager::Instance();
     if (!ink) return;
-    for (const KeyCode key : {KeyCode::One, KeyCode::Two, KeyCode::Three}) {
-        if (Keyboard::IsDown(key)) brush.splatChannel = int32_t(key) - int32_t(KeyCode::One);
+
+    if (Keyboard::IsDown(KeyCode::One)) brush.splatChannel = 0;
+    if (Keyboard::IsDown(KeyCode::Two)) brush.splatChannel = 1;
+    if (Keyboard::IsDown(KeyCode::Three)) brush.splatChannel = 2;
+    if (RandomChannel) {
+        // Choose 0 or 1: only these channels have an ink colour. The upper limit of `Range` is excluded.
+        constexpr int32_t kInkColors = 2;
+        brush.splatChannel = EffectRandom().Range(0, kInkColors);
     }
-    if (RandomChannel) brush.splatChannel = EffectRandom().Range(0, 2);
-    const bool held = std::exchange(HoldingButtonDown, Mouse::IsDown(MouseButton::Left));
+
+    const bool wasHeld = HoldingButtonDown;
+    HoldingButtonDown = Mouse::IsDown(MouseButton::Left);
     if (!HoldingButtonDown) return;
-    if (LogicTest) return ink->PaintLogicCellCursor(brush);
-    if (SingleShotClick && held) return;
+
+    if (LogicTest) {
+        // Also paints on the ink grid, which gameplay uses. The other options don't apply to this test.
+        ink->PaintLogicCellCursor(brush);
+        return;
+    }
+    if (SingleShotClick && wasHeld) return;
     ink->PaintCursor(brush);
+    // Use the next tile of the brush's texture for the next splat.
     if (IndexBrush) brush.splatIndex = (brush.splatIndex + 1) % brush.TileCount();
 }
 
@@ -51,13 +68,14 @@ void SplatMouseClick::OnOverlay(Gui& gui) {
     ShowMenu = gui.Toggle({8, 8, 24, 24}, ShowMenu, "");
     if (!ShowMenu) return;
     gui.Box({8, 36, 460, 152});
+    // Returns the area of a control in a grid with three columns. `span` is the number of columns that it covers.
     const auto at = [](int row, int column, int span = 1) {
         return Rect{16.0f + float(column) * 150, 44.0f + float(row) * 36, float(span) * 150 - 6, 28};
     };
     if (gui.Button(at(0, 0), "Channel 0")) brush.splatChannel = 0;
     if (gui.Button(at(0, 1), "Channel 1")) brush.splatChannel = 1;
     if (gui.Button(at(0, 2), "Erase")) {
-        brush.splatChannel = 4;
+        brush.splatChannel = kEraser;
         RandomChannel = ClearOnClick = false;
     }
     SingleShotClick = gui.Toggle(at(1, 0), SingleShotClick, "Single Click");
@@ -74,7 +92,8 @@ void SplatMouseClick::CameraControl() {
     using enum KeyCode;
     Transform& transform = GetTransform();
     const Vector2 mouse = Mouse::Delta() * (kAxisUnit * Time::DeltaTime());
-    transform.Translate({0, 0, Mouse::Wheel() * kAxisUnit * 5});
+    constexpr float kZoomSpeed = 5;
+    transform.Translate({0, 0, Mouse::Wheel() * kAxisUnit * kZoomSpeed});
     if (Mouse::IsDown(MouseButton::Middle)) transform.Translate(Vector3{mouse.x, mouse.y, 0} * -translateSpeed);
     if (!Mouse::IsDown(MouseButton::Right)) return;
 
@@ -85,9 +104,9 @@ void SplatMouseClick::CameraControl() {
                fast = Keyboard::IsDown(LeftShift) || Keyboard::IsDown(RightShift);
     const float speed = normalMoveSpeed * (slow ? slowMoveFactor : fast ? fastMoveFactor : 1);
     const auto axis = [](float letters, float arrows) { return std::clamp(letters + arrows, -1.0f, 1.0f); };
-    transform.Translate(Vector3{axis(KeyAxis(D, A), KeyAxis(Right, Left)) * speed, KeyAxis(Q, E) * climbSpeed,
-                                axis(KeyAxis(W, S), KeyAxis(Up, Down)) * speed} *
-                        Time::DeltaTime());
+    const float right = axis(KeyAxis(D, A), KeyAxis(Right, Left)), forward = axis(KeyAxis(W, S), KeyAxis(Up, Down));
+    const Vector3 velocity{right * speed, KeyAxis(Q, E) * climbSpeed, forward * speed};
+    transform.Translate(velocity * Time::DeltaTime());
 }
 
 REGISTER_COMPONENT(SplatMouseClick)

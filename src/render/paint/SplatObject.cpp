@@ -10,10 +10,12 @@ void SplatObject::Init() {
     if (auto* renderer = GetComponent<MeshRenderer>(); renderer && renderer->Enabled()) {
         SplatDataPool::Instance().AddRenderer(*renderer, *this);
         normalMat = renderer->GetMaterial();
+        // Set the mesh's area in the ink texture. The shaders call it `m_LightmapST`, although this isn't the light
+        // map. The mesh's own material needs it to show the ink, and the property block is used to unwrap the mesh.
         if (normalMat) normalMat->SetVector("m_LightmapST", splatAtlasScaleAndOffset);
         splatAtlasSTPropertyBlock.SetVector("m_LightmapST", splatAtlasScaleAndOffset);
     }
-    CheckValid();
+    CheckValid();  // Updates the result of `IsValid`.
 }
 
 void SplatObject::CheckValid() {

@@ -15,12 +15,14 @@ public:
     FIELDS(SplatObject, splatAtlasScaleAndOffset, splatAtlasIndex)
 
     void Init();
+    /// Updates the result of `IsValid`.
     void CheckValid();
     /// Whether ink can be painted on the mesh. It needs a mesh collider, and a shader with "Paint" in its name.
     bool IsValid() const { return validTarget && bHasMeshCollider; }
 
     MeshRenderer* GetRenderer() const { return paintRenderer.Get(); }
     AssetRef<Mesh> GetMesh() const { return paintRenderer ? paintRenderer->mesh : nullptr; }
+    /// Returns the shader properties for unwrapping the mesh into the ink texture.
     const MaterialPropertyBlock& GetPB() const { return splatAtlasSTPropertyBlock; }
     void SetSplatTex(std::shared_ptr<RenderTexture> texture);
     /// Assigns the mesh the same area in the ink texture that it has in the light map.

@@ -15,12 +15,15 @@ void SplatParticlePainter::OnParticleCollision(SceneObject& other) {
     need(GetComponent<ParticleSystem>(), "particles of a painter").GetCollisionEvents(other, currentColEvents);
     RandomSequence& random = EffectRandom();
     for (const ParticleCollisionEvent& hit : currentColEvents) {
-        if (hit.intersection == Vector3()) continue;
+        const bool hasPosition = hit.intersection != Vector3();
+        if (!hasPosition) continue;
+
         brush.splatIndex = random.Range(0, brush.TileCount());
         const float rotation = random.Range(-brush.splatRandomRotation, brush.splatRandomRotation);
         const Vector3 scale =
             Vector3::One() * (random.Range(brush.splatRandomScaleMin, brush.splatRandomScaleMax) * brush.splatScale);
         SplatDataPool::Instance().AddCommand(hit.intersection, hit.normal, brush, scale, rotation);
+        // Remember the splat, so that `OnRemoveEffect` can remove it.
         splatCmdList.push_back({brush.splatIndex, scale, rotation, hit.intersection, hit.normal});
     }
 }

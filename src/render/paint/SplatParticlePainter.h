@@ -21,12 +21,14 @@ public:
     FIELDS(SplatParticlePainter, brush)
 
     void SetPaintData(int32_t channel, float scale);
+    /// Removes all splats that this painter has painted.
     void OnRemoveEffect();
 
     void OnParticleCollision(SceneObject& other) override;
 
 private:
     std::vector<ParticleCollisionEvent> currentColEvents;
+    /// All splats that were painted since the effect started.
     std::vector<SplatData> splatCmdList;
 };
 

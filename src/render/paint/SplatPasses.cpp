@@ -38,11 +38,14 @@ bool SplatManager::TestTextureFormatSupportsRandomWrite(GraphicsFormat format) {
 }
 
 void SplatManager::SetUpGpu(bool withComputeShader) {
-    if (EnableSplat()) return;
+    const bool isSetUp = EnableSplat();
+    if (isSetUp) return;
+
     useComputeShader = withComputeShader;
     if (!useComputeShader) Debug::LogWarning("Splat Use Double Blit");
     rtSize = Runtime::State<GlobalConst>().CurQuality == QualityEnum::ULTRA ? 2048 : 1600;
     if (!Initialize()) return;
+
     SplatDecalTF = &SceneObject::Create("SplatDecal", &GetTransform()).GetTransform();
     SplatDecalTF_Clear = &SceneObject::Create("SplatDecalClear", &GetTransform()).GetTransform();
     paintBlitMaterial = std::make_shared<Material>(std::string("Hidden/SplatBlit"));
@@ -50,6 +53,8 @@ void SplatManager::SetUpGpu(bool withComputeShader) {
     splatPaintCS = Shader::FromResources("SplatPaint");
     splatSmoothCS = Shader::FromResources("SplatSmooth");
     splatClearCS = Shader::FromResources("SplatClear");
+
+    // Otherwise, `Start` does this: not all paintable objects have been registered yet.
     if (mHasStarted) UnwrapWorld();
 }
 
@@ -71,6 +76,7 @@ bool SplatManager::Initialize() {
     }
     worldPosTex = worldPositions;
     splatTex = ink;
+    // Only needed for blits, which can't read and write the same texture.
     if (!useComputeShader) splatTexAlt = make(R8G8_UNorm);
     ClearRT({worldPosTex, splatTex, splatTexAlt});
     ShaderGlobals::Values().SetColor("g_SplatColor1", SplatChannel1);
@@ -87,26 +93,28 @@ void SplatManager::Start() {
 void SplatManager::UnwrapWorld() {
     Camera& camera = SceneObject::Create("rtCameraObject").AddComponent<Camera>();
     camera.SetEnabled(false);
-    static_cast<CameraSettings&>(camera) = {.nearPlane = 0,
-                                            .farPlane = 1,
-                                            .orthographic = true,
-                                            .orthographicSize = 1,
-                                            .aspect = 1,
-                                            .cullingMask = 0,
-                                            .clear = CameraClear::SolidColor,
-                                            .backgroundColor = Color::Clear(),
-                                            .useOcclusionCulling = false,
-                                            .target = worldPosTex};
+    // Settings that aren't listed here get their default values.
+    camera.ReplaceSettings({.nearPlane = 0,
+                            .farPlane = 1,
+                            .orthographic = true,
+                            .orthographicSize = 1,
+                            .aspect = 1,
+                            .cullingMask = 0,
+                            .clear = CameraClear::SolidColor,
+                            .backgroundColor = Color::Clear(),
+                            .useOcclusionCulling = false,
+                            .target = worldPosTex});
     rtCamera = &camera;
 
+    // Draw each mesh at its place in the ink texture, with the world positions as colours.
     const auto unwrap = std::make_shared<Material>(std::string("Hidden/UnwrapWorld"));
     const auto list = std::make_shared<CommandList>("Unwrap world");
     list->SetRenderTarget(worldPosTex);
     list->ClearRenderTarget(Color::Clear());
     for (const Ref<SplatObject>& object : SplatDataPool::Instance().SplatObjWrapper) {
-        if (object)
-            list->DrawMesh(object->GetMesh(), object->GetTransform().LocalToWorldMatrix(), unwrap, 0, 0,
-                           object->GetPB());
+        if (!object) continue;
+        const MaterialPropertyBlock& placeInTexture = object->GetPB();
+        list->DrawMesh(object->GetMesh(), object->GetTransform().LocalToWorldMatrix(), unwrap, 0, 0, placeInTexture);
     }
     camera.AddCommandList(CameraEvent::AfterEverything, list);
     camera.Render();
@@ -152,8 +160,11 @@ void SplatManager::BlitSplats(std::vector<Command>& queue, const std::shared_ptr
     if (kPaints) material->SetVectorArray("_SplatChannelMask", masks);
     material->SetInt("_TotalSplats", static_cast<int32_t>(count));
     material->SetTexture("_WorldPosTex", worldPosTex);
-    material->SetTexture("_LastSplatTex", evenFrame ? splatTexAlt : splatTex);
+
+    // Copy the ink from one texture to the other, and add the splats. From now on, the scene shows the other texture.
+    const auto& last = evenFrame ? splatTexAlt : splatTex;
     const auto& target = evenFrame ? splatTex : splatTexAlt;
+    material->SetTexture("_LastSplatTex", last);
     Graphics::Blit(splatTexture, target, material, pass);
     ShaderGlobals::Values().SetTexture(SplatAtlasRenderTextureName, target);
     evenFrame = !evenFrame;

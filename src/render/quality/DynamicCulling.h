@@ -59,12 +59,23 @@ protected:
     void LateUpdate() override;
 
 private:
+    /// Chooses the directions of a sweep's rays, evenly distributed over the view.
     void CreateRayDirs();
+    /// Forgets destroyed cameras. Returns whether any are left.
     bool HasCamera();
+    /// Returns whether rays have to be cast in this frame. Starts a new sweep if necessary. (PVS: potentially visible
+    /// set.)
     bool NeedRecheckPVS();
+    /// Casts the next rays of the sweep from each camera.
     void CastRays();
+    /// Stores the objects that this frame's rays have hit in `_hittedObjects`.
+    void FindHitObjects();
+    /// Shows the visible objects, except those that no ray has hit for `_objectsLifetime`. These are hidden again.
+    void UpdateVisibleObjects();
     void SetAll(ShadowCastingMode mode);
+    /// Stops culling the objects that were destroyed or passed to `RemoveObject`.
     void RemoveQueued();
+    /// Removes an entry from `_visibleObjects` and `_timers`.
     void DropVisible(size_t index);
 
     /// Objects by their instance ID.
@@ -73,7 +84,7 @@ private:
     std::unordered_map<int32_t, int32_t> _colliderToIndex;
     std::vector<int32_t> _renderersForRemoveIDs;
     std::vector<int32_t> _visibleObjects, _hittedObjects;
-    /// For each visible object, the seconds since it was last hit by a ray.
+    /// For each entry of `_visibleObjects`, the seconds since the object was last hit by a ray.
     std::vector<float> _timers;
 
     /// Directions of the rays in camera space.
@@ -81,9 +92,12 @@ private:
     /// Rays of all cameras, one camera after another.
     std::vector<CastCommand> _rayCommands;
     std::vector<RaycastHit> _hitResults;
+    /// Index of the sweep's next ray in `_rayDirs`. 0 if no sweep is in progress.
     size_t _dirsOffsetIndex = 0;
     uint32_t _mask = 0;
+    /// Whether rays were cast in this frame.
     bool m_bCheckPVS = false;
+    /// Whether the next update must start a new sweep.
     bool mSweepIsDue = true;
     Vector3 m_kLastCamPos;
     Quaternion m_kLastCamRot;

@@ -6,6 +6,7 @@ namespace Quillory {
 
 namespace {
 
+/// Returns whether the animation narrows the crosshair again, after shooting or moving has widened it.
 bool IsShrink(VecGraph_AnimsType animsType) {
     return animsType == VecGraph_AnimsType::ShootShrink || animsType == VecGraph_AnimsType::MoveShrink;
 }
@@ -25,7 +26,8 @@ void VectorGraphDrawersData::Init(VecGraph_AnimsType animsType) {
 
 float VectorGraphDrawersData::GetControlValuePercentage(VecGraph_AnimsType animsType) const {
     if (maxValue == minValue) return 0;
-    return (IsShrink(animsType) ? maxValue - curValue : curValue - minValue) / (maxValue - minValue);
+    const float covered = IsShrink(animsType) ? maxValue - curValue : curValue - minValue;
+    return covered / (maxValue - minValue);
 }
 
 void VectorGraphDrawersData::UpdateCurValue(VecGraph_AnimsType animsType, float changeValue) {
@@ -71,9 +73,14 @@ bool VectorGraphAnim::CheckStatus(float deltaTime, VecGraph_AnimsType animsType)
     if (status == VectorGraphyAnimStatus::Finished) return false;
     if (status == VectorGraphyAnimStatus::Wait) {
         if (elapsedTime >= delayTime) status = VectorGraphyAnimStatus::Runing;
-    } else if (elapsedTime - delayTime >= animTime && !IsShrink(animsType)) {
-        StopAnim();
-        return false;
+    } else {
+        // An animation that narrows the crosshair only ends when `StopAnim` is called from outside. Until then, it
+        // keeps moving the figures back to their original shape.
+        const bool isOver = elapsedTime - delayTime >= animTime && !IsShrink(animsType);
+        if (isOver) {
+            StopAnim();
+            return false;
+        }
     }
     elapsedTime += deltaTime;
     return status == VectorGraphyAnimStatus::Runing;

@@ -29,6 +29,7 @@ public:
     void Copy(const VectorGraphDrawersData& other);
 
 private:
+    /// Passes `curValue` to the figures.
     void Push(VecGraph_AnimsType animsType) const;
 };
 

@@ -51,7 +51,8 @@ void VectorGraphOperation::Init(Camera* camera) {
 }
 
 void VectorGraphOperation::SetVectorGraphActive(bool isActive) {
-    if (std::exchange(isGraphShow, isActive) == isActive) return;
+    if (isGraphShow == isActive) return;
+    isGraphShow = isActive;
     if (isActive) Register(m_curCamera.Get());
     else Unregister();
 }
@@ -69,8 +70,11 @@ void VectorGraphOperation::ChangeDrawerColor(const Color& color) {
 }
 
 void VectorGraphOperation::DrawShapes(Camera& camera) {
+    // Figures draw into the command that was created last, see `ShapeCommand::Current`.
     ShapeCommand draw(camera);
-    const auto all = std::ssize(vectorGraphDrawers), count = updateCnt == 0 ? all : std::min<ptrdiff_t>(updateCnt, all);
+    const ptrdiff_t all = std::ssize(vectorGraphDrawers);
+    const ptrdiff_t limit = updateCnt == 0 ? all : updateCnt;
+    const ptrdiff_t count = std::min(limit, all);
     for (ptrdiff_t i = 0; i < count; ++i) {
         VectorGraphDrawer* drawer = vectorGraphDrawers[i].Get();
         if (!drawer || !PrepareFor(*drawer, draw)) continue;

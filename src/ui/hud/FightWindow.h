@@ -26,7 +26,7 @@ protected:
         HudUtil::ActivateJoystick(IsReconnect());
         HudUtil::HideIdleStickOnTouch(mEvents, m_View->JoystickStatic);
         HudUtil::ApplySavedLayout(mEvents, *this);
-        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, EventHandler<&FightWindow::OnStart>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&FightWindow::OnStart>(this));
     }
 
     void OnCloseView() override {

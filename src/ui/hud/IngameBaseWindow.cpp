@@ -31,22 +31,32 @@
 
 namespace Quillory {
 
+namespace {
+
+/// The window's arguments, in the order in which scripts pass them. The window doesn't use the scores.
+enum ArgumentIndex : size_t { kPlayers, kScores, kClock, kWeapon, kRankScore };
+
+}  // namespace
+
 void IngameBaseWindow::SetUp(const ScriptValues& args) {
-    mModels = {.time = HudUtil::ModelAt<TimeInfoModel>(args, 2),
+    mModels = {.time = HudUtil::ModelAt<TimeInfoModel>(args, kClock),
                .score = nullptr,
-               .players = HudUtil::ModelAt<PlayerDataModel>(args, 0),
-               .weapon = HudUtil::ModelAt<WeaponModel>(args, 3)};
+               .players = HudUtil::ModelAt<PlayerDataModel>(args, kPlayers),
+               .weapon = HudUtil::ModelAt<WeaponModel>(args, kWeapon)};
     AddControllers();
     if (!GetPlayerComponent<ActorDataComponent>()) return;
     friendVioceID = HudUtil::ConfigInt("achivegoal_self");
     enemyVioceID = HudUtil::ConfigInt("achivegoal_enemy");
-    mVoice->SetInit(false, Argument<int32_t>(args, 4));
+    mVoice->SetInit(/*voiceMode=*/false, Argument<int32_t>(args, kRankScore));
 }
 
+/// Creates the controllers. For each step, such as `kShow`, the window calls them in the order in which they are added
+/// here, with two kinds of exceptions: `Exclude` lists the steps in which a controller isn't called, and `MoveAfter`
+/// changes a controller's position for one step.
+///
+/// Don't change the order or the exceptions. Controllers that aren't called in `kClose` or `kDestroy` don't leak
+/// anything: the window deletes them, and with them their objects and listeners.
 void IngameBaseWindow::AddControllers() {
-    // Don't change the order of the controllers, or the steps from which some of them are excluded. Controllers that
-    // aren't called in `kClose` or `kDestroy` don't leak anything: the window deletes them, and with them their objects
-    // and listeners.
     using enum ControllerList::Step;
     const auto& killTips = AddController<KillTipsController>(mModels.players);
     mButtons = &AddController<InteractiveController>();
@@ -74,19 +84,21 @@ void IngameBaseWindow::AddControllers() {
 void IngameBaseWindow::Attach(const ScriptValues& args) {
     using Self = IngameBaseWindow;
     FightWindow::Attach(args);
-    HudUtil::CloseUntilStart(m_View->windowAnimation);
-    HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
+    HudUtil::CloseBeforeFight(m_View->windowAnimation);
+    HudUtil::OpenWhenFightStarts(mEvents, m_View->windowAnimation);
     HudUtil::CloseDuringBreaks(mEvents, m_View->windowAnimation);
-    if (const auto& holder = m_View->fullEffectRoot) mDynamicObjects.Listen(mEvents, &holder->GetTransform(), true);
-    mEvents.Listen(Quillory_ECS_UI_Player_GameOver, EventHandler<&Self::StopClock>(this));
-    mEvents.Listen<&Self::OnUIChange>(this);
-    mEvents.Listen(Quillory_ECS_UI_SkillDurationSlider, EventHandler<&Self::SetSkillDurationSliderActive>(this));
-    mEvents.Listen(Quillory_ECS_UI_SkillDurationSliderUpdate, EventHandler<&Self::SetSkillDurationSlider>(this));
-    mEvents.Listen(Quillory_ECS_UI_ResetSkillBtnState, EventHandler<&Self::ResetSkillLook>(this));
-    mEvents.Listen<&Self::OnRushHour>(this);
-    mEvents.Listen<&Self::drawHeadTopIcon>(this);
-    mEvents.Listen(Quillory_ECS_UI_FireButtonStateChange, EventHandler<&Self::SetFireLook>(this));
-    mEvents.Listen(Quillory_ECS_UI_TimeLineMaskAnim, EventHandler<&Self::PlayMask>(this));
+    if (const auto& holder = m_View->fullEffectRoot) {
+        mDynamicObjects.Listen(mEvents, &holder->GetTransform(), /*animates=*/true);
+    }
+    mEvents.Listen(Quillory_ECS_UI_Player_GameOver, Bind<&Self::StopClock>(this));
+    mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Bind<&Self::OnUIChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_SkillDurationSlider, Bind<&Self::SetSkillDurationSliderActive>(this));
+    mEvents.Listen(Quillory_ECS_UI_SkillDurationSliderUpdate, Bind<&Self::SetSkillDurationSlider>(this));
+    mEvents.Listen(Quillory_ECS_UI_ResetSkillBtnState, Bind<&Self::ResetSkillLook>(this));
+    mEvents.Listen(Quillory_ECS_UI_RushHour, Bind<&Self::OnRushHour>(this));
+    mEvents.Listen(Quillory_ECS_UI_ChangeHeadTopTips, Bind<&Self::drawHeadTopIcon>(this));
+    mEvents.Listen(Quillory_ECS_UI_FireButtonStateChange, Bind<&Self::SetFireLook>(this));
+    mEvents.Listen(Quillory_ECS_UI_TimeLineMaskAnim, Bind<&Self::PlayMask>(this));
 }
 
 void IngameBaseWindow::OnCloseView() {

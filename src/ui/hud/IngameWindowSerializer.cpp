@@ -42,11 +42,16 @@ TimeInfoModel ClockOf(const SceneInfoComponent& scene) {
             .VictoryRushTime = HudUtil::ConfigInt("victory_rush_time")};
 }
 
+/// `index` and `ownCamp` are those of the local player.
 ScoreModel ScoresOf(SceneInfoComponent& scene, int32_t index, int32_t ownCamp) {
     const auto* numbers = scene.GetActorBattleByIndex(index);
     ScoreModel model{.GameMode = scene.gameModeId, .DeathCnt = numbers ? numbers->deathCnt : 0};
     if (const auto* scores = GetSceneComponent<SceneScoreComponent>()) {
-        for (const auto& [camp, score] : scores->GetScore()) (camp == ownCamp ? model.Score1 : model.Score2) = score;
+        for (const auto& [camp, score] : scores->GetScore()) {
+            // The model only has room for one enemy camp. If there are several, the last one counts.
+            if (camp == ownCamp) model.Score1 = score;
+            else model.Score2 = score;
+        }
     }
     return model;
 }
@@ -61,17 +66,21 @@ std::shared_ptr<PlayerDataModel> PlayersOf(const SceneInfoComponent& scene, int3
 }
 
 /// Finds the buff whose remaining time is shown next to the weapon. Ignores buffs without a progress bar. The player's
-/// list of buffs is grouped by the actor who caused them. The result is the first buff in the last group.
+/// list of buffs is grouped by the actor who caused them. The result is the first buff in the last group. `WeaponModel`
+/// is a misnomer: it only contains this buff.
 WeaponModel TimedBuffOf(const GameEntity& player) {
     WeaponModel model;
     const auto* buffs = player.GetComponent<BuffComponent>();
     if (!buffs) return model;
+    // Index of the actor who caused the buff in `model`.
     std::optional<int32_t> inflicter;
     for (const BuffData& buff : buffs->GetBuffList()) {
         const auto* row = Tables().GetBuffInfosDataByID(buff.buffId);
-        if (!row || row->skillbuff_slider <= 0 || inflicter == buff.srcIndex) continue;
+        const bool hasProgressBar = row && row->skillbuff_slider > 0;
+        const bool isFirstInGroup = inflicter != buff.srcIndex;
+        if (!hasProgressBar || !isFirstInGroup) continue;
         inflicter = buff.srcIndex;
-        model = {buff.buffId, buff.endTime};
+        model = {.mBuffId = buff.buffId, .mEndTime = buff.endTime};
     }
     return model;
 }
@@ -89,6 +98,7 @@ void OpenModeWindow(UIManager& windows, int32_t index, const HudModels& models) 
 
 HudModels IngameWindowSerializer::IngameModelSerialize() {
     auto& cached = Runtime::State<CachedModels>();
+    // Drop the models of a battle that has ended.
     if (!cached.battle) cached = {};
     const GameEntity* player = LocalPlayer();
     SceneInfoComponent* scene = GetSceneInfo();
@@ -99,9 +109,11 @@ HudModels IngameWindowSerializer::IngameModelSerialize() {
     const auto* actor = player->GetComponent<ActorDataComponent>();
     const int32_t camp = actor ? actor->Camp : 0;
     cached.battle = scene;
-    return cached.models = {std::make_shared<TimeInfoModel>(ClockOf(*scene)),
-                            std::make_shared<ScoreModel>(ScoresOf(*scene, index, camp)), PlayersOf(*scene, index, camp),
-                            std::make_shared<WeaponModel>(TimedBuffOf(*player))};
+    cached.models = {.time = std::make_shared<TimeInfoModel>(ClockOf(*scene)),
+                     .score = std::make_shared<ScoreModel>(ScoresOf(*scene, index, camp)),
+                     .players = PlayersOf(*scene, index, camp),
+                     .weapon = std::make_shared<WeaponModel>(TimedBuffOf(*player))};
+    return cached.models;
 }
 
 void IngameWindowSerializer::InitSendPingFunction(const ScriptFunction& function) {
@@ -113,11 +125,15 @@ void IngameWindowSerializer::ShowIngameWindow(int32_t rankScore) {
     const HudModels models = IngameModelSerialize();
     auto* windows = Manager::Get<UIManager>();
     const Ref<SceneInfoComponent> scene = GetSceneInfo();
+    // If there are models, there is also a battle, so `scene` isn't null.
     if (!models || !AppParams::OpenRender || !windows || !scene->gameModeInfosData) return;
 
     for (const int32_t index : ValuesOf(scene->gameModeInfosData->loadPrefabIndex))
         OpenModeWindow(*windows, index, models);
+
+    // Create these windows hidden. They open when the player dies.
     windows->CreateWindow("IngamePVERebirthWindow");
+    // Check `scene` again, because the code of the new windows may have ended the battle.
     if (scene && scene->ChangeWeapon()) windows->CreateWindow("ChangeWeaponWindow", {ChangeWeaponSerialize()});
 }
 
@@ -126,7 +142,8 @@ void IngameWindowSerializer::ShowIngamePointSelectWindow(int32_t rankScore) {
     const SceneInfoComponent* scene = GetSceneInfo();
     auto* windows = Manager::Get<UIManager>();
     if (!scene || !windows) return;
-    if (!_checkSceneStatus()) return ShowIngameWindow(rankScore);
+    const bool canChoosePoint = _checkSceneStatus();
+    if (!canChoosePoint) return ShowIngameWindow(rankScore);
 
     std::vector<SelectorData> selectors;
     SelectorData local;
@@ -134,7 +151,7 @@ void IngameWindowSerializer::ShowIngamePointSelectWindow(int32_t rankScore) {
         selectors.push_back({actor.index, actor.camp, actor.name});
         if (actor.playerId == GetFightGame()->localPlayerId) local = selectors.back();
     }
-    windows->ShowWindow("IngamePointSelectWindow", true,
+    windows->ShowWindow("IngamePointSelectWindow", /*auto_animation=*/true,
                         {std::make_shared<PointSelectorModel>(local.playerIndex, local.camp, selectors)});
 }
 
@@ -157,7 +174,7 @@ SCRIPT_CLASS(IngameWindowSerializer) {
     exports.Function<&IngameWindowSerializer::InitSendPingFunction>();
     exports.Function<&IngameWindowSerializer::ShowIngameWindow>();
     exports.Function<&IngameWindowSerializer::ShowIngamePointSelectWindow>();
-    exports.StateProperty<&IngameWindowSerializer::Scripts::m_SnedPingToServer>();
+    exports.GameStateProperty<&IngameWindowSerializer::Scripts::m_SnedPingToServer>();
 }
 
 SCRIPT_CLASS(TimeInfoModel) {

@@ -11,12 +11,14 @@ class ChangeWeaponModel;
 /// current mode. `IngameBaseWindow` isn't one of them; it is opened by scripts.
 class IngameWindowSerializer {
 public:
+    /// Functions that scripts have registered.
     struct Scripts {
         /// Measures the ping to the lobby. Called when the main window closes.
         ScriptFunction m_SnedPingToServer;
     };
 
-    /// Returns the current battle's models, creating them on the first call. Empty if there is no local player.
+    /// Returns the current battle's models, creating them on the first call. Despite its name, serializes nothing. The
+    /// models are empty if there is no local player.
     static HudModels IngameModelSerialize();
     static void InitSendPingFunction(const ScriptFunction& function);
 
@@ -26,6 +28,8 @@ public:
     static void ShowIngamePointSelectWindow(int32_t rankScore);
 
 private:
+    /// Returns whether players can still choose where to land. Only checks this after a reconnect, and otherwise
+    /// returns true.
     static bool _checkSceneStatus();
     static std::shared_ptr<ChangeWeaponModel> ChangeWeaponSerialize();
 };

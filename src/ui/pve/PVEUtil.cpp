@@ -50,11 +50,14 @@ void WatchRewardAd(int32_t sourceType, const ScriptValue& reward) {
     auto* lua = Manager::Get<LuaManager>();
     const ScriptValues answer =
         lua ? lua->CallLuaFunction("SDKManager.CheckNeedFetchAd", {sourceType}) : ScriptValues();
-    if (!answer.empty() && answer[0].Is<bool>() && !answer[0].To<bool>()) return;
+    const bool isRefused = !answer.empty() && answer[0].Is<bool>() && !answer[0].To<bool>();
+    if (isRefused) return;
+
     const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene) return;
     Send(PbProtocol::C2BattleWatchAdReq{
         .playerId = GetFightGame()->localPlayerId, .sceneId = scene->roomID, .sourceType = sourceType});
+    // The last argument is 1 for all adverts.
     if (lua) lua->CallLuaFunction("SDKManager.FetchRewardAd", {sourceType, reward, 1});
 }
 

@@ -6,7 +6,7 @@
 #include "engine/navigation/NavMesh.h"
 #include "engine/navigation/NavigationBake.h"
 #include "engine/physics/Collider.h"
-#include "engine/scene/AwakeDeferral.h"
+#include "engine/scene/PostponeAwake.h"
 
 namespace Quillory {
 
@@ -46,7 +46,7 @@ public:
     std::vector<SceneObject*> roots;
 
 private:
-    const AwakeDeferral mAssembly;
+    const PostponeAwake mAssembly;
 };
 
 NavMeshData BakeScene(const std::string& text, const std::string& file, ContentLoader& loader) {

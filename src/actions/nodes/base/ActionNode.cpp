@@ -18,15 +18,20 @@ bool ActionDefaultActionV2::InitBlackBoardData() {
     entityCamp = blackboard.Get<int>(ActionStringConstant::BBNAME_ENTITY_CAMP);
     actionContext = blackboard.Get<ActionV2Context>(ActionStringConstant::BBNAME_ACTIONCONTEXT);
     durationTime = useSkillDurationTime && actionContext ? actionContext->skillDurationTime : mDurationTime;
-    if (entity && (!isLocalPlayer || IsControlledHere(*entity))) return true;
-    SucceedWithoutOnStop();
-    return false;
+
+    // `isLocalPlayer` is a setting of the node. Despite its name, such a node also runs for bots that this client
+    // controls.
+    const bool onlyRunsIfControlledHere = isLocalPlayer;
+    const bool runsForActor = entity && (!onlyRunsIfControlledHere || IsControlledHere(*entity));
+    if (!runsForActor) Skip();
+    return runsForActor;
 }
 
 bool ActionDefaultActionV2::CheckDurationTime() {
-    if (durationTime == 0 || RoundToInt(ElapsedTime() * 1000) <= durationTime) return true;
-    End(true);
-    return false;
+    const bool hasLimit = durationTime != 0;
+    const bool hasEnded = hasLimit && RoundToInt(ElapsedTime() * 1000) > durationTime;
+    if (hasEnded) Succeed();
+    return !hasEnded;
 }
 
 void ActionDefaultActionV2::OnExecute() {

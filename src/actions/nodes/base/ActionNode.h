@@ -18,13 +18,13 @@ public:
     bool FillActionExportData(ActionExportData& data) const override;
 
 protected:
-    /// Called when the node starts; `entity` and `actionContext` are set. The node runs until it calls `End` or its
-    /// duration has passed.
+    /// Called when the node starts; `entity` and `actionContext` are set. The node runs until it calls `Succeed`
+    /// or `Fail`, or until its duration has passed.
     virtual void OnStart(GameEntity&) {}
     /// Called in each tick until the duration has passed, including the tick in which the node started.
     virtual void OnTick(GameEntity&) {}
-    /// Called after `End`, when the duration has passed, and when the action is interrupted. Not called after
-    /// `SucceedWithoutOnStop`, or if the actor has already been destroyed.
+    /// Called when the node succeeds or fails, when the duration has passed, and when the action is interrupted. Not
+    /// called after `Skip`, or if the actor has already been destroyed.
     virtual void OnEnd(GameEntity&) {}
 
     void OnExecute() override;
@@ -68,7 +68,7 @@ protected:
 /// A node that only does something on the battle server. On the client, it succeeds immediately.
 template <PbProtocol::EActionNodeType Kind, class Record = ActionNodeAttribute, int Defaults = kServiceNode>
 class ServerNode : public ActionNode<Kind, Record, Defaults> {
-    void OnExecute() override { this->End(true); }
+    void OnExecute() override { this->Succeed(); }
 };
 
 }  // namespace Quillory

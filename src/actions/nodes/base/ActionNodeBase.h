@@ -31,6 +31,10 @@ public:
 protected:
     ~ActionNodeBase() = default;
 
+    /// Returns whether the actor still exists. Hits, events and messages may destroy it while the node runs. The node
+    /// itself stays valid.
+    bool ActorExists() const { return static_cast<bool>(entity); }
+
     /// Returns whether the action was interrupted instead of ending normally. Only call this in `OnEnd` or `OnStop`.
     bool WasInterrupted() const {
         return actionContext && actionContext->interruptType != PbProtocol::EInterruptType_None;
@@ -38,7 +42,7 @@ protected:
 
     NodeRecord mAttribute;
 
-    /// The actor that runs the action. Set when the node starts.
+    /// The actor that runs the action. Set when the node starts, and null once the actor has been destroyed.
     EntityRef entity;
     Ref<ActionV2Context> actionContext;
 };
@@ -47,7 +51,8 @@ protected:
 std::vector<const ActionNodeBase*> ActionNodesOf(const BehaviourTree& tree);
 
 /// Names of the blackboard variables that `PassiveRepeatedRegistNode` sets for its child nodes. Counts are ints, all
-/// others are floats.
+/// others are floats. `BBNAME_FIRECNT` is the number of cycles before the current one, `BBNAME_REPEAT_COUNT` the number
+/// of volleys in each cycle.
 namespace ActionBulletStringConstant {
 inline constexpr std::string_view BBNAME_BULLET_RADIUS = "BulletRadius";
 inline constexpr std::string_view BBNAME_FIRE_INTERVAL = "FireInterval";

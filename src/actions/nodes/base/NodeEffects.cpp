@@ -11,15 +11,15 @@ EffectHandle SpawnEffect(const std::string& path, const GameEntity& owner, const
                          const EffectInk& ink) {
     auto* effects = EffectLevelManager::sharedInstance();
     if (!effects) return {};
-    return {path, effects->AddEffect(path, &owner, position, false, ink.channel, ink.changeColor, ink.scale, true)};
+    return {path, effects->AddEffect(path, &owner, position, {.autoDeallocate = false, .ink = ink})};
 }
 
 EffectHandle AttachEffect(const std::string& path, const GameEntity& owner, Transform& bone, const BonePose& pose,
                           const EffectInk& ink) {
     auto* effects = EffectLevelManager::sharedInstance();
     if (!effects) return {};
-    return {path, effects->AddEffect(path, &owner, bone, pose.position, pose.scale, pose.rotation, false, ink.channel,
-                                     ink.changeColor, ink.scale)};
+    return {path, effects->AddEffect(path, &owner, bone, pose.position, pose.scale, pose.rotation,
+                                     {.autoDeallocate = false, .ink = ink})};
 }
 
 void RemoveAttachedEffect(const std::string& path, const Transform& bone) {
@@ -28,14 +28,18 @@ void RemoveAttachedEffect(const std::string& path, const Transform& bone) {
     if (effects && old) effects->RemoveEffect(path, &old->Object());
 }
 
+void ScaleEffect(Transform& effect, const Vector3& scale) {
+    effect.SetLocalScale(scale == Vector3() ? Vector3::One() : scale);
+}
+
 void ReleaseEffect(EffectHandle& effect) {
     if (EffectCtrl* ctrl = effect.Ctrl()) ctrl->UnInitLogicData();
     std::exchange(effect, {}).Remove();
 }
 
-uint32_t PlayNodeSound(int32_t clipId, const Vector3& position, bool other, float maxDistance, bool loop) {
+uint32_t PlayNodeSound(int32_t clipId, const Vector3& position, bool byOtherPlayer, float maxDistance, bool loop) {
     auto* audio = Manager::Get<AudioManager>();
-    return audio ? audio->PlaySoundByClipID(clipId, position, loop, other, maxDistance, 5) : 0;
+    return audio ? audio->PlaySoundByClipID(clipId, position, loop, byOtherPlayer, maxDistance, 5) : 0;
 }
 
 uint32_t PlayNodeSound2D(int32_t clipId, bool single, bool loop) {

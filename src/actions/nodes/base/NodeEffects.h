@@ -4,13 +4,6 @@
 
 namespace Quillory {
 
-/// Ink settings of an effect. By default, the effect leaves no ink and keeps its own colours.
-struct EffectInk {
-    int32_t channel = -1;
-    bool changeColor = false;
-    float scale = 1;
-};
-
 /// Shows an effect at a position. The effect stays until the node removes it. Returns an empty handle if the effect
 /// isn't shown, for example because of the quality settings.
 EffectHandle SpawnEffect(const std::string& path, const GameEntity& owner, const Vector3& position,
@@ -28,12 +21,17 @@ EffectHandle AttachEffect(const std::string& path, const GameEntity& owner, Tran
 /// Removes the effect with this path from the bone, even if another node has attached it.
 void RemoveAttachedEffect(const std::string& path, const Transform& bone);
 
+/// Scales an effect. A zero scale stands for the normal size.
+void ScaleEffect(Transform& effect, const Vector3& scale);
+
 /// Removes the effect, and the ink that it has painted on the ground.
 void ReleaseEffect(EffectHandle& effect);
 
 /// Plays a 3D sound, at full volume up to a distance of 5 metres. The clip's table row can set a different distance.
-/// Set `other` for sounds caused by other players. Returns the sound's tag, or 0 if it isn't played.
-uint32_t PlayNodeSound(int32_t clipId, const Vector3& position, bool other, float maxDistance = 0, bool loop = false);
+/// Set `byOtherPlayer` for sounds caused by other players: these belong to a group of their own. Returns the sound's
+/// tag, or 0 if it isn't played.
+uint32_t PlayNodeSound(int32_t clipId, const Vector3& position, bool byOtherPlayer, float maxDistance = 0,
+                       bool loop = false);
 /// Plays a 2D sound. Returns its tag, or 0 if it isn't played.
 uint32_t PlayNodeSound2D(int32_t clipId, bool single, bool loop = false);
 

@@ -1,12 +1,11 @@
 #include "actions/nodes/base/ActionNode.h"
+#include "actions/nodes/base/NodeEffects.h"
 #include "actions/runner/ActionV2Component.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/combat/damage/DamageInfoComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/queries/ActorQueries.h"
-#include "core/managers/Manager.h"
-#include "render/audio/AudioManager.h"
 
 namespace Quillory {
 
@@ -32,19 +31,24 @@ class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNod
         const auto* data = actor.actorDataComponent();
         if (!data) return;
         const Vector3 position = PositionOf(actor);
-        const size_t before = damageIndexList.size();
-        bool touchesLiving = false;
+
+        // First add the enemies that haven't been hit yet to `damageIndexList`. Don't report them in the same loop: a
+        // hit may trigger another query, which overwrites the list of targets.
+        const bool dealsDamage = actor.isLocalPlayer();
+        const size_t oldCount = damageIndexList.size();
+        bool isLivingEnemyNear = false;
         for (const EntityRef& target : OverlapSphereWithPlayer(position, attribute().radius, data->Camp)) {
-            // Skip the actor itself: if it has no camp (0), it counts as its own enemy.
+            // Camp 0 is hostile to everybody, so an actor in this camp also finds itself.
             if (target == &actor) continue;
-            touchesLiving |= target->stateComponent() && !HasState(*target, State::Dead);
-            const auto index = static_cast<int32_t>(target->Index());
-            if (actor.isLocalPlayer() && std::ranges::count(damageIndexList, index) == 0)
-                damageIndexList.push_back(index);
+            isLivingEnemyNear |= target->stateComponent() && !HasState(*target, State::Dead);
+            const int32_t index = ActorIndex(*target);
+            const bool isNew = std::ranges::count(damageIndexList, index) == 0;
+            if (isNew && dealsDamage) damageIndexList.push_back(index);
         }
-        // Report the hits after the loop: a hit may trigger another query, which overwrites the list of targets.
-        for (size_t i = before; i < damageIndexList.size() && entity; ++i) Hit(actor, damageIndexList[i], position);
-        if (touchesLiving && attribute().isBreak && entity) EndAction(actor, position);
+
+        for (size_t i = oldCount; i < damageIndexList.size() && ActorExists(); ++i)
+            Hit(actor, damageIndexList[i], position);
+        if (ActorExists() && isLivingEnemyNear && attribute().isBreak) EndAction(actor, position);
     }
 
     static void Hit(const GameEntity& actor, int32_t target, const Vector3& position) {
@@ -58,13 +62,14 @@ class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNod
                    .powerRatio = 0});
     }
 
+    /// Plays the sound. The action itself ends in the next step of the action system.
     void EndAction(const GameEntity& actor, const Vector3& position) const {
         if (!actor.actionV2Component()) return;
         actor.actionV2Component()->Remove(actionContext->actionID);
-        if (auto* audio = Manager::Get<AudioManager>())
-            audio->PlaySoundByClipID(attribute().audioID, position, false, false, 0, 5);
+        PlayNodeSound(attribute().audioID, position, /*byOtherPlayer=*/false);
     }
 
+    /// Indices of the enemies that have been hit in this run.
     std::vector<int32_t> damageIndexList;
 };
 

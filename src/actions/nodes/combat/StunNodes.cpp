@@ -40,16 +40,21 @@ class DizzyNode final : public ActionNode<EActionNodeType_DizzyNode, DizzyNodeAt
         SetAbleToAct(actor, false);
         if (auto* weapon = actor.weaponComponent()) weapon->isTrigger = false;
         Halt(actor);
+
         if (auto* actions = actor.actionV2Component()) {
             actions->ForEachTree([this](ActionBehaviourTree& tree) {
-                if (actionContext != &tree.actionContext) tree.Stop(EInterruptType_Force);
+                const bool isThisAction = actionContext == &tree.actionContext;
+                if (!isThisAction) tree.Stop(EInterruptType_Force);
             });
         }
-        if (entity) DisableAI(actor);
+
+        // Stopping an action may have destroyed the actor.
+        if (ActorExists()) DisableAI(actor);
     }
 
-    void OnTick(GameEntity&) override { End(true); }
+    void OnTick(GameEntity&) override { Succeed(); }
 
+    /// Stops the actor. Until a `RecoverNode` turns gravity on again, it also hangs in the air.
     static void Halt(const GameEntity& actor) {
         if (auto* body = actor.rigibodyComponent()) {
             body->SetVelocity({});
@@ -57,15 +62,19 @@ class DizzyNode final : public ActionNode<EActionNodeType_DizzyNode, DizzyNodeAt
         }
         if (auto* velocity = actor.velocityComponent()) {
             velocity->SetBase_velocity({});
-            velocity->SetAdd_velocity({velocity->Add_velocity().x, 0, velocity->Add_velocity().z});
+            // End a jump. For this, it is enough to remove the vertical part of the velocity: an actor that isn't
+            // allowed to move only continues a jump while it is rising.
+            const Vector3 jump = velocity->Add_velocity();
+            velocity->SetAdd_velocity({jump.x, 0, jump.z});
         }
     }
 
     static void DisableAI(const GameEntity& actor) {
         if (auto* bot = actor.agentComponent()) {
-            bot->isOnNavMesh = false;
             bot->isDisableAILogic = true;
             if (bot->agent) bot->agent->isStopped = true;
+            // Only with this value does `ChangeToNavMesh` start the stopped agent again.
+            bot->isOnNavMesh = false;
         }
         if (auto* monster = actor.aiMassAgentComponent()) monster->Halt();
         if (auto* context = AIContextOf(actor)) context->ClearContext();
@@ -89,17 +98,23 @@ class RecoverNode final : public ActionNode<EActionNodeType_RecoverNode, Recover
         if (auto* visual = actor.renderTransformComponent()) Show(visual->GetRoot());
     }
 
-    void OnTick(GameEntity&) override { End(true); }
+    void OnTick(GameEntity&) override { Succeed(); }
 
+    /// Restores the usual settings of the actor's body, which depend on what moves the actor: physics, a navigation
+    /// agent, the simulation of the new sync mode (see docs/movement.md), or another client.
     static void RecoverBody(const GameEntity& actor) {
-        const bool driven = actor.HasComponent<LocalControlComponent>();
-        const bool simulated = driven && actor.HasComponent<InputStateComponent>();
-        if (simulated && actor.inputComponent()) actor.inputComponent()->MoveType = {};
+        const bool isControlledHere = actor.HasComponent<LocalControlComponent>();
+        // The player may have been frozen during a skill movement. End it.
+        const bool endsSkillMovement = isControlledHere && IsSimulated(actor);
+        if (endsSkillMovement && actor.inputComponent()) actor.inputComponent()->MoveType = PbProtocol::Normal;
+
         auto* body = actor.rigibodyComponent();
         if (!body) return;
-        body->SetGravity(driven);
-        if (simulated) body->ActiveActionId = ESAT_Normal;
-        body->SetKinematic(IsNewSyncMode() || actor.isAI());
+        if (endsSkillMovement) body->ActiveActionId = ESAT_Normal;
+        // An actor controlled by another client needs no gravity, because that client sends its position.
+        body->SetGravity(isControlledHere);
+        const bool isMovedByPhysics = !IsNewSyncMode() && !actor.isAI();
+        body->SetKinematic(!isMovedByPhysics);
     }
 
     static void RecoverWeapon(const GameEntity& actor) {

@@ -46,8 +46,7 @@ class SkillActionIdConditionNode final
     : public ConditionNode<EActionNodeType_ActorStateConditionNode, SkillActionIdConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
         const auto* body = actor.rigibodyComponent();
-        return body && actor.HasComponent<InputStateComponent>() &&
-               body->ActiveActionId == attribute().checkSkillActionId;
+        return body && IsSimulated(actor) && body->ActiveActionId == attribute().checkSkillActionId;
     }
 };
 
@@ -127,7 +126,19 @@ class PersonalTypeConditionNode final
     }
 };
 
-enum class CampType { Self = 1, Enemy, SelfExceptMe, SrcCampAndSelf, SrcCamp };
+/// Which entity must be in which camp. `Self` and `Enemy` are from the local player's point of view.
+enum class CampType {
+    /// The actor is in the local player's camp, or is the player.
+    Self = 1,
+    /// The actor isn't in the local player's camp.
+    Enemy,
+    /// The actor is a teammate of the local player, but not the player.
+    SelfExceptMe,
+    /// The actor or the entity that caused the action is in the local player's camp.
+    SrcCampAndSelf,
+    /// The entity that caused the action is in the local player's camp.
+    SrcCamp
+};
 
 struct CampJudgeConditionNodeAttribute : ConditionNodeAttribute {
     CampType type{};
@@ -135,24 +146,24 @@ struct CampJudgeConditionNodeAttribute : ConditionNodeAttribute {
     FIELDS(CampJudgeConditionNodeAttribute, type)
 };
 
-/// Checks whether the actor, or the entity that caused the action, is on the local player's side. `type` selects the
-/// entity and the expected side.
+/// Checks the camp of the actor, or of the entity that caused the action.
 class CampJudgeConditionNode final
     : public ConditionNode<EActionNodeType_CampJudgeConditionNode, CampJudgeConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
         if (!actor.actorDataComponent()) return false;
         switch (attribute().type) {
-            case CampType::Self: return IsFriendly(&actor);
-            case CampType::Enemy: return !IsFriendly(&actor);
-            case CampType::SelfExceptMe: return IsFriendly(&actor) && !actor.isLocalPlayer();
-            case CampType::SrcCampAndSelf: return IsFriendly(&actor) || IsFriendly(actionContext->Source());
-            case CampType::SrcCamp: return IsFriendly(actionContext->Source());
+            case CampType::Self: return IsInPlayersCamp(&actor);
+            case CampType::Enemy: return !IsInPlayersCamp(&actor);
+            case CampType::SelfExceptMe: return IsInPlayersCamp(&actor) && !actor.isLocalPlayer();
+            case CampType::SrcCampAndSelf: return IsInPlayersCamp(&actor) || IsInPlayersCamp(actionContext->Source());
+            case CampType::SrcCamp: return IsInPlayersCamp(actionContext->Source());
         }
         return false;
     }
 
-    static bool IsFriendly(const GameEntity* actor) {
-        return actor && actor->actorDataComponent() && !actor->actorDataComponent()->IsEnemy;
+    /// Returns whether the entity is in the local player's camp. False if `entity` is null.
+    static bool IsInPlayersCamp(const GameEntity* entity) {
+        return entity && entity->actorDataComponent() && !entity->actorDataComponent()->IsEnemy;
     }
 };
 

@@ -57,12 +57,10 @@ class StandOnInkConditionNode final
         SplatManager* ink = SplatManager::Instance();
         if (!ink) return false;
         const Vector3& position = actionContext->actionPosition;
+        // The height is 0 unless an earlier node of this action has painted here.
         float height = actionContext->groundHeight;
-        if (height == 0) {
-            RaycastHit ground;
-            IsOnGrounded(position, ground);
-            height = ground.point.y;
-        }
+        const bool isHeightUnknown = height == 0;
+        if (isHeightUnknown) height = GroundBelow(position).point.y;
         return ink->QueryInkCellStatus({position.x, height, position.z}) == attribute().nChannel;
     }
 };
@@ -82,6 +80,7 @@ class HitWallConditionNode final
         const auto* transform = actor.transformComponent();
         if (!transform) return false;
         if (attribute().wall) {
+            // The ray rises from the actor's feet at an angle of about 39 degrees.
             const Vector3 aheadAndUp = (transform->GetForward() + Vector3::Up() * 0.8f).Normalized();
             return IsRaycastBarrier(transform->GetPosition(), aheadAndUp, attribute().maxRaycast);
         }

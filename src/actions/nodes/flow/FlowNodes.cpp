@@ -63,23 +63,28 @@ struct CancelRunningActionNodeAttribute : ActionNodeAttribute {
 class CancelRunningActionNode final
     : public ActionNode<EActionNodeType_Cancel3PRunningActionNode, CancelRunningActionNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        int32_t actionId = attribute().actionID;
-        if (attribute().type == CancelType::skillAction) {
-            const auto* skills = actor.skillComponent();
-            actionId = skills ? skills->GetCurrentSkillActionId(ESkillSlotType_Weapon) : 0;
-        }
+        const int32_t actionId = ActionToStop(actor);
         const ActionBehaviourTree* ownTree = actionContext->curBehaviourTree;
         if (auto* actions = actor.actionV2Component()) {
             actions->ForEachTree([&](ActionBehaviourTree& tree) {
-                if (tree.actionContext.actionID == actionId && !(ownTree && tree.StartedLaterInSameStep(*ownTree)))
-                    tree.Stop(EInterruptType_None);
+                // If the player has restarted the action after requesting this stop, the new run must continue.
+                const bool isRequestedLater = ownTree && tree.StartedLaterInSameStep(*ownTree);
+                if (tree.actionContext.actionID == actionId && !isRequestedLater) tree.Stop(EInterruptType_None);
             });
         }
-        End(true);
+        Succeed();
+    }
+
+    /// Returns the ID of the action to stop; 0 if there is none.
+    int32_t ActionToStop(const GameEntity& actor) const {
+        if (attribute().type != CancelType::skillAction) return attribute().actionID;
+        const auto* skills = actor.skillComponent();
+        return skills ? skills->GetCurrentSkillActionId(ESkillSlotType_Weapon) : 0;
     }
 };
 
 struct ExitSkillSimNodeAttribute : ActionNodeAttribute {
+    /// Whether to end the movement only if the action is interrupted.
     bool onlyBreak = false;
 
     FIELDS(ExitSkillSimNodeAttribute, onlyBreak)
@@ -90,8 +95,8 @@ class ExitSkillSimNode final
     : public ActionNode<EActionNodeType_ExitSkillSimNode, ExitSkillSimNodeAttribute, kLocalPlayerNode> {
     void OnEnd(GameEntity& actor) override {
         if (!actionContext || !actor.inputStateComponent()) return;
-        if (attribute().onlyBreak && actionContext->interruptType == EInterruptType_None) return;
-        SkillStateModifierLocator::ExistSkillSim(actor, actionContext->actionID, true);
+        if (attribute().onlyBreak && !WasInterrupted()) return;
+        SkillStateModifierLocator::ExistSkillSim(actor, actionContext->actionID, /*bClearDirType=*/true);
     }
 };
 
@@ -115,7 +120,7 @@ class SetActiveActionIDNode final
             auto* input = actor.inputComponent();
             if (input && attribute().bSetDirType) input->MoveType = attribute().inputDirType;
         }
-        End(true);
+        Succeed();
     }
 };
 

@@ -39,13 +39,16 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
     }
 
     void OnTick(GameEntity& actor) override {
-        if (actor.interruptComponent() && !actor.HasComponent<InputStateComponent>() && actor.transformComponent() &&
-            actor.rigibodyComponent() && actor.velocityComponent()) {
+        // The simulation reports the hits itself.
+        const bool canMove = actor.transformComponent() && actor.rigibodyComponent() && actor.velocityComponent();
+        if (!IsSimulated(actor) && canMove && actor.interruptComponent())
             LookForObstacles(actor, *actor.interruptComponent());
-        }
-        const bool waitsForTakeOff =
+
+        // If the action ends on landing, the actor may first have to take off.
+        const bool mustTakeOff =
             (attribute().physicsHitType & EPhysicsHitType_VerticalBottom) && attribute().bMustLeaveGround;
-        canInterrupt |= !waitsForTakeOff || (actor.stateComponent() && !HasState(actor, State::OnGrounded));
+        const bool isInAir = actor.stateComponent() && !HasState(actor, State::OnGrounded);
+        if (!mustTakeOff || isInAir) canInterrupt = true;
     }
 
     void OnEnd(GameEntity& actor) override {
@@ -54,35 +57,55 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
             interrupts->RemoveInterruptData(actionContext->actionID, actionContext->isAction);
     }
 
+    /// Checks whether the actor is about to hit an obstacle, and adds such hits to `interrupts`. The interrupt system
+    /// then stops the action.
     void LookForObstacles(const GameEntity& actor, InterruptComponent& interrupts) const {
+        constexpr float kChestHeight = 0.8f;
+        // The sphere that is cast is this much thinner than the actor's capsule.
+        constexpr float kMargin = 0.2f;
+        // Other clients' actors and bots are checked over this distance in metres, whatever their speed.
+        constexpr float kOtherActorsReach = 1;
+
         const TransformComponent& transform = *actor.transformComponent();
         const Vector3 position = transform.GetPosition();
         const CapsuleCollider* capsule = actor.rigibodyComponent()->GetCollider();
-        const float radius = capsule ? std::max(capsule->Radius() - 0.2f, 0.0f) : 0;
+        const float radius = capsule ? std::max(capsule->Radius() - kMargin, 0.0f) : 0;
         const Vector3 step = actor.velocityComponent()->Velocity() * TimeManager::LogicFrameDeltaTime();
-        const float reach = actor.isLocalPlayer() ? step.Length() : 1;
-        const bool stuck = reach == 0 && canInterrupt;
-        const auto open = [&](int32_t types) {
-            return attribute().physicsHitType & types & ~interrupts.GetHitStatus();
+        const float reach = actor.isLocalPlayer() ? step.Length() : kOtherActorsReach;
+        // A player that no longer moves counts as blocked in all directions. At first, `canInterrupt` is false, because
+        // the player may not have set off yet.
+        const bool hasStopped = canInterrupt && reach == 0;
+
+        // Returns those of the given hit types that interrupt the action, but haven't occurred yet.
+        const auto awaited = [&](int32_t hitTypes) {
+            return attribute().physicsHitType & hitTypes & ~interrupts.GetHitStatus();
         };
 
-        if (open(EPhysicsHitType_Horizontal) &&
-            (stuck || IsSphereCastBarrier(position + Vector3::Up() * 0.8f, radius, transform.GetForward(), reach))) {
-            interrupts.AddHitStatus(EPhysicsHitType_Horizontal);
+        if (awaited(EPhysicsHitType_Horizontal)) {
+            const Vector3 chest = position + Vector3::Up() * kChestHeight;
+            if (hasStopped || IsSphereCastBarrier(chest, radius, transform.GetForward(), reach))
+                interrupts.AddHitStatus(EPhysicsHitType_Horizontal);
         }
-        if (open(EPhysicsHitType_VerticalTop) && (stuck || IsRaycastBarrier(position, transform.GetUp(), reach))) {
-            interrupts.AddHitStatus(EPhysicsHitType_VerticalTop);
+        if (awaited(EPhysicsHitType_VerticalTop)) {
+            if (hasStopped || IsRaycastBarrier(position, transform.GetUp(), reach))
+                interrupts.AddHitStatus(EPhysicsHitType_VerticalTop);
         }
-        if (open(EPhysicsHitType_VerticalBottom) && canInterrupt &&
-            (stuck || (step.y < 0 && IsSphereCastBarrier(position, radius, transform.GetDown(), -step.y)) ||
-             HasState(actor, State::OnGrounded))) {
-            interrupts.AddHitStatus(EPhysicsHitType_VerticalBottom);
+        if (awaited(EPhysicsHitType_VerticalBottom) && canInterrupt) {
+            const auto landsInThisStep = [&] {
+                return step.y < 0 && IsSphereCastBarrier(position, radius, transform.GetDown(), -step.y);
+            };
+            if (hasStopped || landsInThisStep() || HasState(actor, State::OnGrounded))
+                interrupts.AddHitStatus(EPhysicsHitType_VerticalBottom);
         }
-        if (attribute().bCalPlayer && open(kObstacles) && EnemyNear(actor, position, reach)) {
-            interrupts.AddHitStatus(open(kObstacles));
+
+        // The direction of an enemy isn't checked, so it counts as an obstacle in all directions.
+        if (attribute().bCalPlayer && awaited(kObstacles) && EnemyNear(actor, position, reach)) {
+            interrupts.AddHitStatus(awaited(kObstacles));
         }
     }
 
+    /// Whether touching the ground or standing still can interrupt the action. False in the first tick, and until the
+    /// actor has left the ground if `bMustLeaveGround` requires this.
     bool canInterrupt = false;
 };
 

@@ -14,10 +14,12 @@ using namespace PbProtocol;
 void MarkForDestruction(GameEntity& actor, const ActionV2Context* context) {
     auto* actions = actor.actionV2Component();
     if (!actions) return;
+    // `templateId3` is the action that removes the actor. When it ends, a monster no longer counts as playing its death
+    // action.
     const auto* data = actor.actorDataComponent();
-    if (context && data && data->profileData && context->actionID == data->profileData->templateId3) {
-        actions->EndMonsterDeadAction();
-    }
+    const bool isRemovalAction =
+        context && data && data->profileData && context->actionID == data->profileData->templateId3;
+    if (isRemovalAction) actions->EndMonsterDeadAction();
     actions->DestroyEntity();
 }
 
@@ -38,14 +40,16 @@ class DestroyEntityNode final : public ActionNode<EActionNodeType_DestroyEntityN
 
     void OnUpdate() override {
         mWaited += ActionDeltaTime();
-        if (!CheckDurationTime() || RoundToInt(mWaited * 1000) > attribute().delayExecuteTime) Destroy();
+        const bool hasDurationPassed = !CheckDurationTime();
+        if (hasDurationPassed || RoundToInt(mWaited * 1000) > attribute().delayExecuteTime) Destroy();
     }
 
     void Destroy() {
         if (entity) MarkForDestruction(*entity, actionContext.Get());
-        End(true);
+        Succeed();
     }
 
+    /// Seconds since the node started.
     float mWaited = 0;
 };
 

@@ -24,45 +24,59 @@ private:
 
     NodeStatus OnExecute(TreeRun& run) override {
         BlackboardVariables& blackboard = run.GetVariables();
-        const bool first = !std::exchange(mHasStarted, true);
-        if (first) {
+        const bool isFirstTick = !mHasStarted;
+        mHasStarted = true;
+        if (isFirstTick) {
             entity = blackboard.Get<GameEntity>(ActionStringConstant::BBNAME_ENTITY);
             startTime = TimeManager::GetSimulationTime();
             skillLevel = 1;
             repeatedCnt = 0;
         }
+        // The buff with the same ID contains the skill's parameters, one list per level.
         const auto* levels = BuffNumbers(skillId);
-        if (!entity || !levels || levels->empty() || !AreLevelsValid()) return NodeStatus::Failure;
-        const int32_t level = CurrentLevel();
-        if (std::exchange(skillLevel, level) != level || first)
-            SetVariables(blackboard, {*EntryForLevel(*levels, level)});
-        if (TimeManager::GetSimulationTime() - startTime >= fireInterval) BeginCycle(blackboard);
+        if (!entity || !levels || levels->empty() || !AreParametersValid()) return NodeStatus::Failure;
+
+        // The skill's level can change while the node runs.
+        const int32_t oldLevel = skillLevel;
+        skillLevel = CurrentLevel();
+        if (isFirstTick || skillLevel != oldLevel) SetVariables(blackboard, {*EntryForLevel(*levels, skillLevel)});
+
+        const bool isCycleOver = TimeManager::GetSimulationTime() - startTime >= fireInterval;
+        if (isCycleOver) BeginCycle(blackboard);
         return RunChildren(run);
     }
 
-    /// Returns whether the parameters for all levels are valid. Logs an error once if they aren't.
-    bool AreLevelsValid() {
-        if (mLevelsValid) return *mLevelsValid;
-        std::vector<BuffBulletParams> first;
-        std::vector<BuffBulletParams2> second;
+    /// Returns whether the skill's parameters are valid at all levels. Logs an error once if they aren't.
+    bool AreParametersValid() {
+        if (!mAreParametersValid) mAreParametersValid = CheckParameters();
+        return *mAreParametersValid;
+    }
+
+    /// Parses the parameters in the skill's format, but only to find errors.
+    bool CheckParameters() const {
         try {
-            if (isBuffParam2) PVE2LocalBuffParamUtils::InitBulletParamsList2(skillId, second);
-            else PVE2LocalBuffParamUtils::InitBulletParamsList(skillId, first);
-            mLevelsValid = true;
+            std::vector<BuffBulletParams> unused;
+            std::vector<BuffBulletParams2> unused2;
+            if (isBuffParam2) PVE2LocalBuffParamUtils::InitBulletParamsList2(skillId, unused2);
+            else PVE2LocalBuffParamUtils::InitBulletParamsList(skillId, unused);
+            return true;
         } catch (const Error& error) {
             Debug::LogError("{0}", error.what());
-            mLevelsValid = false;
+            return false;
         }
-        return *mLevelsValid;
     }
 
+    /// Returns the level of the skill's buff. If the actor whose buff counts doesn't exist or can't have buffs, returns
+    /// the last known level.
     int32_t CurrentLevel() const {
-        const bool ofOwner = isSummonUse && entity->ownIndex() != 0;
-        const GameEntity* holder = ofOwner ? FindEntity(entity->ownIndex()) : entity.Get();
+        const bool usesOwnersLevel = isSummonUse && entity->ownIndex() != 0;
+        const GameEntity* holder = usesOwnersLevel ? FindEntity(entity->ownIndex()) : entity.Get();
         const BuffComponent* buffs = holder ? holder->buffComponent() : nullptr;
-        return buffs ? buffs->GetBuffLevel(skillId, static_cast<int32_t>(holder->Index())) : skillLevel;
+        return buffs ? buffs->GetBuffLevel(skillId, ActorIndex(*holder)) : skillLevel;
     }
 
+    /// Stores the parameters for one level and the number of earlier cycles on the blackboard, where the children read
+    /// them.
     void SetVariables(BlackboardVariables& blackboard, BuffEntry entry) {
         using namespace ActionBulletStringConstant;
         if (isBuffParam2) {
@@ -82,10 +96,14 @@ private:
         blackboard.Add(BBNAME_FIRECNT, repeatedCnt);
     }
 
+    /// Restarts all children.
     void BeginCycle(BlackboardVariables& blackboard) {
-        blackboard.Add(ActionBulletStringConstant::BBNAME_FIRECNT, ++repeatedCnt);
+        ++repeatedCnt;
+        blackboard.Add(ActionBulletStringConstant::BBNAME_FIRECNT, repeatedCnt);
         startTime = TimeManager::GetSimulationTime();
         mFinished.clear();
+
+        // The reset stops children that are still running. While they stop, they can read the reason from the context.
         const Ref<ActionV2Context> context =
             blackboard.Get<ActionV2Context>(ActionStringConstant::BBNAME_ACTIONCONTEXT);
         if (context) context->interruptType = PbProtocol::EInterruptType_PassiveRepeated;
@@ -93,23 +111,27 @@ private:
         if (context) context->interruptType = PbProtocol::EInterruptType_None;
     }
 
+    /// Ticks the children that haven't finished in this cycle yet. If all have, returns `Resting`: the node doesn't
+    /// end, but waits until `OnExecute` begins the next cycle.
     NodeStatus RunChildren(TreeRun& run) {
         const Children& children = GetChildren();
         mFinished.resize(children.size());
-        bool running = false;
+        bool isAnyRunning = false;
         for (size_t i = 0; i < children.size() && !run.stopped; ++i) {
             if (mFinished[i]) continue;
-            const bool runs = children[i]->Execute(run) == NodeStatus::Running;
-            if (!run.stopped) mFinished[i] = !runs;
-            running |= runs;
+            const bool isRunning = children[i]->Execute(run) == NodeStatus::Running;
+            isAnyRunning |= isRunning;
+            // If the child has stopped the whole tree, `OnReset` has already cleared `mFinished`.
+            if (!run.stopped) mFinished[i] = !isRunning;
         }
-        return running ? NodeStatus::Running : NodeStatus::Resting;
+        return isAnyRunning ? NodeStatus::Running : NodeStatus::Resting;
     }
 
     /// ID shared by the skill and its buff.
     int32_t skillId = 0;
     /// Whether the actor is a summon that uses its owner's skill level.
     bool isSummonUse = false;
+    /// Whether the skill's parameters have the meaning described by `BuffBulletParams2` instead of `BuffBulletParams`.
     bool isBuffParam2 = false;
     PbProtocol::ENodeTarget nodeTarget = PbProtocol::ENodeTarget_Client;
 
@@ -117,12 +139,15 @@ private:
     bool mHasStarted = false;
     EntityRef entity;
     int32_t skillLevel = 1;
+    /// Time at which the current cycle started, and the time between cycles, in seconds.
     float startTime = 0, fireInterval = 0;
+    /// Number of cycles since the first one.
     int32_t repeatedCnt = 0;
 
+    /// Whether each child has finished in the current cycle.
     std::vector<bool> mFinished;
-    /// Cached result of `AreLevelsValid`.
-    std::optional<bool> mLevelsValid;
+    /// Cached result of `AreParametersValid`.
+    std::optional<bool> mAreParametersValid;
 };
 
 }  // namespace

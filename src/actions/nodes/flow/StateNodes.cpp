@@ -96,25 +96,30 @@ class DisableAILogicNode final : public ActionNode<EActionNodeType_DisableAILogi
     void OnStart(GameEntity& actor) override {
         auto* bot = actor.agentComponent();
         if (!bot || !actor.isAI() || !attribute().isDisableAILogic) return;
-        Disable(actor, *bot, true);
+        SetAIEnabled(actor, *bot, false);
         bot->isOnNavMesh = false;
     }
 
     void OnEnd(GameEntity& actor) override {
         auto* bot = actor.agentComponent();
         if (!bot || !attribute().isRevert) return;
-        Disable(actor, *bot, false);
+        SetAIEnabled(actor, *bot, true);
         if (!bot->agent) return;
+
+        // If there is no navigation mesh within this distance in metres, `onMesh` is the bot's current position.
+        constexpr float kMaxDistance = 3;
         Vector3 onMesh;
-        AIUtilities::SamplePostionInNavMesh(PositionOf(actor), 3, onMesh);
+        AIUtilities::SamplePostionInNavMesh(PositionOf(actor), kMaxDistance, onMesh);
         bot->agent->Warp(onMesh);
     }
 
-    static void Disable(const GameEntity& actor, AgentComponent& bot, bool disabled) {
-        bot.isDisableAILogic = disabled;
+    static void SetAIEnabled(const GameEntity& actor, AgentComponent& bot, bool enabled) {
+        bot.isDisableAILogic = !enabled;
         if (!bot.agent) return;
-        if (actor.stateComponent() && !HasState(actor, State::BattleRoyaleLand)) bot.agent->isStopped = disabled;
-        bot.agent->updatePosition = !disabled;
+        // Leave `isStopped` unchanged while the bot is descending at the start of a battle royale.
+        const bool isDescending = HasState(actor, State::BattleRoyaleLand);
+        if (actor.stateComponent() && !isDescending) bot.agent->isStopped = !enabled;
+        bot.agent->updatePosition = enabled;
     }
 };
 
@@ -130,7 +135,7 @@ struct LocalControllerNodeAttribute : ActionNodeAttribute {
 class LocalControllerNode final : public ActionNode<EActionNodeType_LocalControllerNode, LocalControllerNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* control = actor.localControlComponent();
-        if (!control) return SucceedWithoutOnStop();
+        if (!control) return Skip();
         control->Moveable = attribute().bMoveable;
         if (auto* body = actor.rigibodyComponent()) body->SetVelocity({});
         if (auto* velocity = actor.velocityComponent()) velocity->SetAdd_velocity({});

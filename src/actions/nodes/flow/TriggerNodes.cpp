@@ -33,26 +33,29 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
         request->isAction = context.isAction;
         request->isRepeat = context.isRepeat;
         Pack(context, *request->actionData);
-        // Store the ID before sending the request. In offline battles, the server runs inside the game and replies
-        // immediately, which may destroy the actor.
-        auto* input = actor.inputStateComponent();
-        if (input && context.needSimulate) input->ActionTblIds.push_back(context.actionID);
+
+        // In the new sync mode, the server simulates the player's movement. If this action influences the movement,
+        // also send its ID with the player's next move. Store the ID before sending the request: in offline battles,
+        // the server runs inside the game and replies immediately, which may destroy the actor, but not this node.
+        auto* nextMove = actor.inputStateComponent();
+        if (nextMove && context.needSimulate) nextMove->ActionTblIds.push_back(context.actionID);
         Send(std::move(request));
-        End(true);
+        Succeed();
     }
 
+    /// Copies those parts of the context that `dataMask` selects to the message.
     void Pack(const ActionV2Context& context, PbProtocol::ActionData& data) const {
         using ActionMessages::Hundredths;
         const int32_t mask = attribute().dataMask;
         if (mask & ActionMask::Direction)
             data.dir.Make() = ActionMessages::PackRoundedDirection(context.actionDirection);
         if (mask & ActionMask::Position) data.pos.Make() = ActionMessages::PackPosition(context.actionPosition);
+        // Without targets, the message has room for a movement hint.
         if (mask & ActionMask::Targets) {
             for (const auto& target : context.targetDatas)
                 data.target.Add({.index = target.index, .part = target.part});
-        } else if (Vector2& hint = BattleValues().kLuaTmpVector24; hint.x != 0) {
-            data.target.Add({.index = ToInt(std::floor(hint.y * 100)), .part = ToInt(std::floor(hint.x))});
-            hint = {};
+        } else {
+            PackMovementHint(data);
         }
         if ((mask & ActionMask::Motion) && context.motionPath.Exists()) {
             for (const Vector4& position : context.motionPath) {
@@ -63,6 +66,16 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
             }
             data.time = context.motionTime;
         }
+    }
+
+    /// If a movement node, such as a `PushNode`, has called `StoreMovementHint`, adds its type and force to the
+    /// message. They take the place of a target: the type is sent as the part, the force in hundredths as the index.
+    static void PackMovementHint(PbProtocol::ActionData& data) {
+        Vector2& hint = BattleValues().kLuaTmpVector24;
+        const float nodeType = hint.x, force = hint.y;
+        if (nodeType == 0) return;
+        data.target.Add({.index = ToInt(std::floor(force * 100)), .part = ToInt(std::floor(nodeType))});
+        hint = {};
     }
 };
 
@@ -97,34 +110,46 @@ class TriggerActionOnEndNode final
     void Preload(ActionPreload& load) const override { load.Action(attribute().actionID); }
 
     void OnTick(GameEntity&) override {
-        if (attribute().immediate) End(true);
+        if (attribute().immediate) Succeed();
     }
 
     void OnEnd(GameEntity& actor) override {
         if (actionContext && StartsAfter(actionContext->interruptType)) StartFollowUp(actor, *actionContext);
     }
 
+    /// Returns whether the new action starts if this action has ended for the given reason.
     bool StartsAfter(EInterruptType reason) const {
-        if (reason == EInterruptType_None) return !attribute().bOnlyBreak;
-        const BreakTriggerType wanted = attribute().breakTriggerType;
-        return attribute().breakTrigger && (wanted == BreakTriggerType::All ||
-                                            (wanted == BreakTriggerType::Physic && reason == EInterruptType_Physic) ||
-                                            (wanted == BreakTriggerType::Force && reason == EInterruptType_Force));
+        const bool wasInterrupted = reason != EInterruptType_None;
+        if (!wasInterrupted) return !attribute().bOnlyBreak;
+        if (!attribute().breakTrigger) return false;
+        switch (attribute().breakTriggerType) {
+            case BreakTriggerType::All: return true;
+            case BreakTriggerType::Physic: return reason == EInterruptType_Physic;
+            case BreakTriggerType::Force: return reason == EInterruptType_Force;
+        }
+        return false;
     }
 
     void StartFollowUp(const GameEntity& actor, const ActionV2Context& context) const {
         const auto& record = attribute();
-        auto* actions = record.bScence ? GetSceneComponent<ActionV2Component>() : actor.actionV2Component();
-        if (!actions || ((record.dataMask & ActionMask::Targets) && !context.targetDatas.Exists())) return;
+        const bool isForScene = record.bScence;
+        auto* actions = isForScene ? GetSceneComponent<ActionV2Component>() : actor.actionV2Component();
+        const bool lacksTargets = (record.dataMask & ActionMask::Targets) && !context.targetDatas.Exists();
+        if (!actions || lacksTargets) return;
+
+        // If the new action is already running on the actor, it restarts. On the scene entity, which all actors share,
+        // another instance starts instead.
         ActionCommandV2& command = actions->Add(record.actionID);
-        command.isRepeat = record.bScence;
-        command.isInterrupt = !record.bScence;
+        command.isRepeat = isForScene;
+        command.isInterrupt = !isForScene;
+
         ActionRequestData& request = command.actionRequestData;
         request.dataMask = record.dataMask;
         if (const auto* data = actor.actorDataComponent()) request.srcCamp = data->Camp;
         if (record.dataMask & ActionMask::Position) {
-            const bool named = context.actionPosition != Vector3::Zero();
-            request.actionData.position = named ? context.actionPosition : PositionOf(actor);
+            // The position is zero if this action was started without one.
+            const bool hasPosition = context.actionPosition != Vector3::Zero();
+            request.actionData.position = hasPosition ? context.actionPosition : PositionOf(actor);
         }
         if (record.dataMask & ActionMask::Direction) request.actionData.direction = context.actionDirection;
         if (record.dataMask & ActionMask::Targets) request.actionData.targetDatas = context.targetDatas;

@@ -37,22 +37,31 @@ class CreateDeathObjectNode final
     : public ActionNode<EActionNodeType_CreateDeathObjectNode, CreateDeathObjectNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto* transform = actor.transformComponent();
-        if (transform && !attribute().path.empty()) deathObj = PooledObject(attribute().path);
-        if (!deathObj) return End(true);
+        if (!transform || attribute().path.empty()) return Succeed();
+        deathObj = PooledObject(attribute().path);
+        if (!deathObj) return Succeed();
+
         const Vector3 offset = GetRealOffset(transform->GetRoot(), attribute().offset);
-        deathObj->GetTransform().SetPosition(GroundBelow(actor) + offset);
+        deathObj->GetTransform().SetPosition(PositionOnGround(actor) + offset);
         TurnAwayFromKiller(deathObj->GetTransform());
         effectObj = SpawnEffect(attribute().effectPath, actor, PositionOf(actor) + offset);
+
         animation = FindAnimation();
         isPlayDeathAnim = false;
         Play(attribute().showAnimName);
     }
 
+    /// Plays the object's animations. `OnStart` has already started the first one, in which the object appears. It is
+    /// followed by an idle animation. The last one, `deathAnimName`, starts shortly before the actor is revived.
     void OnTick(GameEntity& actor) override {
         if (!animation) return;
-        if (ElapsedTime() >= attribute().appearAnimTime && !animation->IsPlaying()) Play(attribute().ideAnimName);
+        const bool hasAppeared = ElapsedTime() >= attribute().appearAnimTime && !animation->IsPlaying();
+        if (hasAppeared) Play(attribute().ideAnimName);
+
         const auto* data = actor.actorDataComponent();
-        if (!data || isPlayDeathAnim || data->actorReviveTime - Time::Now() > attribute().deathAnimTime) return;
+        if (!data || isPlayDeathAnim) return;
+        const double secondsUntilRevival = data->actorReviveTime - Time::Now();
+        if (secondsUntilRevival > attribute().deathAnimTime) return;
         isPlayDeathAnim = true;
         Play(attribute().deathAnimName);
     }
@@ -63,9 +72,10 @@ class CreateDeathObjectNode final
         ReleaseEffect(effectObj);
     }
 
-    static Vector3 GroundBelow(const GameEntity& actor) {
-        RaycastHit ground;
-        if (!HasState(actor, State::OnGrounded)) IsOnGrounded(PositionOf(actor), ground);
+    /// Returns the actor's position or, if the actor died in the air, the point on the ground below it.
+    static Vector3 PositionOnGround(const GameEntity& actor) {
+        if (HasState(actor, State::OnGrounded)) return PositionOf(actor);
+        const RaycastHit ground = GroundBelow(PositionOf(actor));
         return ground.collider ? ground.point : PositionOf(actor);
     }
 
@@ -92,6 +102,7 @@ class CreateDeathObjectNode final
     PooledObject deathObj;
     EffectHandle effectObj;
     Ref<Animation> animation;
+    /// Whether the animation `deathAnimName` has been started.
     bool isPlayDeathAnim = false;
 };
 
@@ -105,7 +116,7 @@ struct CreateDeathShowWeaponNodeAttribute : ActionNodeAttribute {
 
 class CreateDeathShowWeaponNode final
     : public ActionNode<EActionNodeType_DeathShowWeaponNode, CreateDeathShowWeaponNodeAttribute> {
-    void OnStart(GameEntity&) override { End(true); }
+    void OnStart(GameEntity&) override { Succeed(); }
 };
 
 }  // namespace

@@ -40,28 +40,38 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
         lineRenderer = lineRenderObj->GetComponent<LineRenderer>();
         if (!lineRenderer) return Debug::LogError("物体上无LineRender组件");
         lineRenderer->SetEnabled(false);
+
+        // One effect marks the ground below the ball, the other the ball itself. If the quality settings prevent one of
+        // them from being created, `football` stays null, which disables all other functions of this node.
         effectGO = SpawnEffect(attribute().SpecilPath, ball, PositionOf(ball));
         if (effectGO) effectGO2 = SpawnEffect(attribute().SpecilPath2, ball, PositionOf(ball));
         if (!effectGO2) return;
         Attach(effectGO, ball);
         Attach(effectGO2, ball);
-
         football = ball.footballComponent();
+
         ShowBall(true);
         mEvents.Listen(Quillory_ECS_UI_FootBallHolderChange, {this, [this](const Event&) { PutOnGround(); }});
         mEvents.Listen(Quillory_ECS_UI_FootBallGoal, {this, [this](const Event&) { ShowBall(false); }});
         mEvents.Listen(Quillory_ECS_UI_FootBallRoundStart, {this, [this](const Event&) { ShowBall(true); }});
     }
 
+    /// While the ball is in the air, draws a line from the ball to the ground. Also shows two effects that mark the
+    /// ball while players can catch it.
     void OnTick(GameEntity& ball) override {
         if (!football) return;
+
+        // The player who kicked the ball can still be its holder while it flies.
+        const bool isKicked = football->isMove;
         const bool isFree = football->curPlayerIndex == 0;
-        if (football->isMove || (isFree && !football->isGround)) UpdateLightLine(PositionOf(ball));
+        const bool isInAir = isKicked || (isFree && !football->isGround);
+        if (isInAir) UpdateLightLine(PositionOf(ball));
         else if (lineRenderer) lineRenderer->SetEnabled(false);
 
-        const bool isMarked = football->isMove || (isFree && football->canCatch);
+        const bool isMarked = isKicked || (isFree && football->canCatch);
         ShowEffect(effectGO, isMarked);
         ShowEffect(effectGO2, isMarked);
+
         if (football->canCatch) football->preFootballCamp = football->curFootballCamp;
     }
 
@@ -87,35 +97,51 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
 
     static void ShowEffect(const EffectHandle& effect, bool shown) {
         SceneObject* object = effect.Get();
-        if (!object || (shown && GetActiveByLocal(*object))) return;
+        if (!object) return;
+        const bool isAlreadyShown = shown && GetActiveByLocal(*object);
+        if (isAlreadyShown) return;
+
         SetActiveByLocal(*object, shown);
         EffectCtrl* ctrl = effect.Ctrl();
         if (!ctrl) return;
-        if (shown) ctrl->Init("", true);
+        if (shown) ctrl->Play();
+        // A hidden effect is out of view. If it followed the ball, it would come back.
         ctrl->followPosition = shown;
     }
 
+    /// Updates the line between the ball and the ground below it, and the effect on the ground. Hides the line if the
+    /// ball has landed.
     void UpdateLightLine(const Vector3& position) {
         RaycastHit ground;
         football->isGround = IsOnGrounded(position, ground);
+        const bool isAboveGround = !football->isGround && ground.collider;
         if (EffectCtrl* mark = effectGO.Ctrl()) {
-            mark->followGround = !football->isGround && ground.collider;
+            mark->followGround = isAboveGround;
             mark->GroundY = ground.point.y;
         }
+
         if (!lineRenderer) return;
-        lineRenderer->SetEnabled(!football->isGround && ground.collider);
+        lineRenderer->SetEnabled(isAboveGround);
         const auto maxLength = static_cast<float>(attribute().LightLineMaxDis);
-        const bool isCut = maxLength != 0 && Distance(ground.point, position) > maxLength;
-        lineRenderer->positions = {ground.point, isCut ? ground.point + Vector3::Up() * maxLength : position};
+        const bool isTooLong = maxLength != 0 && Distance(ground.point, position) > maxLength;
+        const Vector3 upperEnd = isTooLong ? ground.point + Vector3::Up() * maxLength : position;
+        lineRenderer->positions = {ground.point, upperEnd};
     }
 
+    /// Called when the ball's holder has changed. If the ball was dropped above the ground, places it on the ground.
     void PutOnGround() {
         auto* transform = entity ? entity->transformComponent() : nullptr;
-        if (!transform || !football || football->isMove || football->curPlayerIndex != 0) return;
-        const Vector3 lift = Vector3::Up() * attribute().footballRadius;
+        if (!transform || !football) return;
+        const bool isDropped = !football->isMove && football->curPlayerIndex == 0;
+        if (!isDropped) return;
+
+        const Vector3 fromGroundToCentre = Vector3::Up() * attribute().footballRadius;
+        const Vector3 lowestPoint = transform->GetPosition() - fromGroundToCentre;
+        // `ground` receives the ground below the ball, even if the ball doesn't touch it.
         RaycastHit ground;
-        if (IsOnGrounded(transform->GetPosition() - lift, ground) || !ground.collider) return;
-        transform->SetPosition(ground.point + lift);
+        const bool isOnGround = IsOnGrounded(lowestPoint, ground);
+        if (isOnGround || !ground.collider) return;
+        transform->SetPosition(ground.point + fromGroundToCentre);
         football->isGround = true;
     }
 
@@ -125,6 +151,7 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
         if (SceneObject* line = lineRenderObj.Get()) line->SetActive(shown);
     }
 
+    /// The effects on the ground below the ball, and on the ball itself.
     EffectHandle effectGO, effectGO2;
     PooledObject lineRenderObj;
     Ref<LineRenderer> lineRenderer;

@@ -81,7 +81,7 @@ class UsePropsNode final : public ActionNode<EActionNodeType_UsePropsNode, UsePr
 class AddCowboyHatNode final : public ActionNode<EActionNodeType_AddCowboyHatNode> {
     void OnStart(GameEntity& actor) override {
         ForceInterrupt(actor);
-        End(true);
+        Succeed();
     }
 };
 
@@ -96,7 +96,7 @@ class AddSprintEnergyNode final : public ActionNode<EActionNodeType_AddSprintEne
         if (auto* data = actor.actorDataComponent(); data && actor.HasComponent<LocalControlComponent>())
             data->curSprintEnergy += attribute().num;
         RaiseEvent(Quillory_ECS_UI_SprintEnergyChange);
-        End(true);
+        Succeed();
     }
 };
 
@@ -116,9 +116,8 @@ class RangeGetNode final : public ActionNode<EActionNodeType_RangeGetNode, Range
     void OnTick(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler(PROFILER_MARKER);
         for (const GameEntity& item : GetFightGame()->world().GetEntities()) {
-            // Check each time whether the actor still exists. In offline battles, the server runs inside the game and
-            // replies immediately, which may destroy the actor.
-            if (entity && IsInReach(actor, item)) ActionMessages::SendPickUp(attribute().actionID, actor, item);
+            // In offline battles, the server runs inside the game and replies immediately, which may destroy the actor.
+            if (ActorExists() && IsInReach(actor, item)) ActionMessages::SendPickUp(attribute().actionID, actor, item);
         }
     }
 
@@ -139,15 +138,15 @@ struct CountinueKillNodeAttribute : ActionNodeAttribute {
 class CountinueKillNode final : public ActionNode<EActionNodeType_CountinueKillNode, CountinueKillNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto* visual = actor.renderTransformComponent();
-        if (!visual) return SucceedWithoutOnStop();
+        if (!visual) return Skip();
         ReleaseEffect(effect);
         effect = SpawnEffect(EffectPath(actor), actor, PositionOf(actor));
-        if (!effect) return SucceedWithoutOnStop();
+        if (!effect) return Skip();
         if (EffectCtrl* ctrl = effect.Ctrl()) ctrl->followTransform = visual->GetRoot();
     }
 
     void OnTick(GameEntity&) override {
-        if (!effect.Ctrl()) End(true);
+        if (!effect.Ctrl()) Succeed();
     }
 
     void OnStop() override { ReleaseEffect(effect); }

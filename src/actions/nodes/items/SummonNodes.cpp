@@ -8,6 +8,7 @@
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/ai/AgentComponent.h"
+#include "battle/ai/BlackboardNames.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/loading/ActionPreload.h"
 #include "battle/movement/RigibodyComponent.h"
@@ -65,7 +66,9 @@ class Pve2LocalActorSummonNode final
     }
 
     void OnUpdate() override {
-        if (disabled || !entity || (summonActorEntity && summonActorEntity->transformComponent())) return;
+        if (disabled || !entity) return;
+        const bool petExists = summonActorEntity && summonActorEntity->transformComponent();
+        if (petExists) return;
         DestroyPet();
         if (entity) CreatePet(*entity);
     }
@@ -83,57 +86,65 @@ class Pve2LocalActorSummonNode final
                                IndexOf<AnimatorComponent>, IndexOf<VelocityComponent>}) {
             pet.AddComponent(part);
         }
+        // This component sets the pet's rotation in each frame. Without it, other nodes can rotate the pet freely.
         if (!attribute().enableXZRotation) pet.AddComponent(IndexOf<ForwardComponent>);
         pet.GetComponent<IdComponent>()->ownIndex = ActorIndex(owner);
+
         const int32_t id = attribute().actorTblId;
         if (const auto* row = id != 0 ? Tables().GetActorInfosDataByID(id) : nullptr) SetUpBody(pet, owner, *row);
-        if (attribute().useActionId != 0) StartAction(pet, attribute().useActionId);
+        if (attribute().useActionId != 0) {
+            auto& actions = *pet.AddComponent<ActionV2Component>();
+            pet.AddComponent(IndexOf<InterruptComponent>);
+            const bool isValidId = attribute().useActionId > 0;
+            if (isValidId) actions.Add(attribute().useActionId);
+        }
     }
 
+    /// Loads the pet's models and places them next to the owner. If the pet is a bot, also starts its AI.
     void SetUpBody(GameEntity& pet, const GameEntity& owner, const ActorInfosData& row) const {
+        const bool isBot = attribute().enableBTree;
         TransformComponent& transform = *pet.transformComponent();
         RenderTransformComponent& visual = *pet.renderTransformComponent();
-        if (attribute().enableBTree) {
-            MakeBot(pet, owner, row);
+        if (isBot) {
+            LoadBot(pet, owner, row);
         } else {
             transform.SetTransform(row.model_path);
             visual.SetTransform(row.renderModel_path);
         }
+
         for (Transform* root : {visual.GetRoot(), transform.GetRoot()}) {
             if (!root) continue;
             root->SetLocalScale(attribute().scale);
             root->SetPosition(PositionOf(owner) + attribute().posOffset);
         }
         pet.animatorComponent()->SetActorAnimator(visual.GetRoot());
-        GetBlackboard().Add("PVE2SummonActorTransform", &pet);
-        GetBlackboard().Add("SummonActorFollowPos", PositionOf(owner));
-        if (attribute().enableBTree) CreateAIEntity(pet, row);
+
+        // Nodes that control the pet, such as those in PetNodes.cpp, read these variables.
+        GetBlackboard().Add(StringConstant::BBNAME_PVE2_SUMMON_ACTOR_TRANSFORM, &pet);
+        GetBlackboard().Add(StringConstant::BBNAME_PVE2_FOLLOW_TARGET_POS, PositionOf(owner));
+        if (isBot) CreateAIEntity(pet, row);
     }
 
-    /// Turns the pet into a bot and sets its data, which also loads its models.
-    void MakeBot(GameEntity& pet, const GameEntity& owner, const ActorInfosData& row) const {
+    /// Adds the components that a bot needs, and sets its data, which also loads its models.
+    void LoadBot(GameEntity& pet, const GameEntity& owner, const ActorInfosData& row) const {
         auto& data = *pet.AddComponent<ActorDataComponent>();
         auto& body = *pet.AddComponent<RigibodyComponent>();
         pet.AddComponent<AgentComponent>();
         const auto* ownerData = owner.actorDataComponent();
         data.SetCamp(ownerData ? ownerData->Camp : GetSceneInfo()->selfCamp);
-        data.SetData(row.actor_type, attribute().actorTblId, attribute().actorTblId, row.name, 0, row.agentId, 0);
+        const int32_t id = attribute().actorTblId;
+        data.SetData(row.actor_type, /*itemId=*/id, /*tblId=*/id, row.name, /*icon=*/0, row.agentId,
+                     /*destroyServerTime=*/0);
         body.SetKinematic(true);
         body.SetGravity(false);
     }
 
+    /// Gives the pet its own AI, whose behaviour tree starts in the next step.
     static void CreateAIEntity(const GameEntity& pet, const ActorInfosData& row) {
         AgentComponent& bot = *pet.agentComponent();
         bot.aiIndex = pet.Index();
         bot.aIInfosData = Tables().GetAIInfosDataByID(row.agentId);
         GetFightGame()->aIModule().CreateEntity(pet.Index());
-    }
-
-    static void StartAction(GameEntity& pet, int32_t actionId) {
-        auto& actions = *pet.AddComponent<ActionV2Component>();
-        pet.AddComponent(IndexOf<InterruptComponent>);
-        if (actionId < 1) actions.Remove(actionId);
-        else actions.Add(actionId);
     }
 
     bool disabled = false;

@@ -25,7 +25,7 @@ class ChangeGravityNode final : public ActionNode<EActionNodeType_ChangeGravityN
 
     void OnStart(GameEntity& actor) override {
         if (auto* body = actor.rigibodyComponent()) body->ChangeGravityScale(attribute().scale);
-        else SucceedWithoutOnStop();
+        else Skip();
     }
 
     void OnEnd(GameEntity& actor) override {
@@ -43,7 +43,7 @@ struct ChangeJumpForceNodeAttribute : ActionNodeAttribute {
 class ChangeJumpForceNode final : public ActionNode<EActionNodeType_ChangeJumpForce, ChangeJumpForceNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* data = actor.actorDataComponent();
-        if (!data) return SucceedWithoutOnStop();
+        if (!data) return Skip();
         offSet = attribute().multiply - data->jumpForceMultiply;
         data->jumpForceMultiply += offSet;
     }
@@ -71,18 +71,26 @@ class RigidbodyNode final : public ActionNode<EActionNodeType_RigidbodyNode, Rig
         if (!body) return;
         body->SetIsGravity(attribute().IsGravity);
         if (attribute().IsGravity) return;
+
+        // Stop the actor, so that it hangs in the air.
         body->SetVelocity({});
-        body->noGravityLock = true;
         if (auto* velocity = actor.velocityComponent()) velocity->SetAdd_velocity({});
+        // While this lock is set, other code can't turn gravity on again, for example at the end of a jump.
+        body->noGravityLock = true;
     }
 
     void OnEnd(GameEntity& actor) override {
         RigibodyComponent* body = BodyOf(actor);
-        if (!body || !(attribute().IsAutoRecover || WasInterrupted())) return;
+        const bool mustRecover = attribute().IsAutoRecover || WasInterrupted();
+        if (!body || !mustRecover) return;
+        // Release the lock that `OnStart` has set.
         if (!attribute().IsGravity) body->noGravityLock = false;
-        if (actor.stateComponent() && !HasState(actor, State::Dead)) body->SetIsGravity(!attribute().IsGravity);
+        // A dead actor has no gravity until it is revived.
+        const bool isAlive = actor.stateComponent() && !HasState(actor, State::Dead);
+        if (isAlive) body->SetIsGravity(!attribute().IsGravity);
     }
 
+    /// Returns the actor's component, or null if it has no rigidbody.
     static RigibodyComponent* BodyOf(const GameEntity& actor) {
         auto* body = actor.rigibodyComponent();
         return body && !body->isRigidbodyNull() ? body : nullptr;

@@ -46,16 +46,21 @@ struct MoveToDestPosNodeAttribute : ActionNodeAttribute {
 class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNode, MoveToDestPosNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* transform = actor.transformComponent();
-        if (!transform || !transform->GetRoot()) return SucceedWithoutOnStop();
+        if (!transform || !transform->GetRoot()) return Skip();
         if (!actor.HasComponent<VelocityComponent>()) actor.AddComponent(IndexOf<VelocityComponent>);
+
         const auto& record = attribute();
         const Vector3 start = actionContext->actionPosition;
+        const Vector3 destination = actionContext->actionDirection;
         transform->SetPosition(start);
         if (auto* visual = actor.renderTransformComponent()) visual->SetPosition(start);
+        // `OnTick` moves the actor as soon as the curve has been calculated and the delay has passed.
         mark = 0;
-        RequestCurve(start, actionContext->actionDirection);
+        RequestCurve(start, destination);
         startMoveTime = Time::RealtimeSinceStartup() + record.delayTime;
+
         if (record.isPlayTrailEffect) trailEffect = SpawnEffect(record.trailEffectPath, actor, start);
+        // Hide the actor until it starts to move.
         SetModelScale(actor, 0);
         if (record.isPlayGoldBoom) boomEffect = SpawnEffect(record.boomEffectPath, actor, start);
         if (record.isPlayGeneratePointAnimation) PlayGeneratePoint();
@@ -63,33 +68,53 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
 
     void OnTick(GameEntity& actor) override {
         auto* transform = actor.transformComponent();
-        if (!transform || position.empty() || Time::RealtimeSinceStartup() < startMoveTime) return;
-        if (mark == 0) SetModelScale(actor, 1);
+        const bool hasCurve = !position.empty();
+        if (!transform || !hasCurve || Time::RealtimeSinceStartup() < startMoveTime) return;
+        if (!HasTakenOff()) SetModelScale(actor, 1);
+
+        // Move along the curve, which is a list of points, by at least one point per tick, even if this shortens the
+        // flight.
         const auto count = static_cast<int32_t>(position.size());
-        const float part = attribute().time > 0 ? Time::DeltaTime() / attribute().time : 1;
-        mark += std::clamp(ToInt(part * static_cast<float>(count)), 1, count);
+        const float partOfFlight = attribute().time > 0 ? Time::DeltaTime() / attribute().time : 1;
+        mark += std::clamp(ToInt(partOfFlight * static_cast<float>(count)), 1, count);
         transform->SetPosition(position[std::min(mark, count - 1)]);
-        if (mark >= count) return End(true);
+        const bool hasArrived = mark >= count;
+        if (hasArrived) return Succeed();
+
         if (trailEffect) trailEffect.Get()->GetTransform().SetPosition(position[mark]);
+        // The sound of the flight.
         PlayOnce(attribute().parabolaVoidId);
     }
 
     void OnStop() override {
-        ++mRunNumber;
-        if (entity && mark == 0) SetModelScale(*entity, 1);
+        // The actor is hidden until it takes off.
+        if (entity && !HasTakenOff()) SetModelScale(*entity, 1);
+        // The sound at the end of the flight.
         PlayOnce(attribute().goldVoidId);
         ReleaseEffect(trailEffect);
         ReleaseEffect(boomEffect);
-        if (!position.empty()) Bezier::Instance().PushCatch(std::exchange(position, {}));
+        // Discard the curve, even if it hasn't been calculated yet.
+        ++mRunNumber;
+        if (!position.empty()) ReturnToCache(std::exchange(position, {}));
     }
 
+    bool HasTakenOff() const { return mark > 0; }
+
+    static void ReturnToCache(Bezier::Points points) { Bezier::Instance().PushCatch(std::move(points)); }
+
+    /// Requests the points of the curve. A job calculates them, and `receive` is called later in the same frame.
     void RequestCurve(const Vector3& start, const Vector3& destination) {
         const Vector3 offset{(destination.x - start.x) * attribute().offsetxpersent, attribute().offsety, 0};
+        const Vector3 controlPoint = start + offset;
+        // The curve intentionally ends beside the destination.
+        const Vector3 end = destination + Vector3::One();
+
         const auto receive = [this, run = mRunNumber](JobHandleData&, Bezier::Points points) {
-            if (run == mRunNumber) position = std::move(points);
-            else Bezier::Instance().PushCatch(std::move(points));
+            const bool isStillNeeded = run == mRunNumber;
+            if (isStillNeeded) position = std::move(points);
+            else ReturnToCache(std::move(points));
         };
-        Bezier::Instance().GetBezierSysn({this, receive}, start, start + offset, destination + Vector3::One());
+        Bezier::Instance().GetBezierSysn({this, receive}, start, controlPoint, end);
     }
 
     static void SetModelScale(const GameEntity& actor, float scale) {
@@ -101,15 +126,20 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
         const auto* scene = GetSceneComponent<SceneComponent>();
         if (!scene || !scene->GeneratePointAnimation) return;
         scene->GeneratePointAnimation->Play();
-        PlayNodeSound(attribute().generateVoidId, scene->GeneratePointAnimation->GetTransform().Position(), false, 20);
+        PlayNodeSound(attribute().generateVoidId, scene->GeneratePointAnimation->GetTransform().Position(),
+                      /*byOtherPlayer=*/false, /*maxDistance=*/20);
     }
 
+    /// Plays the sound, unless it was the last one that this function has played.
     void PlayOnce(int32_t clipId) {
-        if (std::exchange(goldAudioId, clipId) != clipId) PlayNodeSound2D(clipId, true);
+        if (clipId == goldAudioId) return;
+        goldAudioId = clipId;
+        PlayNodeSound2D(clipId, /*single=*/true);
     }
 
     /// Points of the curve. Empty until they have been calculated.
     Bezier::Points position;
+    /// Index of the actor's current point in `position`. 0 before the flight.
     int32_t mark = 0;
     /// Increases with each run of the node. Used to discard curves that were requested by an earlier run.
     uint32_t mRunNumber = 0;

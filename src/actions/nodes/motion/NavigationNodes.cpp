@@ -45,7 +45,7 @@ struct SampleNavMeshNodeAttribute : ActionNodeAttribute {
 /// node was interrupted.
 class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshNode, SampleNavMeshNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        if (!actor.transformComponent()) return SucceedWithoutOnStop();
+        if (!actor.transformComponent()) return Skip();
         bFindPoint = false;
         if (!attribute().isShowTargetEffect) return;
         for (const std::string& path : attribute().targetEffectPaths)
@@ -53,14 +53,16 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
     }
 
     void OnTick(GameEntity& actor) override {
-        const bool held = ElapsedTime() * 1000 >= attribute().timeDiff;
-        const Camera* camera = Camera::Main();
-        const auto* transform = actor.transformComponent();
-        bFindPoint =
-            camera && transform && (held ? SampleAim(*transform, camera->GetTransform()) : SampleAhead(*transform));
+        // The player starts to aim if the action runs for long enough.
+        const bool isAiming = ElapsedTime() * 1000 >= attribute().timeDiff;
+        const std::optional<Vector3> point = SelectPoint(actor, isAiming);
+        bFindPoint = point.has_value();
+        NavMeshPosition = point.value_or(Vector3());
+
+        // Only show the point while the player aims.
+        const Vector3 markerPosition = isAiming && point ? *point : AssetPool::OutScreenPosition;
         for (const EffectHandle& marker : targetEffects) {
-            if (SceneObject* object = marker.Get())
-                object->GetTransform().SetPosition(held && bFindPoint ? NavMeshPosition : AssetPool::OutScreenPosition);
+            if (SceneObject* object = marker.Get()) object->GetTransform().SetPosition(markerPosition);
         }
     }
 
@@ -68,22 +70,37 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
         for (EffectHandle& marker : targetEffects) ReleaseEffect(marker);
         targetEffects.clear();
         if (!entity || WasInterrupted()) return;
+
+        // If there is no point at which the skill can be used, make its button ready again. `SkillButtons` needs the
+        // event's parameters, but without a slot, it resets the button of the weapon's skill.
         if (bFindPoint) StartSkill(*entity);
         else RaiseEvent(Quillory_ECS_UI_ResetSkillBtnState, [](EvtParam&) {});
     }
 
-    bool SampleAhead(const TransformComponent& transform) {
-        return AIUtilities::SamplePostionInNavMeshMaxDistance(transform.GetPosition(), transform.GetForward(),
-                                                              attribute().maxDistance, attribute().height,
-                                                              NavMeshPosition);
+    /// Selects the point under the crosshair or, if the player isn't aiming yet, the farthest point ahead. Returns
+    /// nullopt if it isn't near the navigation mesh.
+    std::optional<Vector3> SelectPoint(const GameEntity& actor, bool isAiming) const {
+        const Camera* camera = Camera::Main();
+        const auto* transform = actor.transformComponent();
+        if (!camera || !transform) return std::nullopt;
+        return isAiming ? PointUnderCrosshair(*transform, camera->GetTransform()) : PointAhead(*transform);
     }
 
-    bool SampleAim(const TransformComponent& transform, const Transform& eye) {
-        int32_t hit = -1;
+    std::optional<Vector3> PointAhead(const TransformComponent& transform) const {
+        Vector3 onMesh;
+        const bool isFound = AIUtilities::SamplePostionInNavMeshMaxDistance(
+            transform.GetPosition(), transform.GetForward(), attribute().maxDistance, attribute().height, onMesh);
+        return isFound ? std::optional(onMesh) : std::nullopt;
+    }
+
+    std::optional<Vector3> PointUnderCrosshair(const TransformComponent& transform, const Transform& eye) const {
+        const RaycastHit* hit = nullptr;
         IsTransferRaycastGround(eye.Position(), transform.GetPosition(), eye.Forward(), attribute().maxDistance, hit);
-        if (hit < 0) return false;
-        const Vector3 aimed = LastQuery().raycastHits[hit].point;
-        return AIUtilities::SamplePostionInNavMesh(aimed, attribute().radius, NavMeshPosition);
+        if (!hit) return std::nullopt;
+        const Vector3 aimed = hit->point;
+        Vector3 onMesh;
+        const bool isFound = AIUtilities::SamplePostionInNavMesh(aimed, attribute().radius, onMesh);
+        return isFound ? std::optional(onMesh) : std::nullopt;
     }
 
     void StartSkill(const GameEntity& actor) const {
@@ -96,7 +113,9 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
     }
 
     std::vector<EffectHandle> targetEffects;
+    /// The selected point. Only valid if `bFindPoint` is true.
     Vector3 NavMeshPosition;
+    /// Whether the last tick has found a point.
     bool bFindPoint = false;
 };
 
@@ -111,7 +130,7 @@ struct ChangeAIToNavMeshNodeAttribute : ActionNodeAttribute {
 class ChangeAIToNavMeshNode final
     : public ActionNode<EActionNodeType_ChangeAIToNavMeshNode, ChangeAIToNavMeshNodeAttribute> {
     void OnStart(GameEntity&) override {
-        if (!attribute().bEnd) End(true);
+        if (!attribute().bEnd) Succeed();
     }
 
     void OnEnd(GameEntity& actor) override {
@@ -144,15 +163,17 @@ class FindRandomPointAroundTargetNode final
         const auto& record = attribute();
         const GameEntity* centre = record.isAroundUser ? &actor : FirstTargetOf(*actionContext);
         const auto* transform = centre ? centre->transformComponent() : nullptr;
-        if (!transform) return End(false);
+        if (!transform) return Fail();
+
         float angle = record.initAngle, distance = record.minRange;
         if (record.isUseRandom) {
-            angle = Random::Range(angle, angle + record.randomAngle);
-            distance = Random::Range(distance, record.randomRange);
+            // `randomAngle` is the size of the range, but `randomRange` is its upper limit.
+            angle = Random::Range(record.initAngle, record.initAngle + record.randomAngle);
+            distance = Random::Range(record.minRange, record.randomRange);
         }
         actionContext->actionDirection = Quaternion::AngleAxis(angle, transform->GetUp()) * transform->GetForward();
         actionContext->actionPosition = transform->GetPosition() + actionContext->actionDirection * distance;
-        End(true);
+        Succeed();
     }
 };
 

@@ -46,10 +46,14 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
 
     void OnStart(GameEntity& actor) override {
         const auto* visual = actor.renderTransformComponent();
-        if (!visual) return SucceedWithoutOnStop();
+        if (!visual) return Skip();
+
+        // Without the bone, the actor still rides, but without a rocket that explodes at the end.
         const auto& record = attribute();
         Transform* bone = visual->actorModel ? visual->actorModel->GetTransform().Find(record.boneName) : nullptr;
         if (!bone) return;
+
+        // Replace a rocket that is already there. It is found by its name, which is the path of the effect.
         RemoveAttachedEffect(record.WidgePath, *bone);
         _rocket = AttachEffect(record.WidgePath, actor, *bone, {record.position, record.rotation, record.scale});
         if (_rocket) _rocket.Get()->SetName(record.WidgePath);
@@ -57,13 +61,10 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
 
     void OnTick(GameEntity& actor) override {
         const auto* transform = actor.transformComponent();
-        const auto* data = actor.actorDataComponent();
-        if (!actor.isLocalPlayer() || !transform || !data) return;
-        GameEntity* target = nullptr;
-        if (InAimingScope(transform->GetPosition(), transform->GetForward(), attribute().maxRaycast, data->Camp, &actor,
-                          target, false) >= 0) {
-            End(true);
-        }
+        if (!actor.isLocalPlayer() || !transform || !actor.actorDataComponent()) return;
+        const RaycastHit* obstacle =
+            FirstHitOfShot(actor, transform->GetPosition(), transform->GetForward(), attribute().maxRaycast);
+        if (obstacle) Succeed();
     }
 
     void OnStop() override {
@@ -75,12 +76,16 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
 
     void Explode(const GameEntity& actor, Vector3 position) const {
         const auto& record = attribute();
-        if (record.explosion_sound > 0) PlayNodeSound(record.explosion_sound, position, true);
-        SceneObject* effect = EffectLevelManager::sharedInstance()->AddEffect(record.explosion_effect, &actor, position,
-                                                                              true, -1, false, 1, true);
+        if (record.explosion_sound > 0) PlayNodeSound(record.explosion_sound, position, /*byOtherPlayer=*/true);
+        SceneObject* effect =
+            EffectLevelManager::sharedInstance()->AddEffect(record.explosion_effect, &actor, position);
         if (auto* parts = effect ? effect->GetComponent<AreaRandomCtrl>() : nullptr) parts->Play();
-        SkillMovement::Detonate(actor, {position, static_cast<float>(record.explosion_radius), record.innerRadius,
-                                        record.normalRadius, record.reduceRatio, EDamageType_Collide});
+        SkillMovement::Detonate(actor, {.centre = position,
+                                        .radius = static_cast<float>(record.explosion_radius),
+                                        .innerRadius = record.innerRadius,
+                                        .outerRadius = record.normalRadius,
+                                        .reduceRatio = record.reduceRatio,
+                                        .damageType = EDamageType_Collide});
     }
 
     EffectHandle _rocket;
@@ -100,24 +105,36 @@ struct ParabolaRuningNodeAttribute : ActionNodeAttribute {
 class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunningNode, ParabolaRuningNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         faceEnd = false;
-        mFound = nullptr;
+        mEnemyNearActor = nullptr;
+        // The row of the projectile, despite its name.
         actorInfo = Tables().GetBulletInfosDataByID(attribute().propertyId);
         bulletEntity = actorInfo ? CreateSkillButtle(*actorInfo) : nullptr;
         if (!Flight() || !bulletEntity->transformComponent()) return;
         if (Transform* root = bulletEntity->transformComponent()->GetRoot())
             root->SetLocalScale(attribute().bulletScale);
         Flight()->SetCurve(actionContext->motionPath, attribute().phaseRatio, actionContext->motionTime);
-        if (const auto sounds = ValuesOf(actorInfo->shoot_sound); !sounds.empty())
-            PlayNodeSound(sounds[Random::Range(0, static_cast<int32_t>(sounds.size()))], PositionOf(actor), false);
+
+        if (const auto sounds = ValuesOf(actorInfo->shoot_sound); !sounds.empty()) {
+            const int32_t sound = sounds[Random::Range(0, static_cast<int32_t>(sounds.size()))];
+            PlayNodeSound(sound, PositionOf(actor), /*byOtherPlayer=*/false);
+        }
         mEvents.Listen(Quillory_ECS_GamePlay_EndAction, {this, [this](const Event&) { faceEnd = true; }});
     }
 
     void OnTick(GameEntity& actor) override {
-        if (const EntityRef found = std::exchange(mFound, nullptr)) return LandBelow(*found);
-        if (!Flight() || Flight()->m_bEnd) return End(true);
-        if (!faceEnd) return FindNearbyEnemy(actor);
-        actionContext->actionPosition = PositionOf(*bulletEntity);
-        End(true);
+        // An enemy that the last tick has found ends the flight, even if the projectile has arrived in the meantime.
+        const EntityRef enemyOfLastTick = mEnemyNearActor;
+        mEnemyNearActor = nullptr;
+        if (enemyOfLastTick) return LandBelow(*enemyOfLastTick);
+
+        const bool hasArrived = !Flight() || Flight()->m_bEnd;
+        if (hasArrived) return Succeed();
+        const bool isEndRequested = faceEnd;
+        if (isEndRequested) {
+            actionContext->actionPosition = PositionOf(*bulletEntity);
+            return Succeed();
+        }
+        mEnemyNearActor = EnemyNear(actor, PositionOf(actor), actorInfo->bullet_radius);
     }
 
     void OnStop() override {
@@ -130,24 +147,22 @@ class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunni
 
     ParabolaComponent* Flight() const { return bulletEntity ? bulletEntity->parabolaComponent() : nullptr; }
 
-    void FindNearbyEnemy(const GameEntity& actor) {
-        mFound = EnemyNear(actor, PositionOf(actor), actorInfo->bullet_radius);
-    }
-
-    void LandBelow(const GameEntity& target) {
+    /// Ends the flight on the ground below the enemy.
+    void LandBelow(const GameEntity& enemy) {
         if (Flight()) bulletEntity->RemoveComponent<ParabolaComponent>();
-        RaycastHit ground;
-        IsOnGrounded(PositionOf(target), ground);
+        const RaycastHit ground = GroundBelow(PositionOf(enemy));
+        // Without ground, the node ends in the next tick, because there is no flight any more.
         if (!ground.collider) return;
         actionContext->actionPosition = ground.point;
-        End(true);
+        Succeed();
     }
 
     Subscriptions mEvents;
+    /// The projectile's row in BulletInfos. Null if there is none.
     const BulletInfosData* actorInfo = nullptr;
     EntityRef bulletEntity;
     /// Enemy that was near the actor in the last tick.
-    EntityRef mFound;
+    EntityRef mEnemyNearActor;
     /// Whether an event has requested the end of the flight.
     bool faceEnd = false;
 };

@@ -25,25 +25,28 @@ namespace SkillMovement {
 
 using namespace PbProtocol;
 
-void AddSpeed(const GameEntity& actor, float speed) {
-    if (auto* velocity = actor.velocityComponent())
-        velocity->SetSkill_velocity(velocity->Skill_velocity() + Vector3::One() * speed);
-}
-
 void AddedSpeed::Add(const GameEntity& actor, float speed) {
-    mSentSpeed = SpeedToRemove();
-    mLast = speed;
+    // If the previous speed hasn't been sent yet, it is replaced by the new one, and never takes effect. In that case,
+    // `SpeedToRemove` doesn't include it.
+    mEarlierSpeed = SpeedToRemove();
+    mLastSpeed = speed;
     mIsLastSent = nullptr;
-    auto* input = actor.inputStateComponent();
-    if (!input) return AddSpeed(actor, speed);
-    input->ActiveActionID = ESAT_SkillSpeed;
-    input->SetPendingSkillSpeed(Vector3::One() * speed);
-    mIsLastSent = input->bPendingSkillSpeedisAddCmd;
+
+    auto* nextMove = actor.inputStateComponent();
+    if (!nextMove) {
+        if (auto* velocity = actor.velocityComponent()) velocity->AddSkillSpeed(speed);
+        return;
+    }
+    nextMove->ActiveActionID = ESAT_SkillSpeed;
+    nextMove->SetPendingSkillSpeed(Vector3::One() * speed);
+    // `SetPendingSkillSpeed` has created this flag for the new speed. `InputStateSampleSystem` sets it to true when it
+    // sends the move.
+    mIsLastSent = nextMove->bPendingSkillSpeedisAddCmd;
 }
 
 void EndSkillMovement(GameEntity& actor, const ActionV2Context* context) {
-    if (actor.inputStateComponent())
-        SkillStateModifierLocator::ExistSkillSim(actor, context ? context->actionID : 0, true);
+    if (!actor.inputStateComponent()) return;
+    SkillStateModifierLocator::ExistSkillSim(actor, context ? context->actionID : 0, /*bClearDirType=*/true);
 }
 
 void StoreSkillHint(const GameEntity& actor, const ActionV2Context& context, EActionNodeType type, float value) {
@@ -77,12 +80,14 @@ void Detonate(const GameEntity& actor, const Blast& blast) {
     const auto* data = actor.actorDataComponent();
     if (!actor.isLocalPlayer() || !data) return;
     const auto* skills = actor.skillComponent();
+    const bool hasZones = blast.innerRadius != 0 || blast.outerRadius != 0;
+
     // Report the hits after the loop: a hit may trigger another query, which overwrites the list of targets.
     std::vector<DamageHit> hits;
     for (const EntityRef& target : OverlapSphereWithPlayer(blast.centre, blast.radius, data->Camp)) {
         EActorPartType part = EActorPartType_Body;
         float ratio = 0;
-        if (blast.innerRadius != 0 || blast.outerRadius != 0) {
+        if (hasZones) {
             BlastDamageCal(blast.centre, PositionOf(*target), blast.innerRadius, blast.outerRadius, blast.reduceRatio,
                            part, ratio);
         }

@@ -17,9 +17,6 @@ namespace SkillMovement {
 /// Tolerance when comparing speeds, because velocities are rounded to 0.001.
 inline constexpr float kSpeedTolerance = 0.005f;
 
-/// Immediately adds `speed` to each component of the actor's skill velocity.
-void AddSpeed(const GameEntity& actor, float speed);
-
 /// Speed that a node adds to an actor, and must remove again when it ends.
 class AddedSpeed {
 public:
@@ -27,12 +24,17 @@ public:
     /// to the server. In all other cases, the speed changes immediately.
     void Add(const GameEntity& actor, float speed);
     /// Returns the speed that must be removed when the node ends: the sum of the added speeds that have taken effect.
-    float SpeedToRemove() const { return mSentSpeed + (!mIsLastSent || *mIsLastSent ? mLast : 0); }
+    float SpeedToRemove() const {
+        const bool isLastInEffect = !mIsLastSent || *mIsLastSent;
+        return mEarlierSpeed + (isLastInEffect ? mLastSpeed : 0);
+    }
 
 private:
-    float mSentSpeed = 0, mLast = 0;
-    /// Whether the move that adds the speed `mLast` has been sent to the server. Null if the speed was added
-    /// immediately.
+    /// The last speed that was added. It may not have taken effect yet.
+    float mLastSpeed = 0;
+    /// Sum of all earlier speeds that have taken effect.
+    float mEarlierSpeed = 0;
+    /// Whether the move that adds `mLastSpeed` has been sent to the server. Null if the speed was added immediately.
     std::shared_ptr<const bool> mIsLastSent;
 };
 

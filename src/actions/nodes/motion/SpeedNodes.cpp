@@ -30,7 +30,7 @@ class SpeedNode final : public ActionNode<EActionNodeType_SpeedNode, SpeedNodeAt
 
     void OnEnd(GameEntity& actor) override {
         SkillMovement::EndSkillMovement(actor, actionContext.Get());
-        SkillMovement::AddSpeed(actor, -mSpeed.SpeedToRemove());
+        if (auto* velocity = actor.velocityComponent()) velocity->AddSkillSpeed(-mSpeed.SpeedToRemove());
     }
 
     SkillMovement::AddedSpeed mSpeed;
@@ -58,24 +58,34 @@ class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSp
     void OnTick(GameEntity& actor) override {
         if (!actor.velocityComponent()) {
             Debug::LogError("AccSpeedNode velocityComponent is null ");
-            return End(true);
+            return Succeed();
         }
-        const float headroom = attribute().maxValue - actor.velocityComponent()->Skill_velocity().x;
-        if (!std::exchange(bFirstRun, false) && (_elapsedTime < kStepSeconds || headroom <= 0)) {
+
+        // Skills change the speed equally on all axes, so it is enough to read x.
+        const float speedToMaximum = attribute().maxValue - actor.velocityComponent()->Skill_velocity().x;
+        const bool isFirstStep = bFirstRun;
+        bFirstRun = false;
+        // The first step is never delayed. If the actor is too fast at the start, it makes the actor slower. After
+        // that, the node only waits until the actor is slower than the maximum again.
+        const bool mustWait = !isFirstStep && (_elapsedTime < kStepSeconds || speedToMaximum <= 0);
+        if (mustWait) {
             _elapsedTime += ActionDeltaTime();
             return;
         }
-        const float step = std::min(headroom, attribute().accValue * kStepSeconds);
+
+        const float step = std::min(speedToMaximum, attribute().accValue * kStepSeconds);
         _totalSpeed.Add(actor, step);
         _elapsedTime = 0;
     }
 
     void OnEnd(GameEntity& actor) override {
         SkillMovement::EndSkillMovement(actor, actionContext.Get());
-        const auto* velocity = actor.velocityComponent();
-        const float speed = _totalSpeed.SpeedToRemove();
-        if (velocity && velocity->Skill_velocity().x - speed >= -SkillMovement::kSpeedTolerance)
-            SkillMovement::AddSpeed(actor, -speed);
+        auto* velocity = actor.velocityComponent();
+        const float addedSpeed = _totalSpeed.SpeedToRemove();
+        // If something else has already reset the actor's speed, removing it again would reverse the movement. Skills
+        // change the speed equally on all axes, so it is enough to check x.
+        const bool hasSpeed = velocity && velocity->Skill_velocity().x - addedSpeed >= -SkillMovement::kSpeedTolerance;
+        if (hasSpeed) velocity->AddSkillSpeed(-addedSpeed);
     }
 
     SkillMovement::AddedSpeed _totalSpeed;

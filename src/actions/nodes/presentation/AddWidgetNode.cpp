@@ -13,9 +13,17 @@ namespace {
 
 using namespace PbProtocol;
 
-/// What to do if the bone already has this effect. `ReplaceOldRestoreWhenExit` doesn't restore the old effect, so it
-/// works like `DelOldThenNew`.
-enum class AddWidgetMode { DelOldThenNew, New, NoneWhenOldExist, ReplaceOldRestoreWhenExit };
+/// What to do if the bone already has this effect.
+enum class AddWidgetMode {
+    /// Replace the old effect.
+    DelOldThenNew,
+    /// Add another one.
+    New,
+    /// Reuse the old effect, but with the node's pose.
+    NoneWhenOldExist,
+    /// Replace the old effect, like `DelOldThenNew`. Despite the name, it isn't restored.
+    ReplaceOldRestoreWhenExit
+};
 
 struct AddWidgetNodeAttribute : ActionNodeAttribute {
     AddWidgetMode mode = AddWidgetMode::DelOldThenNew;
@@ -46,9 +54,11 @@ class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, Add
         const auto* visual = actor.renderTransformComponent();
         Transform* bone = visual && visual->actorModel ? FindBone(*visual) : nullptr;
         if (!bone) return;
+
         const auto& record = attribute();
-        const bool reuses = record.mode == AddWidgetMode::NoneWhenOldExist && !record.WidgePath.empty();
-        const Transform* old = reuses ? bone->Find(record.WidgePath) : nullptr;
+        // Only finds effects with the default name, which is their path.
+        const bool mayReuse = record.mode == AddWidgetMode::NoneWhenOldExist && !record.WidgePath.empty();
+        const Transform* old = mayReuse ? bone->Find(record.WidgePath) : nullptr;
         SceneObject* object = old ? Reuse(old->Object(), *bone) : AttachNew(actor, *bone);
         if (object) object->SetName(record.nodeName.empty() ? record.WidgePath : record.nodeName);
     }
@@ -60,9 +70,11 @@ class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, Add
         Transform* base = record.isExoskeletonRoot ? visual.ExoskeletonNode.Get() : &visual.actorModel->GetTransform();
         Transform* bone = base && !record.boneName.empty() ? base->Find(record.boneName) : base;
         if (bone || record.isExoskeletonRoot || !visual.actorView) return bone;
-        if (!visual.actorView->skateboardBoneNode)
-            Debug::LogError("{0}  not find.attribute.boneName : {0}", record.boneName);
-        return visual.actorView->skateboardBoneNode.Get();
+
+        // Despite its name, this node is a substitute for any bone that the model lacks.
+        Transform* substitute = visual.actorView->skateboardBoneNode.Get();
+        if (!substitute) Debug::LogError("{0}  not find.attribute.boneName : {0}", record.boneName);
+        return substitute;
     }
 
     SceneObject* Reuse(SceneObject& old, Transform& bone) const {
@@ -74,10 +86,13 @@ class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, Add
 
     SceneObject* AttachNew(const GameEntity& actor, Transform& bone) {
         const auto& record = attribute();
-        if (record.mode != AddWidgetMode::New) RemoveAttachedEffect(record.WidgePath, bone);
-        const auto* data = actor.actorDataComponent();
-        widge = AttachEffect(record.WidgePath, actor, bone, {record.position, record.rotation, record.scale},
-                             {data ? std::max(data->Camp, 0) - 1 : -1, record.bChangeEffectColor});
+        const bool keepsOld = record.mode == AddWidgetMode::New;
+        if (!keepsOld) RemoveAttachedEffect(record.WidgePath, bone);
+
+        // The ink channels of the camps 1 and 2 are 0 and 1. Actors without a camp leave no ink (-1).
+        const int32_t camp = std::max(CampOf(actor), 0);
+        const EffectInk ink{.nInkChannel = camp - 1, .changeEffectColor = record.bChangeEffectColor};
+        widge = AttachEffect(record.WidgePath, actor, bone, {record.position, record.rotation, record.scale}, ink);
         if (!widge) {
             Debug::LogWarning("AddWidgetNode AddEffect failed. path:{0} , Action = {1}", record.WidgePath,
                               actionContext->actionID);

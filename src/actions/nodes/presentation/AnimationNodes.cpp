@@ -66,28 +66,39 @@ struct AnimationNodeAttribute : ActionNodeAttribute {
 class AnimationNode final : public ActionNode<EActionNodeType_AnimationNode, AnimationNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
-        const AnimatorCommand command{record.animParam, record.animName, record.layer, record.animBoolValue,
-                                      record.animIntValue};
+        const AnimatorCommand command{.type = record.animParam,
+                                      .name = record.animName,
+                                      .layer = record.layer,
+                                      .flag = record.animBoolValue,
+                                      .number = record.animIntValue};
         WithAnimator(actor, [&](auto& animator) {
             oldBoolValue = animator.GetBool(command.name);
             command.ApplyTo(animator);
-            RepeatForMonster(actor, command);
+            // Despite its name, this option is about the bodies of monsters.
+            if (record.isSetWeaponAnimation) ApplyToMonsterBody(actor, command);
         });
     }
 
     void OnEnd(GameEntity& actor) override {
         const auto& record = attribute();
+        const bool usesRevertFields = record.isAutoRevert && (WasInterrupted() || !record.isRevertOnlyBreak);
         WithAnimator(actor, [&](auto& animator) {
-            if (record.isAutoRevert && (WasInterrupted() || !record.isRevertOnlyBreak)) {
-                AnimatorCommand{record.animParam_Revert, record.animName_Revert, record.layer_Revert,
-                                record.animBoolValue_Revert, record.animIntValue_Revert}
-                    .ApplyTo(animator);
+            if (usesRevertFields) {
+                const AnimatorCommand command{.type = record.animParam_Revert,
+                                              .name = record.animName_Revert,
+                                              .layer = record.layer_Revert,
+                                              .flag = record.animBoolValue_Revert,
+                                              .number = record.animIntValue_Revert};
+                command.ApplyTo(animator);
             } else if (record.animParam == AnimationParam::Bool) {
+                // This is the only type whose old value is known.
                 animator.SetBool(record.animName, oldBoolValue);
             }
         });
     }
 
+    /// Calls `use` with the animator that the node controls: the `AnimatorComponent` for the actor's body, or the
+    /// `Animator` of its exoskeleton. Does nothing if there is none.
     template <class Use>
     void WithAnimator(const GameEntity& actor, Use&& use) const {
         if (!attribute().isExoskeleton) {
@@ -97,12 +108,13 @@ class AnimationNode final : public ActionNode<EActionNodeType_AnimationNode, Ani
         }
     }
 
-    void RepeatForMonster(const GameEntity& actor, const AnimatorCommand& command) const {
-        if (!attribute().isSetWeaponAnimation || ActorTypeOf(actor) != EActorType_Monster) return;
-        if (auto* body = actor.animatorComponent(); body && command.type != AnimationParam::Play)
-            command.ApplyTo(*body);
+    /// Also sets the parameter for the body, if the actor is a monster. Doesn't play states.
+    static void ApplyToMonsterBody(const GameEntity& actor, const AnimatorCommand& command) {
+        if (ActorTypeOf(actor) != EActorType_Monster || command.type == AnimationParam::Play) return;
+        if (auto* body = actor.animatorComponent()) command.ApplyTo(*body);
     }
 
+    /// Value of the parameter `animName` before the node changed it. Only used if that is a `Bool` parameter.
     bool oldBoolValue = false;
 };
 
@@ -139,7 +151,7 @@ class ChangeAcNode final : public ActionNode<EActionNodeType_ChangeAcNode, Chang
     using Controller = std::shared_ptr<const AnimatorController>;
 
     void OnStart(GameEntity& actor) override {
-        if (!actor.animatorComponent()) return SucceedWithoutOnStop();
+        if (!actor.animatorComponent()) return Skip();
         lastAc = ControllerOf(actor);
         if (attribute().acPath.empty()) return;
         Swap(actor);
@@ -147,18 +159,24 @@ class ChangeAcNode final : public ActionNode<EActionNodeType_ChangeAcNode, Chang
 
     void OnTick(GameEntity& actor) override {
         if (!nowAC || !lastAc || !GetFightGame()->isReconnect) return;
-        const Controller present = ControllerOf(actor);
-        if (present && present->name == lastAc->name) Swap(actor);
+        const Controller current = ControllerOf(actor);
+        const bool isOldOneRestored = current && current->name == lastAc->name;
+        if (isOldOneRestored) Swap(actor);
     }
 
     void OnStop() override {
-        const Controller before = std::exchange(lastAc, nullptr), own = std::exchange(nowAC, nullptr);
+        const Controller oldController = std::exchange(lastAc, nullptr);
+        const Controller newController = std::exchange(nowAC, nullptr);
         auto* animator = entity ? entity->animatorComponent() : nullptr;
         if (!animator) return;
-        if (attribute().isRevert && own && ControllerOf(*entity) == own) animator->ChangeAnimatorController(before);
+
+        // Don't undo the change if something else has replaced the controller in the meantime.
+        const bool isStillInUse = newController && ControllerOf(*entity) == newController;
+        if (attribute().isRevert && isStillInUse) animator->ChangeAnimatorController(oldController);
         if (HasState(*entity, State::Dead)) animator->SetInteger("Dead", 1);
     }
 
+    /// Replaces the controller with the one at `acPath`.
     void Swap(const GameEntity& actor) {
         const auto* data = actor.actorDataComponent();
         const std::string avatar = data && data->profileData ? data->profileData->avatarId : "";
@@ -171,6 +189,7 @@ class ChangeAcNode final : public ActionNode<EActionNodeType_ChangeAcNode, Chang
         return animator && animator->actorAnimator ? animator->actorAnimator->Controller() : nullptr;
     }
 
+    /// The controllers before and after the change.
     Controller lastAc, nowAC;
 };
 

@@ -29,7 +29,7 @@ class BtnChangeNode final : public ActionNode<EActionNodeType_BtnChangeNode, Btn
 
     void OnStart(GameEntity& actor) override {
         if (actor.isLocalPlayer()) RaiseChange(attribute().m_Active, attribute().cdTime, attribute().extraBtnName);
-        else End(true);
+        else Succeed();
     }
 
     void OnEnd(GameEntity& actor) override {
@@ -70,7 +70,7 @@ struct SendUIMessageNodeAttribute : ActionNodeAttribute {
 class SendUIMessageNode final : public ActionNode<EActionNodeType_SendUIMessage, SendUIMessageNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
-        if (record.isLocalDispatch && !actor.isLocalPlayer()) return SucceedWithoutOnStop();
+        if (record.isLocalDispatch && !actor.isLocalPlayer()) return Skip();
         Raise(actor, record.eventName, record.sParam, record.bParam, record.iParam, record.iParam2);
     }
 

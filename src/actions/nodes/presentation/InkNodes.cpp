@@ -21,9 +21,7 @@ using namespace PbProtocol;
 
 /// Returns the height of the ground below a point; 0 if there is none.
 float InkFloorBelow(const Vector3& point) {
-    RaycastHit ground;
-    IsOnGrounded(point, ground);
-    return ground.point.y;
+    return GroundBelow(point).point.y;
 }
 
 struct SplatInkActionNodeAttribute : ActionNodeAttribute {
@@ -55,17 +53,33 @@ class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActio
     void OnStart(GameEntity& actor) override {
         SplatManager* ink = SplatManager::Instance();
         if (!ink) return;
-        const auto& record = attribute();
         Vector3 point = actionContext->actionPosition;
-        point.y = actionContext->groundHeight = InkFloorBelow(point);
-        if (!record.bAdd) {
-            ink->PaintLogicPos(point, record.radius, No_Ink);
-            EffectHandle splash(record.splatParticleResPath, std::exchange(actionContext->splatGO, nullptr).Get());
-            return ReleaseEffect(splash);
-        }
-        ink->PaintLogicPos(point, record.radius, GetPlayerCamp() == entityCamp ? Ink_Channel_1 : Ink_Channel_2);
-        const EffectInk brush{GetInkChannelByCamp(entityCamp), false, static_cast<float>(record.radius) - 1};
+        point.y = InkFloorBelow(point);
+        // Later nodes of the action use this height.
+        actionContext->groundHeight = point.y;
+        if (attribute().bAdd) AddInk(actor, *ink, point);
+        else RemoveInk(*ink, point);
+    }
+
+    void AddInk(const GameEntity& actor, SplatManager& grid, const Vector3& point) const {
+        const auto& record = attribute();
+        // The grid stores the ink for the rules of the game. The effect paints the visible ink.
+        const EInkCellState state = GetPlayerCamp() == entityCamp ? Ink_Channel_1 : Ink_Channel_2;
+        grid.PaintLogicPos(point, record.radius, state);
+
+        // Unlike `radius`, the size of the brush doesn't include the centre cell.
+        const EffectInk brush{.nInkChannel = GetInkChannelByCamp(entityCamp),
+                              .changeEffectColor = false,
+                              .fSplatScale = static_cast<float>(record.radius) - 1};
         actionContext->splatGO = SpawnEffect(record.splatParticleResPath, actor, point, brush).Get();
+    }
+
+    void RemoveInk(SplatManager& grid, const Vector3& point) const {
+        grid.PaintLogicPos(point, attribute().radius, No_Ink);
+        // Also remove the effect of the node that added the ink.
+        EffectHandle splash(attribute().splatParticleResPath, actionContext->splatGO.Get());
+        actionContext->splatGO = nullptr;
+        ReleaseEffect(splash);
     }
 };
 
@@ -79,20 +93,28 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
 
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
-        const int32_t channel = entityCamp == 0 ? -1 : GetInkChannelByCamp(entityCamp);
+        constexpr int32_t kNoInk = -1;
+        const int32_t channel = entityCamp == 0 ? kNoInk : GetInkChannelByCamp(entityCamp);
         ReleaseEffect(mEffect);
-        mEffect = SpawnEffect(record.SpecilPath, actor, actionContext->actionPosition, {channel, true, record.scale.x});
+        mEffect = SpawnEffect(record.SpecilPath, actor, actionContext->actionPosition,
+                              {.nInkChannel = channel, .changeEffectColor = true, .fSplatScale = record.scale.x});
         disabled = !mEffect;
         if (disabled) return;
+
         Transform& effect = mEffect.Get()->GetTransform();
-        effect.SetLocalScale(record.scale == Vector3() ? Vector3::One() : record.scale);
-        if (!record.bOther) Place(actor, effect);
+        ScaleEffect(effect, record.scale);
+        if (!IsAtActionPosition()) Place(actor, effect);
     }
 
+    /// Returns whether the effect stays where the action takes place, instead of moving to the actor or the camera.
+    bool IsAtActionPosition() const { return attribute().bOther; }
+
+    /// Moves the effect to the camera or the actor, and lets it follow the actor if configured.
     void Place(const GameEntity& actor, Transform& effect) const {
         if (attribute().bCameraPos) return PlaceAtCamera(effect);
         const auto* visual = actor.renderTransformComponent();
-        if (!attribute().bRefreshPos) {
+        const bool followsActor = attribute().bRefreshPos;
+        if (!followsActor) {
             effect.SetPositionAndRotation(PositionOf(actor), visual ? visual->GetRotation() : Quaternion());
         } else if (EffectCtrl* ctrl = mEffect.Ctrl(); ctrl && visual) {
             ctrl->followTransform = visual->GetRoot();
@@ -109,20 +131,30 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
     }
 
     void OnTick(GameEntity& actor) override {
-        if (!mEffect && (disabled || durationTime == 0)) End(true);
-        if (!mEffect) return;
+        if (!mEffect) {
+            const bool couldNotBeCreated = disabled;
+            const bool endsWithEffect = durationTime == 0;
+            if (couldNotBeCreated || endsWithEffect) Succeed();
+            return;
+        }
+
         const auto& record = attribute();
         Transform& effect = mEffect.Get()->GetTransform();
-        if (record.bOther && record.bRefreshPos) effect.SetPosition(actionContext->actionPosition);
-        if (record.bGetGroundPos)
-            KeepOnGround(effect, record.bOther ? actionContext->actionPosition + record.posoffset : PositionOf(actor));
+        // A later node may have changed the action's position.
+        if (IsAtActionPosition() && record.bRefreshPos) effect.SetPosition(actionContext->actionPosition);
+        if (record.bGetGroundPos) {
+            KeepOnGround(effect,
+                         IsAtActionPosition() ? actionContext->actionPosition + record.posoffset : PositionOf(actor));
+        }
     }
 
+    /// Moves the effect to the ground below the point `above`.
     void KeepOnGround(Transform& effect, const Vector3& above) const {
         const float height = InkFloorBelow(above);
         if (EffectCtrl* ctrl = mEffect.Ctrl()) {
             ctrl->followGround = true;
             ctrl->GroundY = height;
+            // An effect that follows an object updates its position itself.
             if (ctrl->followTransform) return;
         }
         effect.SetPosition({effect.Position().x, height, effect.Position().z});
@@ -131,6 +163,7 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
     void OnStop() override { ReleaseEffect(mEffect); }
 
     EffectHandle mEffect;
+    /// Whether the effect couldn't be created.
     bool disabled = false;
 };
 

@@ -26,7 +26,7 @@ struct ChangeRenderSizeNodeAttribute : ActionNodeAttribute {
 /// one to end resets it to 1.
 class ChangeRenderSizeNode final : public ActionNode<EActionNodeType_ChangeRenderSize, ChangeRenderSizeNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        if (!Resize(actor, attribute().size)) return SucceedWithoutOnStop();
+        if (!Resize(actor, attribute().size)) return Skip();
         ++actor.renderTransformComponent()->changeRenderSizeNum;
     }
 
@@ -62,29 +62,42 @@ class ChangeRenderTransformNode final
     void OnStart(GameEntity& actor) override {
         const auto* visual = actor.renderTransformComponent();
         if (visual && visual->ModelNode && !attribute().Path.empty()) variant = PooledObject(attribute().Path);
-        if (!variant) return End(true);
+        if (!variant) return Succeed();
+
         mHidden = &visual->ModelNode->Object();
         mHidden->SetActive(false);
-        variant->GetTransform().SetParent(visual->ChangeRendererNode ? visual->ChangeRendererNode.Get()
-                                                                     : visual->GetRoot());
+        Transform* parent = visual->ChangeRendererNode ? visual->ChangeRendererNode.Get() : visual->GetRoot();
+        variant->GetTransform().SetParent(parent);
         variant->GetTransform().SetLocalPose({}, {}, Vector3::One());
+
         auto* animators = actor.animatorComponent();
-        if (auto* own = variant->GetComponentInChildren<Animator>(); own && animators)
-            last = std::exchange(animators->actorAnimator, own);
+        auto* variantAnimator = variant->GetComponentInChildren<Animator>();
+        if (variantAnimator && animators) {
+            last = animators->actorAnimator;
+            mHasReplacedAnimator = true;
+            animators->actorAnimator = variantAnimator;
+        }
+
+        // This state marks an actor that is shown with another model.
         if (auto* states = actor.stateComponent()) states->AddState(State::Shift);
     }
 
     void OnStop() override {
-        const std::optional<Ref<Animator>> body = std::exchange(last, std::nullopt);
-        auto* animators = entity ? entity->animatorComponent() : nullptr;
-        if (body && animators) {
-            if (*body && animators->actorAnimator) CopyParameters(*animators->actorAnimator, **body);
-            animators->actorAnimator = *body;
-        }
+        RestoreAnimator();
         if (const auto hidden = std::exchange(mHidden, nullptr)) hidden->SetActive(true);
         if (variant) variant->GetTransform().SetParent(nullptr, false);
         variant = {};
         if (auto* states = entity ? entity->stateComponent() : nullptr) states->RemoveState(State::Shift);
+    }
+
+    /// Makes the actor use its own animator again, and copies the current parameters to it.
+    void RestoreAnimator() {
+        const bool hasReplaced = std::exchange(mHasReplacedAnimator, false);
+        const Ref<Animator> ownAnimator = std::exchange(last, nullptr);
+        auto* animators = entity ? entity->animatorComponent() : nullptr;
+        if (!hasReplaced || !animators) return;
+        if (ownAnimator && animators->actorAnimator) CopyParameters(*animators->actorAnimator, *ownAnimator);
+        animators->actorAnimator = ownAnimator;
     }
 
     static void CopyParameters(Animator& from, Animator& to) {
@@ -98,11 +111,13 @@ class ChangeRenderTransformNode final
         }
     }
 
+    /// The model that is shown instead of the actor's own.
     PooledObject variant;
+    /// The actor's own model.
     Ref<SceneObject> mHidden;
-    /// The actor's own animator, which is restored when the node ends. May be null. Nullopt if the animator wasn't
-    /// replaced.
-    std::optional<Ref<Animator>> last;
+    /// Whether the actor uses the animator of `variant`. If so, `last` is the actor's own animator, which may be null.
+    bool mHasReplacedAnimator = false;
+    Ref<Animator> last;
 };
 
 struct SetRenderEnableNodeAttribute : ActionNodeAttribute {
@@ -120,7 +135,7 @@ struct SetRenderEnableNodeAttribute : ActionNodeAttribute {
 class SetRenderEnableNode final : public ActionNode<EActionNodeType_SetRenderEnableNode, SetRenderEnableNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* visual = actor.renderTransformComponent();
-        if (!visual || !visual->GetRoot()) return SucceedWithoutOnStop();
+        if (!visual || !visual->GetRoot()) return Skip();
         const auto found = visual->GetRoot()->Object().GetComponentsInChildren<Renderer>();
         renderers.assign(found.begin(), found.end());
         visual->switchedRenderers = renderers;
@@ -128,7 +143,7 @@ class SetRenderEnableNode final : public ActionNode<EActionNodeType_SetRenderEna
     }
 
     void OnTick(GameEntity&) override {
-        if (!attribute().cycle || renderers.empty()) return End(true);
+        if (!attribute().cycle || renderers.empty()) return Succeed();
         if (Time::Now() - _lastTime < attribute().interval / 1000) return;
         Switch(_flag == attribute().enable);
         _flag = !_flag;
@@ -164,7 +179,7 @@ struct AppearNodeAttribute : ActionNodeAttribute {
 class AppearNode final : public ActionNode<EActionNodeType_AppearNode, AppearNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         Show(actor, attribute().IsAppear);
-        End(true);
+        Succeed();
     }
 
     void OnEnd(GameEntity& actor) override {
@@ -187,7 +202,7 @@ class ChangeActorColliderNode final
     : public ActionNode<EActionNodeType_ChangeActorColliderNode, ChangeActorColliderNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (actor.rigibodyComponent()) Change(actor, 1);
-        else SucceedWithoutOnStop();
+        else Skip();
     }
 
     void OnEnd(GameEntity& actor) override {

@@ -33,15 +33,20 @@ class CreateLineEffectNode final : public ActionNode<EActionNodeType_EffectsNode
 
     void OnStart(GameEntity& actor) override {
         const auto* transform = actor.transformComponent();
-        if (!transform) return End(false);
+        if (!transform) return Fail();
         const auto& record = attribute();
-        const Vector3 turned =
+
+        // Rotate the row around the actor, then tilt it.
+        const Vector3 rotated =
             Quaternion::AngleAxis(record.offsetAngle.y, transform->GetUp()) * transform->GetForward();
-        const Vector3 side = Cross(turned, transform->GetUp()).Normalized();
-        const Vector3 direction = (Quaternion::AngleAxis(record.offsetAngle.x, side) * turned).Normalized();
+        const Vector3 tiltAxis = Cross(rotated, transform->GetUp()).Normalized();
+        const Vector3 direction = (Quaternion::AngleAxis(record.offsetAngle.x, tiltAxis) * rotated).Normalized();
+
         const Vector3 start = transform->GetPosition() + GetRealOffset(transform->GetRoot(), record.posoffset);
-        for (int32_t i = 0; i < record.effectCnt; ++i)
-            Spawn(actor, start + direction * (record.intervalLength * static_cast<float>(i)), direction);
+        for (int32_t i = 0; i < record.effectCnt; ++i) {
+            const float distance = record.intervalLength * static_cast<float>(i);
+            Spawn(actor, start + direction * distance, direction);
+        }
     }
 
     void OnStop() override {
@@ -52,9 +57,10 @@ class CreateLineEffectNode final : public ActionNode<EActionNodeType_EffectsNode
     void Spawn(const GameEntity& actor, const Vector3& position, const Vector3& direction) {
         const Vector3& scale = attribute().scale;
         const EffectHandle effect =
-            SpawnEffect(attribute().SpecilPath, actor, position, {GetInkChannel(&actor), true, scale.x});
+            SpawnEffect(attribute().SpecilPath, actor, position,
+                        {.nInkChannel = GetInkChannel(&actor), .changeEffectColor = true, .fSplatScale = scale.x});
         if (!effect) return;
-        effect.Get()->GetTransform().SetLocalScale(scale == Vector3() ? Vector3::One() : scale);
+        ScaleEffect(effect.Get()->GetTransform(), scale);
         effect.Get()->GetTransform().SetForward(direction);
         if (EffectCtrl* ctrl = effect.Ctrl()) ctrl->lifetime = static_cast<float>(durationTime) / 1000;
         mEffects.push_back(effect);
@@ -82,17 +88,21 @@ class DrawLineAlterRegionNode final : public ActionNode<EActionNodeType_EffectsN
 
     void OnStart(GameEntity& actor) override {
         const auto* transform = actor.transformComponent();
-        if (!transform) return End(false);
+        if (!transform) return Fail();
         const auto& record = attribute();
         decal = SpawnEffect(record.decalPath, actor, transform->GetPosition());
         if (!decal) return;
+
         const Vector3 direction =
             Quaternion::AngleAxis(record.offsetAngle, transform->GetUp()) * transform->GetForward();
         Transform& shape = decal.Get()->GetTransform();
         shape.SetForward(direction);
         shape.SetLocalScale(record.scale);
-        if (record.scale.z != 0)
-            shape.Translate(direction.Normalized() * (0.5f * record.scale.z + record.offsetFwdDis), Space::World);
+        // The decal's position is its centre. Move it forward, so that its near end is at the configured distance.
+        const float length = record.scale.z;
+        if (length != 0) shape.Translate(direction.Normalized() * (0.5f * length + record.offsetFwdDis), Space::World);
+
+        // The decal's shader reads the depth of the scene. `OnStop` turns the texture off again.
         Quality::Current().depthTexture = true;
     }
 

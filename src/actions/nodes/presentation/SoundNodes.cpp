@@ -50,11 +50,17 @@ class SoundNode final : public ActionNode<EActionNodeType_SoundNode, SoundNodeAt
     void OnTick(GameEntity& actor) override {
         const auto& record = attribute();
         if (record.follow && !record.b2D) Follow(actor);
-        if (!record.repeatPlaySkillSound) {
-            if (mSilent || (!record.isPlayEndSound && !record.follow)) End(true);
-        } else if (skillSoundPlayToggle.Get()) {
+
+        if (record.repeatPlaySkillSound) {
+            // Skill nodes set this variable each time they fire.
+            const bool isRequested = skillSoundPlayToggle.Get();
+            if (!isRequested) return;
             if (!mSilent) Play(actor);
             skillSoundPlayToggle.Set(false);
+        } else {
+            // `OnStart` has played the sound. Only keep running if there is still something to do.
+            const bool isNeeded = !mSilent && (record.follow || record.isPlayEndSound);
+            if (!isNeeded) Succeed();
         }
     }
 
@@ -70,9 +76,12 @@ class SoundNode final : public ActionNode<EActionNodeType_SoundNode, SoundNodeAt
         const auto& record = attribute();
         const auto* transform = actor.transformComponent();
         const Vector3 offset = GetRealOffset(transform ? transform->GetRoot() : nullptr, record.offset);
-        _tag = record.b2D ? PlayNodeSound2D(record.clipId, true, record.loop)
-                          : PlayNodeSound(record.clipId, PositionOf(actor) + offset, !actor.isLocalPlayer(),
-                                          record.maxDistance, record.loop);
+        if (record.b2D) {
+            _tag = PlayNodeSound2D(record.clipId, /*single=*/true, record.loop);
+        } else {
+            _tag = PlayNodeSound(record.clipId, PositionOf(actor) + offset, /*byOtherPlayer=*/!actor.isLocalPlayer(),
+                                 record.maxDistance, record.loop);
+        }
     }
 
     void Follow(const GameEntity& actor) const {
@@ -82,7 +91,9 @@ class SoundNode final : public ActionNode<EActionNodeType_SoundNode, SoundNodeAt
     }
 
     BoundParameter<bool> skillSoundPlayToggle{this, "PVE2PlaySkillSound"};
+    /// Tag of the last sound that was played, or 0.
     uint32_t _tag = 0;
+    /// Whether the node plays nothing, because `isLocal` is set and the actor isn't the local player.
     bool mSilent = false;
 };
 

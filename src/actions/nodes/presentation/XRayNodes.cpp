@@ -24,10 +24,12 @@ void ShowThroughWalls(const GameEntity& actor, bool wanted, const Vector4& color
     if (!visual || visual->shaderIsChange == wanted || visual->GetCharacterMaterial().empty()) return;
     visual->shaderIsChange = wanted;
     for (const auto& material : visual->GetCharacterMaterial()) {
-        if (!wanted) RestoreShader(material.Get());
-        if (!wanted || !material) continue;
-        ReplaceShader(material.Get(), GetCharacterShader(true));
-        material->SetVector("_XRayColor", color);
+        if (!wanted) {
+            RestoreShader(material.Get());
+        } else if (material) {
+            ReplaceShader(material.Get(), GetCharacterShader(/*xRay=*/true));
+            material->SetVector("_XRayColor", color);
+        }
     }
 }
 
@@ -59,7 +61,7 @@ class XRayNode final : public ActionNode<EActionNodeType_XRayNode, XRayNodeAttri
 
     void OnStart(GameEntity&) override {
         if (SetOcclusionCulling(false)) Refresh(true);
-        else SucceedWithoutOnStop();
+        else Skip();
     }
 
     void OnUpdate() override {
@@ -71,10 +73,13 @@ class XRayNode final : public ActionNode<EActionNodeType_XRayNode, XRayNodeAttri
         SetOcclusionCulling(true);
     }
 
+    /// If `on` is true, shows the targets that are in range, and no longer those that have left it. Otherwise, restores
+    /// the normal look of all targets.
     void Refresh(bool on) {
         timeMark = Time::Now();
         const auto* group = GetSceneComponent<ActorGroupComponent>();
-        if (!group || (on && !(entity && entity->transformComponent()))) return;
+        const bool hasPosition = entity && entity->transformComponent();
+        if (!group || (on && !hasPosition)) return;
         for (const auto& [index, known] : group->actors) {
             const GameEntity* other = FindEntity(index);
             if (other && IsTarget(*other)) ShowThroughWalls(*other, on && IsInRange(*other), attribute().Color);
@@ -83,14 +88,21 @@ class XRayNode final : public ActionNode<EActionNodeType_XRayNode, XRayNodeAttri
 
     bool IsTarget(const GameEntity& other) const {
         const int32_t type = ActorTypeOf(other);
-        if (type != EActorType_Role && type != EActorType_SummonRole) return false;
-        return attribute().xRayTarget != (other.actorDataComponent()->IsEnemy ? XRayTarget::Friend : XRayTarget::Enemy);
+        const bool isPlayerOrCopy = type == EActorType_Role || type == EActorType_SummonRole;
+        if (!isPlayerOrCopy) return false;
+        const bool isEnemy = other.actorDataComponent()->IsEnemy;
+        switch (attribute().xRayTarget) {
+            case XRayTarget::Enemy: return isEnemy;
+            case XRayTarget::Friend: return !isEnemy;
+            default: return true;
+        }
     }
 
     bool IsInRange(const GameEntity& other) const {
         return !other.transformComponent() || Distance(PositionOf(*entity), PositionOf(other)) <= attribute().range;
     }
 
+    /// Time of the last refresh. While the node runs, there is one per second.
     double timeMark = 0;
 };
 
@@ -103,8 +115,9 @@ struct XRaySelfNodeAttribute : ActionNodeAttribute {
 /// on the actor, this lasts until the last run ends.
 class XRaySelfNode final : public ActionNode<EActionNodeType_XRaySelfNode, XRaySelfNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        if (actor.isLocalPlayer() || actor.HasComponent<TagMonsterTypeComponent>() || !SetOcclusionCulling(false))
-            SucceedWithoutOnStop();
+        const bool isExcluded = actor.isLocalPlayer() || actor.HasComponent<TagMonsterTypeComponent>();
+        // With occlusion culling, the camera wouldn't draw the actor behind a wall.
+        if (isExcluded || !SetOcclusionCulling(false)) Skip();
     }
 
     void OnTick(GameEntity& actor) override { ShowThroughWalls(actor, true, attribute().Color); }
@@ -115,6 +128,7 @@ class XRaySelfNode final : public ActionNode<EActionNodeType_XRaySelfNode, XRayS
         SetOcclusionCulling(true);
     }
 
+    /// Returns whether the action is still running a second time on this actor.
     bool RunsAgain(const GameEntity& actor) const {
         const auto* actions = actor.actionV2Component();
         if (!actions || !actionContext) return false;

@@ -18,7 +18,8 @@ namespace {
 using namespace PbProtocol;
 using namespace PVE2GamePlayUtils;
 
-bool TakesHits() {
+/// Returns whether hits can be reported. False outside a battle.
+bool CanReportHits() {
     return GetSceneComponent<DamageInfoComponent>() != nullptr;
 }
 
@@ -63,20 +64,27 @@ class BlastDamageNode final : public ActionNode<EActionNodeType_BlastDamageNode,
 
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
-        if (!TakesHits() || (record.bActionContext ? !actionContext : !actor.transformComponent())) return;
-        const Vector3 centre = record.bActionContext ? actionContext->actionPosition : PositionOf(actor);
+        const bool isAtActionPosition = record.bActionContext;
+        const bool lacksCentre = isAtActionPosition ? !actionContext : !actor.transformComponent();
+        // In this case, the node has no effect, but still runs until its duration has passed.
+        if (!CanReportHits() || lacksCentre) return;
+
+        const Vector3 centre = isAtActionPosition ? actionContext->actionPosition : PositionOf(actor);
         const auto* skills = record.skillId == 0 ? actor.skillComponent() : nullptr;
-        DamageHit hit =
-            BlastOf(actor, skills ? skills->GetCurrentSkillId(ESkillSlotType_Weapon) : record.skillId, centre);
+        const int32_t skillId = skills ? skills->GetCurrentSkillId(ESkillSlotType_Weapon) : record.skillId;
+        DamageHit hit = BlastOf(actor, skillId, centre);
         for (const EntityRef& target : EnemiesAround(actor, centre, record.outerRadius)) {
-            const float beyond = target ? Distance(centre, PositionOf(*target)) - record.innerRadius : 0;
-            hit.part = beyond > 0 ? EActorPartType_Body : EActorPartType_Head;
-            hit.powerRatio = beyond > 0 ? PowerBeyondInner(beyond) : 1;
+            const float metresBeyondInner = target ? Distance(centre, PositionOf(*target)) - record.innerRadius : 0;
+            const bool isInOuterZone = metresBeyondInner > 0;
+            // Within the inner radius, the blast counts as a hit to the head.
+            hit.part = isInOuterZone ? EActorPartType_Body : EActorPartType_Head;
+            hit.powerRatio = isInOuterZone ? PowerBeyondInner(metresBeyondInner) : 1;
             ReportBlast(hit, target);
         }
-        End(true);
+        Succeed();
     }
 
+    /// Returns the power ratio of a hit between the inner and the outer radius.
     float PowerBeyondInner(float metres) const {
         const float width = attribute().outerRadius - attribute().innerRadius;
         return std::max(1 - attribute().ratio * (width > 0 ? metres / width : 1), 0.0f);
@@ -96,16 +104,18 @@ struct CreateCircleAOEDmgByContextNodeAttribute : ActionNodeAttribute {
 class CreateCircleAOEDmgByContextNode final
     : public ActionNode<EActionNodeType_CreateBowlingBulletNode, CreateCircleAOEDmgByContextNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        const bool own = !actionContext || (attribute().isSelfCenter && actor.transformComponent());
-        damgeCenterPos = own ? PositionOf(actor) : actionContext->actionPosition;
+        const bool isAroundActor = !actionContext || (attribute().isSelfCenter && actor.transformComponent());
+        damgeCenterPos = isAroundActor ? PositionOf(actor) : actionContext->actionPosition;
     }
 
+    /// Hits the enemies once, after the delay.
     void OnTick(GameEntity& actor) override {
-        if (ElapsedTime() * 1000 < static_cast<float>(attribute().delayTime) || !TakesHits()) return;
+        const bool isWaiting = ElapsedTime() * 1000 < static_cast<float>(attribute().delayTime);
+        if (isWaiting || !CanReportHits()) return;
         const DamageHit hit = BlastOf(actor, attribute().skillId, damgeCenterPos);
         for (const EntityRef& target : EnemiesAround(actor, damgeCenterPos, attribute().dmgRadius))
             ReportBlast(hit, target);
-        End(true);
+        Succeed();
     }
 
     Vector3 damgeCenterPos;
@@ -132,32 +142,41 @@ class CreateLineAOEDmgByContextNode final
     void OnTick(GameEntity& actor) override {
         if (ElapsedTime() < nextCheckTime) return;
         const Transform* root = RootOf(actor);
-        if (!root || !TakesHits()) return End(false);
+        if (!root || !CanReportHits()) return Fail();
         nextCheckTime = ElapsedTime() + attribute().interval;
+
         const Vector3 origin = root->Position() + GetRealOffset(root, attribute().posOffset);
         const DamageHit hit = BlastOf(actor, attribute().skillId, origin);
         for (const EntityRef& target : EnemiesInBox(actor, *root, origin)) ReportBlast(hit, target);
-        if (attribute().isTriggerOnce) End(true);
+        if (attribute().isTriggerOnce) Succeed();
     }
 
+    /// Returns the enemies in the box that starts at `origin`.
     std::vector<EntityRef> EnemiesInBox(const GameEntity& actor, const Transform& root, const Vector3& origin) {
         const auto& record = attribute();
+
+        // The axes of the box: turn the actor's axes about its up axis, then tilt them.
         const Vector3 turned = Rotated(root.Forward(), record.offsetAngle.y, root.Up());
         const Vector3 side = Cross(turned, root.Up()).Normalized();
         const Vector3 forward = Rotated(turned, record.offsetAngle.x, side);
         const Vector3 up = Rotated(root.Up(), record.offsetAngle.x, side);
+
         SkillNodes::GetOpponents(actor, mCandidates);
         std::vector<EntityRef> inside;
         for (GameEntity* other : mCandidates) {
             if (CampOf(*other) == CampOf(actor)) continue;
-            if (Distance(PositionOf(*other), origin) > record.lineParams.z) continue;
+            // `CheckTargetInLineRegion` ignores the length of the box.
+            const float length = record.lineParams.z;
+            if (Distance(PositionOf(*other), origin) > length) continue;
             if (CheckTargetInLineRegion(*other, origin, forward, up, side, record.lineParams))
                 inside.emplace_back(other);
         }
         return inside;
     }
 
+    /// Time of the next hit, in seconds since the node started.
     float nextCheckTime = 0;
+    /// Only used by `EnemiesInBox`, which reuses its memory.
     std::vector<GameEntity*> mCandidates;
 };
 

@@ -76,50 +76,74 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
 
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
-        if (!actionContext || (record.areaType == EDynamicAreaType_InkGrid && !Paint(actor))) return;
-        const bool byLevel =
-            record.enableTimeLevelConfig && actionContext->buffLevel <= PVE2GamePlayConstant::Get().MaxSkillLevel;
-        actionContext->durationTime = RoundToInt(OfLevel(byLevel, record.timeLevelConfig, record.time) * 1000);
+        if (!actionContext) return;
+        // If the scene has no ink, the node does nothing, but still runs until its duration has passed.
+        const bool consistsOfInk = record.areaType == EDynamicAreaType_InkGrid;
+        if (consistsOfInk && !Paint(actor)) return;
+
+        // Entries above the maximum level aren't used.
+        const bool isValidLevel = actionContext->buffLevel <= PVE2GamePlayConstant::Get().MaxSkillLevel;
+        const bool dependsOnLevel = record.enableTimeLevelConfig && isValidLevel;
+        const float seconds = dependsOnLevel ? ValueOfLevel(record.timeLevelConfig, record.time) : record.time;
+        actionContext->durationTime = RoundToInt(seconds * 1000);
+
+        // The server also runs this node. Some areas only exist there.
         auto* areas = GetSceneComponent<PVE2SceneAreaComponent>();
         if (record.enableLocalArea && areas) AddArea(actor, *areas);
-        End(true);
+        Succeed();
     }
 
-    float OfLevel(bool enabled, const std::vector<float>& levels, float fallback) const {
+    /// Returns the entry for the level of the action's buff, or `fallback` if the list has no such entry.
+    float ValueOfLevel(const std::vector<float>& values, float fallback) const {
         const int32_t level = actionContext->buffLevel;
-        return enabled && level > 0 && level <= std::ssize(levels) ? levels[level - 1] : fallback;
+        const bool hasEntry = level > 0 && level <= std::ssize(values);
+        return hasEntry ? values[level - 1] : fallback;
     }
 
     /// Paints the area with ink. Returns false if the scene has no ink.
     bool Paint(const GameEntity& actor) const {
         SplatManager* ink = SplatManager::Instance();
         if (!ink) return false;
-        RaycastHit groundCheck;
-        IsOnGrounded(actionContext->actionPosition, groundCheck);
-        actionContext->groundHeight = groundCheck.point.y;
-        const bool own = CampOf(actor) == GetPlayerCamp();
-        ink->PaintLogicPos(AtHeight(actionContext->actionPosition, groundCheck.point.y), ToInt(attribute().radius),
-                           static_cast<EInkCellState>(own ? 1 : 2));
+        const float groundHeight = GroundBelow(actionContext->actionPosition).point.y;
+        // Later nodes of the action use this height.
+        actionContext->groundHeight = groundHeight;
+
+        const bool isOwnCamp = CampOf(actor) == GetPlayerCamp();
+        ink->PaintLogicPos(AtHeight(actionContext->actionPosition, groundHeight), ToInt(attribute().radius),
+                           isOwnCamp ? Ink_Channel_1 : Ink_Channel_2);
         return true;
     }
 
+    /// Adds the area to the scene. Also stores its position and final duration in the action's context.
     void AddArea(GameEntity& actor, PVE2SceneAreaComponent& areas) const {
         const auto& record = attribute();
         ActionV2Context& action = *actionContext;
         GameEntity* owner = record.isActionContextSrc ? FindEntity(action.srcIndex) : &actor;
         if (record.isUseSelfPos && actor.transformComponent()) action.actionPosition = PositionOf(actor);
+
+        // The owner's upgrades can make areas last longer and reach farther.
         action.durationTime = GetPlayerBuffDurationTime(owner, action.durationTime);
-        const float radius = OfLevel(record.enableRadiusLevelConfig, record.radiusLevelConfig, record.radius);
-        const int32_t buffInterval = PVE2LocalBuffParamUtils::ParseBuffTriggerInterval(
-            record.type == ERelationType_Enemy ? record.buffID_Enemy : record.buffID);
+        const float baseRadius =
+            record.enableRadiusLevelConfig ? ValueOfLevel(record.radiusLevelConfig, record.radius) : record.radius;
+        const float radius = GetPlayerBuffRange(owner, baseRadius);
+
+        // The area gives one buff to enemies and another one to friends. If it is for both, the interval of the
+        // friends' buff applies. The node's own interval only applies if the buff has none.
+        const int32_t buffId = record.type == ERelationType_Enemy ? record.buffID_Enemy : record.buffID;
+        const int32_t buffIntervalMs = PVE2LocalBuffParamUtils::ParseBuffTriggerInterval(buffId);
+        const float intervalMs = buffIntervalMs != 0 ? static_cast<float>(buffIntervalMs) : record.interval;
 
         DynamicAreaData area{.eAreaType = record.areaType,
-                             .radius = GetPlayerBuffRange(owner, radius),
+                             .radius = radius,
                              .height = record.height,
                              .pos = action.actionPosition,
-                             .triggerData = {record.actionID, record.type, record.once, record.buffID,
-                                             record.buffID_Enemy, action.buffLevel},
-                             .interval = buffInterval != 0 ? static_cast<float>(buffInterval) : record.interval,
+                             .triggerData = {.actionId = record.actionID,
+                                             .effectRelationType = record.type,
+                                             .triggerOnce = record.once,
+                                             .buffId = record.buffID,
+                                             .buffId_Enemy = record.buffID_Enemy,
+                                             .buffLevel = action.buffLevel},
+                             .interval = intervalMs,
                              .bindActorPos = record.bindActorPos,
                              .isActiveBindActorLive = record.isActiveBindActorLive};
         area.Init(areas.GetNewId(), owner, action.durationTime, action, record.interruptAreaCreateActionIds);

@@ -22,16 +22,24 @@ class IntervalTimer {
 public:
     void Begin(int64_t intervalMs) {
         triggerIntervalMs = std::abs(intervalMs);
-        mFullIntervals = -1;
+        mFullIntervals = kNotChecked;
     }
 
+    /// Returns whether a new interval has begun since the last call.
     bool IsDue(float elapsedSeconds) {
         const int64_t fullIntervals = triggerIntervalMs == 0 ? 0 : ToLong(elapsedSeconds * 1000) / triggerIntervalMs;
-        return std::exchange(mFullIntervals, fullIntervals) < fullIntervals;
+        const bool isDue = fullIntervals > mFullIntervals;
+        mFullIntervals = fullIntervals;
+        return isDue;
     }
 
 private:
-    int64_t triggerIntervalMs = 0, mFullIntervals = -1;
+    /// Less than any number of intervals, so that the timer is due at the first check.
+    static constexpr int64_t kNotChecked = -1;
+
+    int64_t triggerIntervalMs = 0;
+    /// Number of full intervals that had passed at the last check.
+    int64_t mFullIntervals = kNotChecked;
 };
 
 struct PVE2SkillDamageNodeAttribute : ActionNodeAttribute {
@@ -45,15 +53,19 @@ class PVE2SkillDamageNode final : public ActionNode<EActionNodeType_Pve2SkillDam
     std::string Info() const override { return "PVE本地Buff-副武器伤害"; }
 
     void OnStart(GameEntity&) override {
+        // In the action of a buff, `ownIndex` is the actor that carries the buff, and `srcIndex` the one that caused
+        // it.
         targetEntity = actionContext ? FindEntity(actionContext->ownIndex) : nullptr;
-        if (!targetEntity) return End(false);
+        if (!targetEntity) return Fail();
         const int32_t buffId = actionContext->buffId;
         if (!BuffRow(buffId)) {
             Debug::LogError("PVE副武器伤害BuffID:{0}不存在", buffId);
-            return End(false);
+            return Fail();
         }
-        const int32_t interval = PVE2LocalBuffParamUtils::ParseBuffTriggerInterval(buffId);
-        mTimer.Begin(PVE2GamePlayUtils::GetPlayerBuffCDTime(LocalPlayer(), interval));
+
+        // The upgrades of the local player apply, not those of the actor that carries the buff.
+        const int32_t intervalMs = PVE2LocalBuffParamUtils::ParseBuffTriggerInterval(buffId);
+        mTimer.Begin(PVE2GamePlayUtils::GetPlayerBuffCDTime(LocalPlayer(), intervalMs));
     }
 
     void OnTick(GameEntity&) override {
@@ -68,6 +80,7 @@ class PVE2SkillDamageNode final : public ActionNode<EActionNodeType_Pve2SkillDam
                    .bSkipClientDeadAction = attribute().bSkipClientDeadAction});
     }
 
+    /// The actor that carries the buff.
     EntityRef targetEntity;
     IntervalTimer mTimer;
 };
@@ -85,40 +98,46 @@ class PVE2CurrentHPChangeNode final
     std::string Info() const override { return "PVE本地Buff-CurrentHPChange"; }
 
     void OnStart(GameEntity&) override {
-        if (!actionContext || !FindEntity(actionContext->ownIndex)) return End(false);
+        if (!actionContext || !FindEntity(actionContext->ownIndex)) return Fail();
         const BuffInfosData* row = BuffRow(actionContext->buffId);
         if (!row) {
             Debug::LogError("PVE BuffID:{0}不存在", actionContext->buffId);
-            return End(false);
+            return Fail();
         }
         ReadChange(*row);
         mTimer.Begin(row->buff_trigger_interval);
-        if (row->buff_trigger_interval != 0) return;
-        Change();
-        End(true);
+        const bool isSingleChange = row->buff_trigger_interval == 0;
+        if (!isSingleChange) return;
+        ChangeHealth();
+        Succeed();
     }
 
     void OnTick(GameEntity&) override {
-        if (mTimer.IsDue(ElapsedTime())) Change();
+        if (mTimer.IsDue(ElapsedTime())) ChangeHealth();
     }
 
+    /// Reads the change from `buff_params`, which contain one text per level. Only uses the first one, even at higher
+    /// levels. It has the format "change|unit", such as "-50|2".
     void ReadChange(const BuffInfosData& row) {
+        constexpr int32_t kPercent = 2;
         hpChangeVal.reset();
         const auto levels = ValuesOf(row.buff_params);
         const auto fields = SplitFields(levels.empty() ? std::string_view() : levels.front(), '|');
-        const auto kind = fields.size() == 2 ? ParseInteger<int32_t>(fields[1]) : std::nullopt;
-        if (!kind) return;
-        bChangeByPercent = *kind == 2;
+        const auto unit = fields.size() == 2 ? ParseInteger<int32_t>(fields[1]) : std::nullopt;
+        if (!unit) return;
+        bChangeByPercent = *unit == kPercent;
         hpChangeVal = ParseInteger<int32_t>(fields[0]);
     }
 
-    void Change() const {
+    /// Applies the change once, but only if the local player has caused the buff.
+    void ChangeHealth() const {
         const GameEntity* player = LocalPlayer();
         auto* damage = GetSceneComponent<DamageInfoComponent>();
-        if (!hpChangeVal || !damage || !player || !actionContext || actionContext->srcIndex != ActorIndex(*player))
-            return;
+        if (!hpChangeVal || !damage || !player || !actionContext) return;
+        const bool isCausedByPlayer = actionContext->srcIndex == ActorIndex(*player);
+        if (!isCausedByPlayer) return;
         damage->DoHPChangeEffect(actionContext->srcIndex, actionContext->ownIndex, *hpChangeVal, bChangeByPercent,
-                                 attribute().bShowNum, false);
+                                 attribute().bShowNum, /*bSkipClientDeadAction=*/false);
     }
 
     /// Change of the actor's health. Nullopt if the buff's row is invalid.

@@ -56,11 +56,13 @@ private:
         const auto& record = attribute();
         const Vector3 start =
             PositionOf(actor) + GetRealOffset(actor.transformComponent()->GetRoot(), record.posoffset);
-        mEffect = SpawnEffect(record.SpecilPath, actor, start, {GetInkChannel(&actor), true, record.scale.x});
+        mEffect = SpawnEffect(
+            record.SpecilPath, actor, start,
+            {.nInkChannel = GetInkChannel(&actor), .changeEffectColor = true, .fSplatScale = record.scale.x});
         if (!mEffect) return;
 
         Transform& mover = mEffect.Get()->GetTransform();
-        mover.SetLocalScale(record.scale == Vector3() ? Vector3::One() : record.scale);
+        ScaleEffect(mover, record.scale);
         mover.SetRotation(actor.renderTransformComponent()->GetRotation());
         EffectCtrl* ctrl = mEffect.Ctrl();
         if (!ctrl) return;
@@ -68,12 +70,12 @@ private:
         curve->InitCurve(*goal, mover, record.targetHeight, record.midWayLerp, record.midWayHeight, record.motionTime);
         // Start the effect before setting its curve. Starting it afterwards would switch it from frame updates to fixed
         // updates.
-        ctrl->Init(record.SpecilPath, false);
+        ctrl->Init(record.SpecilPath, /*bAddUpdate=*/false);
         ctrl->InitCurveData(std::move(curve));
     }
 
     void OnUpdate() override {
-        if (!mEffect || !playerEntity || RoundToInt(ElapsedTime() * 1000) > durationTime) End(true);
+        if (!mEffect || !playerEntity || RoundToInt(ElapsedTime() * 1000) > durationTime) Succeed();
     }
 
     void OnStop() override { ReleaseEffect(mEffect); }
@@ -110,12 +112,16 @@ class AddPve2CollectableItemNode final
     : public ActionNode<EActionNodeType_AddPve2CollectableItemNode, Pve2CollectableItemNodeAttribute> {
     std::string Info() const override { return "添加PVE本地掉落物"; }
 
+    // These parameters apply to all items whose flight is calculated by jobs, not only to those that this node drops.
     void OnInit() override {
         const auto& record = attribute();
-        PlayerCollectableItemComponent::GetMotionParams() = {record.midWayLerp, record.midWayHeight,
-                                                             record.targetHeight, record.motionTime};
+        PlayerCollectableItemComponent::GetMotionParams() = {.midWayLerp = record.midWayLerp,
+                                                             .midWayHeight = record.midWayHeight,
+                                                             .targetHeight = record.targetHeight,
+                                                             .motionTime = record.motionTime};
     }
 
+    // If the item isn't dropped immediately, `OnTick` drops it.
     void OnStart(GameEntity& dead) override {
         startTime = 0;
         if (PVE2GamePlayUtils::PlayerFor(dead) && attribute().delayExecuteTime == 0) Drop(dead);
@@ -127,21 +133,26 @@ class AddPve2CollectableItemNode final
     }
 
     void Drop(GameEntity& dead) {
-        if (attribute().enableJobSystem) QueueForJobs(dead);
+        if (attribute().enableJobSystem) DropItemMovedByJobs(dead);
         else attribute().DropFor(dead);
-        End(true);
+        Succeed();
     }
 
-    void QueueForJobs(const GameEntity& dead) const {
+    /// Drops an item whose flight to the player is calculated by jobs on other threads. Bosses don't drop such items.
+    void DropItemMovedByJobs(const GameEntity& dead) const {
         const auto* actor = dead.actorDataComponent();
         auto* items = GetSceneComponent<PlayerCollectableItemComponent>();
         const auto drop = actor && actor->actorType != EActorType_Boss ? RollMonsterDrop(*actor) : std::nullopt;
         if (!drop || !items) return;
-        items->AddItem({actor->actorTblId, drop->itemId, drop->exp,
-                        PVE2GamePlayUtils::_checkGroundPos(PositionOf(dead)) + attribute().posOffset,
-                        attribute().scale});
+        const Vector3 ground = PVE2GamePlayUtils::_checkGroundPos(PositionOf(dead));
+        items->AddItem({.dropActorId = actor->actorTblId,
+                        .dropItemId = drop->itemId,
+                        .dropExp = drop->exp,
+                        .initPos = ground + attribute().posOffset,
+                        .initScale = attribute().scale});
     }
 
+    /// Seconds since the node started, despite the name.
     float startTime = 0;
 };
 
@@ -169,7 +180,8 @@ enum class BatchCommandType { NONE = 0, HURT_ALL_ENEMY_AND_DROP_EXP = 1, MAX = 2
 
 struct Pve2BatchCommandNodeAttribute : DroppedItemAttribute {
     BatchCommandType eCommandType = BatchCommandType::NONE;
-    /// Buff to report as the cause of the damage.
+    /// Buff to report as the cause of the damage. Use the buff of a scene item: with any other buff, a killed monster
+    /// drops its experience twice.
     int32_t BuffId = 0, BuffLevel = 1;
     FIELDS(Pve2BatchCommandNodeAttribute, eCommandType, BuffId, BuffLevel, posOffset, scale, midWayLerp, midWayHeight,
            targetHeight, flySpeed)
@@ -179,6 +191,8 @@ struct Pve2BatchCommandNodeAttribute : DroppedItemAttribute {
 /// runs.
 class Pve2BatchCommandNode final
     : public ActionNode<EActionNodeType_Pve2BatchCollectExpNode, Pve2BatchCommandNodeAttribute> {
+    static constexpr int32_t kMonstersPerTick = 10, kMaxMonstersAtEnd = 1000;
+
     void OnStart(GameEntity&) override {
         if (attribute().eCommandType != BatchCommandType::HURT_ALL_ENEMY_AND_DROP_EXP || !LocalPlayer()) return;
         for (GameEntity& monster : PVE2MonsterDataComponent::Monsters().GetEntities())
@@ -187,16 +201,18 @@ class Pve2BatchCommandNode final
         if (waves && waves->PauseMonsterSpawn()) mPausedWaves = waves;
     }
 
-    void OnTick(GameEntity&) override { Handle(10); }
+    void OnTick(GameEntity&) override { HurtNextMonsters(kMonstersPerTick); }
 
+    // If the node ends before all monsters were hurt, hurts the remaining ones now.
     void OnStop() override {
-        Handle(1000);
+        HurtNextMonsters(kMaxMonstersAtEnd);
         m_MonsterEntCache.clear();
-        if (const auto waves = std::exchange(mPausedWaves, {})) waves->RestoreMonsterSpawn();
+        if (mPausedWaves) mPausedWaves->RestoreMonsterSpawn();
+        mPausedWaves = nullptr;
     }
 
-    void Handle(int32_t maxCount) {
-        for (; maxCount > 0 && !m_MonsterEntCache.empty(); --maxCount) {
+    void HurtNextMonsters(int32_t maxCount) {
+        for (int32_t i = 0; i < maxCount && !m_MonsterEntCache.empty(); ++i) {
             GameEntity* monster = m_MonsterEntCache.back().Get();
             m_MonsterEntCache.pop_back();
             const GameEntity* player = LocalPlayer();
@@ -205,6 +221,8 @@ class Pve2BatchCommandNode final
     }
 
     void Hurt(const GameEntity& player, GameEntity& monster) const {
+        // Normal monsters drop their experience in their death action, but this hit sets `bSkipClientDeadAction`. So
+        // drop it here, even if the monster survives the hit.
         if (ActorTypeOf(monster) == EActorType_Monster) attribute().DropFor(monster);
         ReportHit({.sourceIndex = ActorIndex(player),
                    .targetIndex = ActorIndex(monster),
@@ -216,7 +234,9 @@ class Pve2BatchCommandNode final
                    .bSkipClientDeadAction = true});
     }
 
+    /// Monsters that this node still has to hurt.
     std::vector<EntityRef> m_MonsterEntCache;
+    /// The component whose monster waves this node has paused. Null if they had already been paused.
     Ref<PVE2MonsterDataComponent> mPausedWaves;
 };
 

@@ -40,8 +40,15 @@ struct HealLineNodeAttribute : ActionNodeAttribute {
 
 /// Draws a beam from the actor to each injured ally in range, unless another healer is nearer to the ally. Plays a
 /// sound while any beam is visible.
+///
+/// If several healers are in range, they agree on who shows the beam through two fields in the ally's
+/// `TransformComponent`: `HealCycleIndex` is the healer that currently shows it, and `HealCycleNearestDis` the squared
+/// distance to that healer. A nearer healer takes over by overwriting them.
 class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealLineNodeAttribute>, public IPreloadable {
+    /// Position of beams that are currently not shown.
     static constexpr Vector3 kHidden{-5000, -5000, -5000};
+    /// The beam is a rectangle. Its corners are the first four vertices of the mesh.
+    static constexpr size_t kCornerCount = 4;
 
     struct Beam {
         EntityRef ally;
@@ -61,8 +68,7 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
             if (IsAlly(other, healer)) shown |= UpdateBeam(other, healer);
         }
         if (!shown) StopSound();
-        else if (!mSound)
-            mSound = PlayNodeSound(attribute().healClipID, PositionOf(healer), true, attribute().audioDistance, true);
+        else if (!mSound) StartSound(healer);
     }
 
     void OnStop() override {
@@ -83,45 +89,68 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
     /// Updates the beam to an ally, and returns whether it is visible.
     bool UpdateBeam(GameEntity& ally, const GameEntity& healer) {
         TransformComponent& transform = *ally.transformComponent();
-        const float squared = (PositionOf(healer) - transform.GetPosition()).SquaredLength();
+        const float squaredDistance = (PositionOf(healer) - transform.GetPosition()).SquaredLength();
         const auto range = static_cast<float>(attribute().serach_range);
-        if (HasState(ally, State::Dead) || squared > range * range) {
-            if (playerMap.erase(ally.Index()) > 0) transform.resetHealCycle();
+        if (HasState(ally, State::Dead) || squaredDistance > range * range) {
+            // Remove the beam, and let any other healer take over.
+            const bool hadBeam = playerMap.erase(ally.Index()) > 0;
+            if (hadBeam) transform.resetHealCycle();
             return false;
         }
         const Beam* beam = BeamTo(ally);
         if (!beam) return false;
-        if (squared < transform.HealCycleNearestDis && &ally != &healer) transform.HealCycleIndex = mHealer;
-        if (transform.HealCycleIndex != mHealer || ally.actorDataComponent()->IsHpFull()) {
+
+        // The nearest healer shows the beam. There is no beam from the healer to itself.
+        const bool isNearer = squaredDistance < transform.HealCycleNearestDis;
+        if (isNearer && &ally != &healer) transform.HealCycleIndex = mHealer;
+        const bool isShownByThisHealer = transform.HealCycleIndex == mHealer;
+        if (!isShownByThisHealer || ally.actorDataComponent()->IsHpFull()) {
             beam->object->GetTransform().SetPosition(kHidden);
             return false;
         }
-        transform.HealCycleNearestDis = squared;
+        // The distance may also have grown, so that another healer can take over.
+        transform.HealCycleNearestDis = squaredDistance;
         PlaceBeam(*beam, transform.GetPosition(), PositionOf(healer));
         return true;
     }
 
+    /// Returns the beam to an ally, which may be hidden. Creates it if it doesn't exist yet. Null if the template is
+    /// missing or unsuitable.
     const Beam* BeamTo(GameEntity& ally) {
         if (const auto known = playerMap.find(ally.Index()); known != playerMap.end()) return &known->second;
         PooledObject object(attribute().prefabPath);
         auto* renderer = object ? object->GetComponent<MeshRenderer>() : nullptr;
         const auto shared = renderer ? renderer->mesh.Share() : nullptr;
-        if (!shared || shared->VertexCount() < 4) return nullptr;
+        if (!shared || shared->VertexCount() < kCornerCount) return nullptr;
+
+        // Copy the mesh, because each beam changes its vertices.
         const auto mesh = std::make_shared<Mesh>(shared->Data());
         renderer->mesh = mesh;
-        return &(playerMap[ally.Index()] = {&ally, std::move(object), mesh});
+        Beam& beam = playerMap[ally.Index()];
+        beam = {.ally = &ally, .object = std::move(object), .mesh = mesh};
+        return &beam;
     }
 
     void PlaceBeam(const Beam& beam, const Vector3& ally, const Vector3& healer) const {
+        const Vector3 allyEnd = ally + Vector3::Up() * attribute().height1;
+        const Vector3 healerEnd = healer + Vector3::Up() * attribute().height2;
+        const Vector3 halfHeight = Vector3::Up() * attribute().Width;
+
+        // The beam's object is at the ally's end. The vertices are in the object's local space.
         Transform& transform = beam.object->GetTransform();
-        transform.SetPosition(ally + Vector3::Up() * attribute().height1);
-        const Vector3 half = Vector3::Up() * attribute().Width, far = healer + Vector3::Up() * attribute().height2;
+        transform.SetPosition(allyEnd);
         beam.mesh->Edit([&](MeshData& data) {
-            data.vertices[0] = -half;
-            data.vertices[1] = half;
-            data.vertices[2] = transform.InverseTransformPoint(far - half);
-            data.vertices[3] = transform.InverseTransformPoint(far + half);
+            data.vertices[0] = -halfHeight;
+            data.vertices[1] = halfHeight;
+            data.vertices[2] = transform.InverseTransformPoint(healerEnd - halfHeight);
+            data.vertices[3] = transform.InverseTransformPoint(healerEnd + halfHeight);
         });
+    }
+
+    void StartSound(const GameEntity& healer) {
+        mSound =
+            PlayNodeSound(attribute().healClipID, PositionOf(healer), /*byOtherPlayer=*/true, attribute().audioDistance,
+                          /*loop=*/true);
     }
 
     void StopSound() {
@@ -130,6 +159,7 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
         mSound.reset();
     }
 
+    /// Entity index of the actor that runs the node.
     uint64_t mHealer = 0;
     /// Maps an ally's entity index to the beam between the healer and this ally.
     std::map<uint64_t, Beam> playerMap;

@@ -40,7 +40,7 @@ class PVESkillRepeatedUseActionNode final
     : public SkillLevelNode<EActionNodeType_CreateBounceBulletNode, PVESkillRepeatedUseActionNodeAttribute,
                             BuffBulletParams, InitBulletParamsList> {
     void OnStart(GameEntity& actor) override {
-        if (!actor.transformComponent()) return End(true);
+        if (!actor.transformComponent()) return Succeed();
         ListenToLevels();
         skillLevel = SkillLevelOf(actor, attribute().skillId);
     }
@@ -52,8 +52,10 @@ class PVESkillRepeatedUseActionNode final
         auto* actions = actor.actionV2Component();
         if (!params || !actions || !mCooldown.TryUse(actor, params->fireInterval)) return;
         GetBlackboard().Set(StringConstant::BBNAME_PVE2_PLAY_SKILL_SOUND, true);
-        const int32_t actionId = attribute().actionId;
-        ActionCommandV2& command = actionId < 1 ? actions->Remove(actionId) : actions->Add(actionId);
+
+        const bool hasAction = attribute().actionId > 0;
+        if (!hasAction) return;
+        ActionCommandV2& command = actions->Add(attribute().actionId);
         command.isRepeat = true;
         command.actionRequestData.buffLevel = skillLevel;
         command.actionRequestData.srcIndex = ActorIndex(actor);
@@ -109,18 +111,22 @@ struct Pve2LocalDamageAOENodeAttribute : ActionNodeAttribute {
            aoeRangeColorEnd, hitEffectActionId, hitEffectPath, skillId)
 };
 
-/// Damages enemies around the actor while the node runs, and shows the range as a ring.
+/// Damages enemies around the actor while the node runs, and shows the range as a ring. The enemies are found by a
+/// filter of the actor's `ActorLocalSkillEffectComponent`.
 class AddPve2LocalDamageAOENode final
     : public SkillLevelNode<EActionNodeType_AddPve2LocalDamageAOENode, Pve2LocalDamageAOENodeAttribute, BuffParams,
                             InitBuffParamsList> {
     std::string Info() const override { return "添加PVE2范围伤害节点"; }
 
+    // Adds the ring, the filter and the effect. They stay until `CleanUp` removes them. If something that is needed for
+    // them is missing, the node runs without any effect.
     void OnStart(GameEntity& actor) override {
         ListenToLevels();
         const auto& record = attribute();
         const auto* visual = actor.renderTransformComponent();
         const BuffParams* params = ParamsFor(SkillLevelOf(actor, record.skillId));
         if (!IsPveBattle() || !visual || !actor.transformComponent() || !params) return;
+
         const auto [radius, interval] = Upgraded(*params);
         rangeDrawer.InitSolidRing(radius, record.posOffset.y, record.aoeRangeColorStart, record.aoeRangeColorEnd,
                                   visual->GetRoot());
@@ -136,16 +142,19 @@ class AddPve2LocalDamageAOENode final
     void OnSkillLevel(int32_t level) override {
         const auto [radius, interval] = Upgraded(*ParamsFor(level));
         rangeDrawer.UpdateRadius(radius);
-        if (mEffects) mEffects->UpdatePlayerAOEFilter(targetFilterIdx, radius, interval, 0);
+        // Forget the time of the last hit, so that the next one follows immediately.
+        if (mEffects) mEffects->UpdatePlayerAOEFilter(targetFilterIdx, radius, interval, /*damgeTime=*/0);
         ScaleEffect(radius);
     }
 
     void CleanUp() override {
         rangeDrawer.UnInit();
         effectGO.Remove();
-        if (const auto effects = std::exchange(mEffects, nullptr)) effects->RemoveTargetFilterByKey(targetFilterIdx);
+        if (mEffects) mEffects->RemoveTargetFilterByKey(targetFilterIdx);
+        mEffects = nullptr;
     }
 
+    /// Applies the actor's upgrades to the radius and interval.
     BuffParams Upgraded(const BuffParams& params) const {
         return {GetPlayerBuffRange(entity.Get(), params.radius),
                 GetPlayerBuffCDTimeFloat(entity.Get(), params.interval)};
@@ -155,10 +164,11 @@ class AddPve2LocalDamageAOENode final
         const auto& record = attribute();
         const Vector3 position = visual.GetPosition() + record.posOffset;
         if (auto* effects = EffectLevelManager::sharedInstance())
-            effectGO = {record.gfxPath, effects->AddEffect(record.gfxPath, &actor, position, true, -1, false, 1, true)};
+            effectGO = {record.gfxPath, effects->AddEffect(record.gfxPath, &actor, position)};
         if (!effectGO) return Debug::LogWarning("无法加载特效资源：{0}", record.gfxPath);
-        if (EffectFollowing* following = effectGO.Ctrl())
-            *following = {.followTransform = visual.GetRoot(), .followRotation = false, .offset = record.posOffset};
+        if (EffectCtrl* ctrl = effectGO.Ctrl())
+            ctrl->SetFollowing(
+                {.followTransform = visual.GetRoot(), .followRotation = false, .offset = record.posOffset});
     }
 
     void ScaleEffect(float radius) const {
@@ -184,8 +194,8 @@ struct Pve2ChainedAttackNodeAttribute : ActionNodeAttribute {
     FIELDS(Pve2ChainedAttackNodeAttribute, gfxPath, attackGfxPath, startOffset, gfxScale, lifeTime, skillId)
 };
 
-/// Strikes monsters with chain lightning, and sends the hits directly to the server. The maximum number of targets is
-/// the bullet count for the skill's level plus one.
+/// Strikes monsters with chain lightning, and sends the hits directly to the server. The lightning jumps from monster
+/// to monster. The skill's bullet count is the number of jumps, so there can be one more target.
 class Pve2ChainedAttackNode final
     : public SkillLevelNode<EActionNodeType_PVe2ChainedAttackNode, Pve2ChainedAttackNodeAttribute, BuffBulletParams,
                             InitBulletParamsList> {
@@ -203,15 +213,24 @@ class Pve2ChainedAttackNode final
 
     void OnTick(GameEntity& actor) override {
         const BuffBulletParams* params = ParamsFor(skillLevel);
-        if (!activeChainedPathSO || !params || ElapsedTime() < Time::FixedDeltaTime() - 1e-4f) return;
+        if (!activeChainedPathSO || !params || !HasRunForOneStep()) return;
         if (!mCooldown.TryUse(actor, params->fireInterval)) return;
         ClearBolt();
+
         SkillNodes::GetMonsters(monsterEntCache);
-        const auto count = static_cast<int32_t>(std::min<int64_t>(params->bulletCount, std::ssize(monsterEntCache)));
-        if (count < 1) return;
-        PVESearchEnemyUtils::FindEnemyInDistance(0, params->searchTargetRadius, PositionOf(actor), monsterEntCache,
-                                                 count + 1, chainedTargetList);
+        const auto jumps = static_cast<int32_t>(std::min<int64_t>(params->bulletCount, std::ssize(monsterEntCache)));
+        if (jumps < 1) return;
+        // The lightning doesn't have to jump to the first target.
+        const int32_t maxTargets = jumps + 1;
+        PVESearchEnemyUtils::FindEnemyInDistance(/*startDistance=*/0, params->searchTargetRadius, PositionOf(actor),
+                                                 monsterEntCache, maxTargets, chainedTargetList);
         if (!chainedTargetList.empty()) Strike(actor);
+    }
+
+    /// Returns false in the tick in which the node starts.
+    bool HasRunForOneStep() const {
+        constexpr float kRoundingTolerance = 1e-4f;
+        return ElapsedTime() >= Time::FixedDeltaTime() - kRoundingTolerance;
     }
 
     void CleanUp() override {
@@ -225,6 +244,7 @@ class Pve2ChainedAttackNode final
         activeChainedPathSO->pathObjects.clear();
     }
 
+    /// Hits all monsters in `chainedTargetList`, and shows the bolt that connects them. Call `ClearBolt` before.
     void Strike(const GameEntity& actor) {
         constexpr float kBoltSeconds = 0.5f;
         auto request = ProtoFactory::Get<C2BDamageInfoReq>();
@@ -241,13 +261,14 @@ class Pve2ChainedAttackNode final
     }
 
     void FillHit(DamageData& hit, const GameEntity& actor, const GameEntity& target) const {
-        const Vector3 position = PositionOf(target) * 100;
+        const Vector3 centimetres = PositionOf(target) * 100;
         hit.srcIndex = ActorIndex(actor);
         hit.desIndex = ActorIndex(target);
         hit.part = EActorPartType_Body;
         hit.damageType = EDamageType_Shoot;
         hit.weaponOrSkillId = attribute().skillId;
-        hit.posVerify.Make() = {.x = RoundToInt(position.x), .y = RoundToInt(position.y), .z = RoundToInt(position.z)};
+        hit.posVerify.Make() = {
+            .x = RoundToInt(centimetres.x), .y = RoundToInt(centimetres.y), .z = RoundToInt(centimetres.z)};
         hit.timeStamp = TimeManager::GetServerTime();
     }
 

@@ -68,56 +68,66 @@ class PVE2NormalBulletShootNode final
     }
 
     void OnStart(GameEntity& actor) override {
-        if (!IsPveBattle() || !actor.renderTransformComponent() || !actor.transformComponent()) return End(false);
+        if (!IsPveBattle() || !actor.renderTransformComponent() || !actor.transformComponent()) return Fail();
         skillLevel = SkillLevelOf(actor, attribute().skillId);
         bulletInfo = Shooting::BulletRow(attribute().bulletId);
         if (!bulletInfo) Debug::LogError("BulletInfo is null {0}", attribute().bulletId);
         shootSounds.Clear();
+
+        // Without a bullet, the node fires nothing, but still runs until its duration has passed.
         mVolleysLeft = bulletInfo ? GetBlackboard().Get<int>(BBNAME_REPEAT_COUNT) : 0;
-        mCount = GetBlackboard().Get<int>(BBNAME_BULLET_COUNT);
-        mWait.Begin(attribute().fireRandomStart, attribute().fireRandomEnd);
-        mSteps.Begin(Bind<&PVE2NormalBulletShootNode::OnStep>(this));
+        mShotsPerVolley = GetBlackboard().Get<int>(BBNAME_BULLET_COUNT);
+        mVolleyDelay.Begin(attribute().fireRandomStart, attribute().fireRandomEnd);
+        mStepCallback.Begin(Bind<&PVE2NormalBulletShootNode::OnStep>(this));
     }
 
+    /// Called in every fixed step until all volleys have been fired. Fires the next one when its delay has passed.
     void OnStep(float) {
-        if (mVolleysLeft < 1 || !entity) return mSteps.End();
-        mWait.Step();
-        if (!mWait.IsOver()) return;
+        if (mVolleysLeft < 1 || !entity) return mStepCallback.End();
+        mVolleyDelay.Step();
+        if (!mVolleyDelay.IsOver()) return;
         --mVolleysLeft;
-        mWait.Begin(attribute().fireRandomStart, attribute().fireRandomEnd);
+        mVolleyDelay.Begin(attribute().fireRandomStart, attribute().fireRandomEnd);
         FireVolley(*entity);
     }
 
-    void OnStop() override { mSteps.End(); }
+    void OnStop() override { mStepCallback.End(); }
 
     static Vector3 MuzzlePositionOf(const GameEntity& actor) {
         const auto* weapon = actor.weaponComponent();
-        const bool armed = weapon && !weapon->muzzleNode.empty() && weapon->muzzleNode.front();
-        return armed ? weapon->muzzleNode.front()->Position() : PositionOf(actor);
+        const bool hasMuzzle = weapon && !weapon->muzzleNode.empty() && weapon->muzzleNode.front();
+        return hasMuzzle ? weapon->muzzleNode.front()->Position() : PositionOf(actor);
     }
 
     void FireVolley(GameEntity& actor) {
         const auto* visual = actor.renderTransformComponent();
         if (!visual) return;
-        const bool grenades = attribute().eWeaponType == EWeaponType_Grenade;
+        // Nodes with any other weapon type only play the sound.
+        const bool throwsGrenades = attribute().eWeaponType == EWeaponType_Grenade;
+        const bool firesBullets = attribute().eWeaponType == EWeaponType_SniperRifle;
         const Vector3 start = MuzzlePositionOf(actor);
-        GetTargetPosList(visual->GetForward(), static_cast<float>(attribute().fireAngleRange), mCount, targetDirCache,
-                         grenades);
+        // Grenades are thrown in random directions. Bullets are evenly spread.
+        GetTargetPosList(visual->GetForward(), static_cast<float>(attribute().fireAngleRange), mShotsPerVolley,
+                         targetDirCache, /*random=*/throwsGrenades);
         for (const Vector3& direction : targetDirCache) {
-            if (grenades) Throw(actor, start, direction);
-            else if (attribute().eWeaponType == EWeaponType_SniperRifle) Shoot(actor, start, direction);
+            if (throwsGrenades) Throw(actor, start, direction);
+            if (firesBullets) Shoot(actor, start, direction);
             shootSounds.PlayNext(*bulletInfo, actor, start);
         }
     }
 
+    /// Throws a grenade along an arc, which is also stored in the action's context.
     void Throw(GameEntity& actor, const Vector3& start, const Vector3& direction) {
         if (!actionContext) return;
         const auto& record = attribute();
-        const Vector3 target = SnapToGround(start + direction * record.distance, 1);
-        auto& path = actionContext->motionPath.Make();
-        if (!ShootNodeUtils_ComputeProjectilePath(start, target, record.maxHeight, record.gravity, record.step,
-                                                  actionContext->motionTime, path))
-            return path.Drop();
+        const Vector3 target = SnapToGround(start + direction * record.distance, /*fromAbove=*/1);
+        auto& path = actionContext->motionPath;
+        path.MakeEmpty();
+        const bool canReachTarget = ShootNodeUtils_ComputeProjectilePath(
+            start, target, record.maxHeight, record.gravity, record.step, actionContext->motionTime, path);
+        // If there is no such arc, throw nothing, and leave the context without a path.
+        if (!canReachTarget) return path.Drop();
+
         GameEntity& grenade = Crowd::World().CreateEntity();
         ShootNodeUtils_AddGrenadeTransformComponent(actor, grenade, bulletInfo->model_path);
         ShootNodeUtils_AddGrenadeParabolaComponent(grenade, path, record.phaseRatio, actionContext->motionTime);
@@ -134,9 +144,10 @@ class PVE2NormalBulletShootNode final
     }
 
     const BulletInfosData* bulletInfo = nullptr;
-    int32_t skillLevel = 1, mVolleysLeft = 0, mCount = 0;
-    SkillNodes::RandomDelay mWait;
-    SkillNodes::StepCallback mSteps;
+    int32_t skillLevel = 1, mVolleysLeft = 0, mShotsPerVolley = 0;
+    /// Delay before the next volley.
+    SkillNodes::RandomDelay mVolleyDelay;
+    SkillNodes::StepCallback mStepCallback;
     Shooting::SoundCycle shootSounds;
     std::vector<Vector3> targetDirCache;
 };

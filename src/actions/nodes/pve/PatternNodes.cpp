@@ -45,23 +45,31 @@ struct BulletVolley {
     Vector3 Direction(float degrees) const { return Rotated(Horizontal(root.Forward()), degrees, root.Up()); }
     /// Returns a bullet's angle in a ring. The angle between neighbouring bullets is rounded down to whole degrees.
     float RingAngle(int32_t i) const { return static_cast<float>(360 / count * i); }
-    /// Returns a bullet's angle in two opposite fans: the first half of the bullets flies forwards, the second half
-    /// backwards.
-    float MirroredAngle(float step, int32_t i) const {
-        return i < count / 2 ? step * static_cast<float>(i) : step * static_cast<float>(count - i - 1) + 180;
+    /// Returns a bullet's angle if the first half of the bullets flies forwards in a fan, and the second half
+    /// backwards. `step` is the angle between neighbouring bullets. For example, the angles of four bullets with a
+    /// `step` of 30 are 0, 30, 210 and 180.
+    float ForwardOrBackwardAngle(float step, int32_t i) const {
+        const bool fliesForwards = i < count / 2;
+        return fliesForwards ? step * static_cast<float>(i) : step * static_cast<float>(count - i - 1) + 180;
     }
+    /// Returns how far a bullet flies before its lifetime is over.
     float Range() const { return row.bullet_exist_time * row.bullet_speed; }
-    BulletLaunch To(const Vector3& target, const Vector3& scale) const {
-        return {row, actor.Index(), start, target, scale};
+    /// Describes a bullet that flies from the volley's starting point to `target`.
+    BulletLaunch LaunchTo(const Vector3& target, const Vector3& scale) const {
+        return {.row = row, .ownIndex = actor.Index(), .srcPos = start, .targetPos = target, .scale = scale};
     }
 };
 
-/// Base class of nodes that fire a skill's bullets in a pattern, and remove them when the node ends. The blackboard
-/// variable "BulletCount" is the number of bullets.
+/// Base class of nodes that fire a skill's bullets in a pattern, and remove them when the node ends.
+///
+/// A `PassiveRepeatedRegistNode`, which repeats these nodes, sets their variables on the blackboard: "BulletCount" is
+/// the number of bullets, and "FireCnt" the number of volleys that the skill has fired before.
 template <EActionNodeType Kind, class Record>
 class PatternNode : public ActionNode<Kind, Record> {
 protected:
+    /// Creates the bullets of a volley.
     virtual void _fireBullet(const BulletVolley& volley) = 0;
+    /// Returns the name to use in error messages.
     virtual const char* ErrorName() const { return "CreateReboundBulletNode"; }
 
     void OnStart(GameEntity& actor) override {
@@ -69,8 +77,8 @@ protected:
     }
 
     void OnStop() override {
-        const auto effects = std::exchange(mEffects, nullptr);
-        if (effects) effects->ClearBulletList(this->attribute().skillId);
+        if (mEffects) mEffects->ClearBulletList(this->attribute().skillId);
+        mEffects = nullptr;
     }
 
     /// Fires a volley. The bullets belong to `holder`.
@@ -80,12 +88,18 @@ protected:
         mEffects = holder ? holder->actorLocalSkillEffectComponent() : nullptr;
         if (!root || !row) return;
         if (!mEffects) return Debug::LogError("{0} Error actorLocalSkillEffectComponent is Null", ErrorName());
-        const Vector3 start = root->Position() + GetRealOffset(root, this->attribute().posOffset);
-        _fireBullet({actor, *root, *mEffects, *row, start, Count(BBNAME_BULLET_COUNT)});
+        _fireBullet({.actor = actor,
+                     .root = *root,
+                     .effects = *mEffects,
+                     .row = *row,
+                     .start = root->Position() + GetRealOffset(root, this->attribute().posOffset),
+                     .count = this->GetBlackboard().template Get<int>(BBNAME_BULLET_COUNT)});
     }
 
-    int32_t Count(std::string_view name) const { return this->GetBlackboard().template Get<int>(name); }
+    /// Returns the number of volleys that the skill has fired before this one.
+    int32_t VolleysBefore() const { return this->GetBlackboard().template Get<int>(BBNAME_FIRECNT); }
 
+    /// The component that contains the bullets.
     Ref<ActorLocalSkillEffectComponent> mEffects;
 };
 
@@ -101,7 +115,9 @@ struct CreateReboundBulletNodeAttribute : BulletPatternAttribute {
            airWallRadius)
 };
 
-/// Base class of patterns whose bullets rebound. The bullets keep flying when a passive skill starts its next cycle.
+/// Base class of patterns whose bullets rebound. Each bullet flies to the nearest wall or, if there is none, to the
+/// edge of a circle around the actor, and changes its direction there. The bullets keep flying when a passive skill
+/// starts its next cycle.
 template <EActionNodeType Kind, PVEBulletType Type>
 class ReboundingPatternNode : public PatternNode<Kind, CreateReboundBulletNodeAttribute> {
     using Base = PatternNode<Kind, CreateReboundBulletNodeAttribute>;
@@ -109,18 +125,20 @@ class ReboundingPatternNode : public PatternNode<Kind, CreateReboundBulletNodeAt
     void _fireBullet(const BulletVolley& volley) override {
         const auto& record = this->attribute();
         for (int32_t i = 0; i < volley.count; ++i) {
-            const Vector3 direction =
-                volley.Direction(record.initBulletAngle + volley.MirroredAngle(record.bulletAngle, i));
-            const BulletLeg leg =
+            const float angle = record.initBulletAngle + volley.ForwardOrBackwardAngle(/*step=*/record.bulletAngle, i);
+            const Vector3 direction = volley.Direction(angle);
+            const BulletLeg untilRebound =
                 GetReboudBulletForwardTargetPos(direction, volley.start, volley.root.Position(), record.airWallRadius);
-            volley.effects.CreateBullet(record.skillId, volley.To(leg.targetPos, record.bulletScale),
-                                        {Type, leg.nextFwd, record.airWallRadius});
+            volley.effects.CreateBullet(
+                record.skillId, volley.LaunchTo(untilRebound.targetPos, record.bulletScale),
+                {.bulletType = Type, .nextFwd = untilRebound.nextFwd, .maxDis = record.airWallRadius});
         }
     }
 
     void OnStop() override {
-        if (!this->actionContext || this->actionContext->interruptType != EInterruptType_PassiveRepeated)
-            Base::OnStop();
+        const bool startsNextCycle =
+            this->actionContext && this->actionContext->interruptType == EInterruptType_PassiveRepeated;
+        if (!startsNextCycle) Base::OnStop();
     }
 };
 
@@ -138,21 +156,25 @@ struct CreateTurnBackBulletNodeAttribute : BulletPatternAttribute {
     FIELDS(CreateTurnBackBulletNodeAttribute, skillId, bulletId, posOffset, bulletAngle, initBulletAngle)
 };
 
+/// Fires bullets that fly out to the distance `turnback_distance` of their table row, and then back. On their way, they
+/// grow or shrink, starting with the size `turnback_scale_start`.
 class CreateTurnBackBulletNode final
     : public PatternNode<EActionNodeType_CreateTurnBackBulletNode, CreateTurnBackBulletNodeAttribute> {
     void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
         if (record.bulletAngle.empty() || record.initBulletAngle.empty()) return;
-        const auto turn = static_cast<size_t>(Count(BBNAME_FIRECNT));
-        const float first = record.initBulletAngle[turn % record.initBulletAngle.size()];
-        const float step = record.bulletAngle[turn % record.bulletAngle.size()];
+        const auto volleysBefore = static_cast<size_t>(VolleysBefore());
+        const float firstAngle = record.initBulletAngle[volleysBefore % record.initBulletAngle.size()];
+        const float step = record.bulletAngle[volleysBefore % record.bulletAngle.size()];
+
         const float distance = volley.row.turnback_distance;
         const auto& size = volley.row.turnback_scale_start;
         const Vector3 scale = Vector3::One() * (size ? static_cast<float>(size->x) : 0);
         for (int32_t i = 0; i < volley.count; ++i) {
-            const Vector3 direction = volley.Direction(first + volley.MirroredAngle(step, i)).Normalized();
-            volley.effects.CreateBullet(record.skillId, volley.To(volley.start + direction * distance, scale),
-                                        {PVEBulletType::TurnBack, {}, distance});
+            const float angle = firstAngle + volley.ForwardOrBackwardAngle(step, i);
+            const Vector3 direction = volley.Direction(angle).Normalized();
+            volley.effects.CreateBullet(record.skillId, volley.LaunchTo(volley.start + direction * distance, scale),
+                                        {.bulletType = PVEBulletType::TurnBack, .maxDis = distance});
         }
     }
 };
@@ -163,16 +185,27 @@ struct CreateAroundBulletNodeAttribute : BulletPatternAttribute {
     FIELDS(CreateAroundBulletNodeAttribute, skillId, bulletId, posOffset, bulletScale, aroundDistance, initAngle)
 };
 
+/// Fires bullets that circle around the actor at the distance `aroundDistance`.
 class CreateAroundBulletNode final
     : public PatternNode<EActionNodeType_CreateAroundBulletNode, CreateAroundBulletNodeAttribute> {
     void _fireBullet(const BulletVolley& volley) override {
+        // The bullets start close to the actor, and then fly out to their circle. They can't all start at the same
+        // point, because the direction from the actor to a bullet determines where in the circle it flies.
+        constexpr float kStartDistance = 0.05f;
         const auto& record = attribute();
         for (int32_t i = 0; i < volley.count; ++i) {
             const Vector3 direction = volley.Direction(record.initAngle + volley.RingAngle(i));
-            const Vector3 start = volley.start + direction * 0.05f;
-            volley.effects.CreateBullet(
-                record.skillId, {volley.row, volley.actor.Index(), start, start + direction, record.bulletScale},
-                {PVEBulletType::Around, volley.root.Position(), record.aroundDistance});
+            const Vector3 start = volley.start + direction * kStartDistance;
+            // For this type of bullet, `nextFwd` is the position of the actor.
+            volley.effects.CreateBullet(record.skillId,
+                                        {.row = volley.row,
+                                         .ownIndex = volley.actor.Index(),
+                                         .srcPos = start,
+                                         .targetPos = start + direction,
+                                         .scale = record.bulletScale},
+                                        {.bulletType = PVEBulletType::Around,
+                                         .nextFwd = volley.root.Position(),
+                                         .maxDis = record.aroundDistance});
         }
     }
 };
@@ -190,8 +223,8 @@ class CreateNormalScatterNode final
     void _fireBullet(const BulletVolley& volley) override {
         for (int32_t i = 0; i < volley.count; ++i) {
             const Vector3 target = volley.start + volley.Direction(volley.RingAngle(i)).Normalized() * volley.Range();
-            volley.effects.CreateBullet(attribute().skillId, volley.To(target, attribute().bulletScale),
-                                        {PVEBulletType::Penetrate});
+            volley.effects.CreateBullet(attribute().skillId, volley.LaunchTo(target, attribute().bulletScale),
+                                        {.bulletType = PVEBulletType::Penetrate});
         }
     }
 };
@@ -230,10 +263,14 @@ class CreateBarrageBulletNode final
         const GameEntity* enemy = record.isTrack ? _getTrackTarget(volley.actor, volley.start) : nullptr;
         const Vector3 direction = enemy ? (PositionOf(*enemy) - volley.start).Normalized()
                                         : Rotated(volley.root.Forward(), record.offsetAngle, volley.root.Up());
-        const auto wall = record.isRaycast ? ObstacleAhead(volley.start, direction, volley.Range()) : std::nullopt;
+
+        // This type of bullet flies through walls. To end at the wall, it must explode at its target.
+        const bool endsAtWall = record.isRaycast;
+        const auto wall = endsAtWall ? ObstacleAhead(volley.start, direction, volley.Range()) : std::nullopt;
         const Vector3 target = wall ? wall->point : volley.start + direction * volley.Range();
-        volley.effects.CreateBullet(record.skillId, volley.To(target, record.bulletScale),
-                                    {.bulletType = PVEBulletType::Penetrate, .isTargetExplore = record.isRaycast});
+        volley.effects.CreateBullet(record.skillId, volley.LaunchTo(target, record.bulletScale),
+                                    {.bulletType = PVEBulletType::Penetrate, .isTargetExplore = endsAtWall});
+
         ++shootCnt;
         nextShootTime = Time::Now() + record.shootInterval;
     }
@@ -245,8 +282,8 @@ class CreateBarrageBulletNode final
         if (!player) return nullptr;
         if (!SkillNodes::IsOnPlayerSide(actor)) return NearestOfCamp(CampOf(*player), from);
         const auto* aiming = player->screenAimingComponent();
-        const GameEntity* held = aiming ? aiming->pveCacheEnemyTarget.Get() : nullptr;
-        return held && held->transformComponent() ? held : nullptr;
+        const GameEntity* target = aiming ? aiming->pveCacheEnemyTarget.Get() : nullptr;
+        return target && target->transformComponent() ? target : nullptr;
     }
 
     static const GameEntity* NearestOfCamp(int32_t camp, const Vector3& from) {
@@ -262,6 +299,7 @@ class CreateBarrageBulletNode final
         return nearest;
     }
 
+    /// Number of shots fired so far.
     int32_t shootCnt = 0;
     double nextShootTime = 0;
 };
@@ -274,21 +312,25 @@ struct CreateSpikeBulletNodeAttribute : BulletPatternAttribute {
     FIELDS(CreateSpikeBulletNodeAttribute, skillId, bulletId, bulletScale, offsetHight, inRadius, outRadius, apexHight)
 };
 
-/// Divides a ring into sectors, and fires a spike at a random point in each.
+/// Divides a ring around the actor into one sector per bullet, and fires a spike upwards from a random point in each.
 class CreateSpikeBulletNode final
     : public PatternNode<EActionNodeType_CreateReboundBulletNode, CreateSpikeBulletNodeAttribute> {
     void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
         const Vector3 up = volley.root.Up();
         for (int32_t i = 0; i < volley.count; ++i) {
-            const float angle = 360 * (static_cast<float>(i) + Random::Value()) / static_cast<float>(volley.count);
+            const float sectorsBefore = static_cast<float>(i) + Random::Value();
+            const float angle = 360 * sectorsBefore / static_cast<float>(volley.count);
             const Vector3 start = volley.start +
                                   volley.Direction(angle) * Random::Range(record.inRadius, record.outRadius) +
                                   up * static_cast<float>(record.offsetHight);
-            volley.effects.CreateBullet(
-                record.skillId,
-                {volley.row, volley.actor.Index(), start, start + up * record.apexHight, record.bulletScale},
-                {PVEBulletType::Spike, {}, record.apexHight});
+            volley.effects.CreateBullet(record.skillId,
+                                        {.row = volley.row,
+                                         .ownIndex = volley.actor.Index(),
+                                         .srcPos = start,
+                                         .targetPos = start + up * record.apexHight,
+                                         .scale = record.bulletScale},
+                                        {.bulletType = PVEBulletType::Spike, .maxDis = record.apexHight});
         }
     }
 };
@@ -300,14 +342,19 @@ struct CreateBounceBulletNodeAttribute : BulletPatternAttribute {
            gravity)
 };
 
+/// Throws a ring of bullets that bounce off the ground.
 class CreateBounceBulletNode final
     : public PatternNode<EActionNodeType_CreateBounceBulletNode, CreateBounceBulletNodeAttribute> {
     void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
         for (int32_t i = 0; i < volley.count; ++i) {
-            const Vector2 angles{record.elevationAngle, record.initAngle + volley.RingAngle(i)};
-            volley.effects.CreateBounceBullet(record.skillId, volley.To({}, record.bulletScale),
-                                              {angles, record.posOffset.y, volley.root, record.gravity});
+            const Vector2 launchAngles{record.elevationAngle, record.initAngle + volley.RingAngle(i)};
+            // The launch angles determine the direction, so there is no target.
+            volley.effects.CreateBounceBullet(record.skillId, volley.LaunchTo(/*target=*/{}, record.bulletScale),
+                                              {.offsetAngle = launchAngles,
+                                               .offsetY = record.posOffset.y,
+                                               .root = volley.root,
+                                               .gravity = record.gravity});
         }
     }
 };
@@ -323,12 +370,17 @@ struct CreateSplitBulletNodeAttribute : BulletPatternAttribute {
            splitRatio, splitAngle)
 };
 
+/// Fires a fan of bullets that split into smaller ones.
 class CreateSplitBulletNode final
     : public PatternNode<EActionNodeType_CreateBounceBulletNode, CreateSplitBulletNodeAttribute> {
     void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
-        const BulletSplit split{record.maxSplitCnt, 0, record.newSplitCnt, record.splitAngle, record.splitRatio};
-        CreateSplitBullet(volley.actor, volley.actor, volley.start - volley.root.Position(), volley.count, volley.row,
+        const BulletSplit split{.splitMaxCnt = record.maxSplitCnt,
+                                .newSplitCnts = record.newSplitCnt,
+                                .splitAngles = record.splitAngle,
+                                .splitRatios = record.splitRatio};
+        const Vector3 offset = volley.start - volley.root.Position();
+        CreateSplitBullet(/*from=*/volley.actor, /*owner=*/volley.actor, offset, volley.count, volley.row,
                           record.skillId, split, record.bulletScale);
     }
 };
@@ -354,32 +406,39 @@ struct CreateChargeMissibleNodeAttribute : BulletPatternAttribute {
            startAngle, angleRange, alterPath, alterScale, delayTime, bUsePhysics, isSummonUse, isRotationModel)
 };
 
+/// Fires missiles that charge next to the actor for `delayTime` seconds before they fly.
 class CreateChargeMissibleNode final
     : public PatternNode<EActionNodeType_CreateBounceBulletNode, CreateChargeMissibleNodeAttribute> {
     const char* ErrorName() const override { return "CreateChargeMissibleBulletNode"; }
 
     void OnStart(GameEntity& actor) override {
-        if (!actor.transformComponent()) return End(true);
+        if (!actor.transformComponent()) return Succeed();
         Fire(actor, SkillNodes::HolderOf(actor, attribute().isSummonUse));
     }
 
     void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
-        const Transform* holder = RootOf(*volley.effects.GetEntity());
-        const Transform& centre = holder ? *holder : volley.root;
-        const MissileCharge charge{.offset = record.posOffset,
-                                   .alterPath = record.alterPath,
-                                   .alterScale = record.alterScale,
-                                   .delayTime = record.delayTime,
-                                   .scaleRatio = GetBlackboard().Get<float>(BBNAME_SEARCH_TARGET_RADIUS),
-                                   .bUsePhysics = record.bUsePhysics};
+        const MissileCharge charge{
+            .offset = record.posOffset,
+            .alterPath = record.alterPath,
+            .alterScale = record.alterScale,
+            .delayTime = record.delayTime,
+            // These missiles don't search for targets. Their skills use this parameter as a size.
+            .scaleRatio = GetBlackboard().Get<float>(BBNAME_SEARCH_TARGET_RADIUS),
+            .bUsePhysics = record.bUsePhysics};
+
+        // The missiles fly towards points around their owner: the actor or, if `isSummonUse` is set, its summoner.
+        const Transform* owner = RootOf(*volley.effects.GetEntity());
+        const Transform& centre = owner ? *owner : volley.root;
+        const SkillNodes::TargetArc arc{.startAngle = record.startAngle,
+                                        .angleRange = record.angleRange,
+                                        .distance = record.searchRange,
+                                        .positionCount = record.orderLoopCnt};
         for (int32_t i = 0; i < volley.count; ++i) {
-            float angle = 0;
-            const Vector3 target = GetTargetPosInAroundRegion(angle, centre.Position(), centre.Forward(), centre.Up(),
-                                                              record.startAngle, record.angleRange, record.searchRange,
-                                                              Count(BBNAME_FIRECNT), record.orderLoopCnt, true);
-            if (actionContext) actionContext->actionDirection = Rotated(centre.Forward(), angle, centre.Up());
-            volley.effects.CreateChargeMissibleBullet(record.skillId, volley.To(target, record.bulletScale), charge);
+            const SkillNodes::ArcTarget target = arc.TargetOfVolley(VolleysBefore(), centre);
+            if (actionContext) actionContext->actionDirection = Rotated(centre.Forward(), target.angle, centre.Up());
+            volley.effects.CreateChargeMissibleBullet(record.skillId,
+                                                      volley.LaunchTo(target.position, record.bulletScale), charge);
         }
     }
 };

@@ -28,7 +28,8 @@ using namespace StringConstant;
 enum PetState { kPetResting = 0, kPetMoving = 1, kPetSuspended = 2 };
 
 /// Base class of nodes that control a pet. An earlier node must have summoned the pet and stored it on the blackboard.
-/// The node runs as long as the pet exists.
+/// The node runs as long as the pet exists. Outside the monster mode, it has no effect, and runs until its action is
+/// stopped.
 template <EActionNodeType Kind, class Record>
 class PetNode : public ActionNode<Kind, Record> {
 protected:
@@ -44,13 +45,14 @@ private:
     GameEntity* Pet() const { return Board().template Get<GameEntity>(BBNAME_PVE2_SUMMON_ACTOR_TRANSFORM); }
 
     void OnStart(GameEntity& actor) final {
+        // Outside the monster mode, the node does nothing, but keeps its action running.
         disabled = !PVE2GamePlayUtils::PlayerFor(actor);
         if (disabled) return;
-        if (!Pet()) return this->End(true);
+        if (!Pet()) return this->Succeed();
         if (Board().Has(BBNAME_PVE2_FOLLOW_TARGET_POS) && Board().Has(BBKEY_PVE2_ACTOR_STATE)) return Begin();
         Debug::LogError("{0} needs the variables {1} and {2}", mName, BBNAME_PVE2_FOLLOW_TARGET_POS,
                         BBKEY_PVE2_ACTOR_STATE);
-        this->End(true);
+        this->Succeed();
     }
 
     void OnUpdate() final {
@@ -59,7 +61,7 @@ private:
         if (!pet || !pet->transformComponent()) {
             Debug::LogWarning("{0} , ActorTransform is null , ActionId = {1}", mName,
                               this->actionContext ? this->actionContext->actionID : 0);
-            return this->End(true);
+            return this->Succeed();
         }
         const GameEntity* player = LocalPlayer();
         if (player && player->transformComponent()) Step(*pet, *player);
@@ -101,47 +103,66 @@ private:
     }
 
     void Step(GameEntity& pet, const GameEntity& player) override {
+        constexpr float kArrivalDistance = 0.1f;
         if (currentTime >= nextMoveTime) PickPoint(player);
-        else if (Distance(PositionOf(pet), FollowPos()) < 0.1f) Rest(player);
+        else if (Distance(PositionOf(pet), FollowPos()) < kArrivalDistance) Rest(player);
         currentTime += Time::FixedDeltaTime();
     }
 
+    /// Lets the pet rest at its destination. If the player has moved away, the next step chooses a new destination in
+    /// the same area, which moves with the player.
     void Rest(const GameEntity& player) {
         Board().Set(BBKEY_PVE2_ACTOR_STATE, kPetResting);
-        if (Scale(PositionOf(player) - lastPlayerPos, {1, 0, 1}).Length() <= attribute().playerFollowDistance) return;
+        const float playerMovedBy = Scale(PositionOf(player) - lastPlayerPos, {1, 0, 1}).Length();
+        if (playerMovedBy <= attribute().playerFollowDistance) return;
         changeArea = false;
         currentTime = nextMoveTime;
     }
 
+    /// Sends the pet to a random point in one of the areas around the player, and chooses the time of the next move.
     void PickPoint(const GameEntity& player) {
-        const auto format = [](const Vector3& position) {
-            return Format("({0:F2}, {1:F2}, {2:F2})", position.x, position.y, position.z);
-        };
-        lastPlayerPos = PositionOf(player);
-        if (const NavLocation ground = Navigation::SamplePosition(lastPlayerPos, 100))
-            lastPlayerPos.y = ground.position.y;
-        else Debug::LogWarning("Find NavMesh Pos Failed ! 1 Player Pos = {0}", format(lastPlayerPos));
+        lastPlayerPos = GroundPositionOf(player);
+        // Use each area in turn, unless `Rest` has decided to stay in the same one.
+        if (changeArea) currentArea = (currentArea + 1) % AreaCount();
+        changeArea = true;
+        currentTime = 0;
+        nextMoveTime = Random::Range(attribute().randomMoveTimeStart, attribute().randomMoveTimeEnd);
 
         const auto& centres = attribute().randomAreaCenter;
-        const int64_t areas = std::max<int64_t>(std::min<int64_t>(attribute().randomAreaCount, std::ssize(centres)), 1);
-        if (changeArea) currentArea = (currentArea + 1) % areas;
-        nextMoveTime = Random::Range(attribute().randomMoveTimeStart, attribute().randomMoveTimeEnd);
+        const Vector3 offset = centres.empty() ? Vector3() : centres[currentArea];
         const Vector2 noise = Random::InsideUnitCircle();
-        Vector3 point =
-            lastPlayerPos + (centres.empty() ? Vector3() : centres[currentArea]) + Vector3{noise.x, 0, noise.y};
+        Vector3 point = lastPlayerPos + offset + Vector3{noise.x, 0, noise.y};
         if (!attribute().bFlyUnit) {
             if (const NavLocation onMesh = Navigation::SamplePosition(point, 3)) point = onMesh.position;
-            else Debug::LogWarning("Find NavMesh Pos Failed ! 2 Pos = {0}", format(point));
+            else Debug::LogWarning("Find NavMesh Pos Failed ! 2 Pos = {0}", ToText(point));
         }
         Board().Set(BBNAME_PVE2_FOLLOW_TARGET_POS, point);
         Board().Set(BBKEY_PVE2_ACTOR_STATE, kPetMoving);
-        changeArea = true;
-        currentTime = 0;
+    }
+
+    /// Returns the player's position, moved vertically onto the navigation mesh.
+    static Vector3 GroundPositionOf(const GameEntity& player) {
+        Vector3 position = PositionOf(player);
+        if (const NavLocation ground = Navigation::SamplePosition(position, 100)) position.y = ground.position.y;
+        else Debug::LogWarning("Find NavMesh Pos Failed ! 1 Player Pos = {0}", ToText(position));
+        return position;
+    }
+
+    static std::string ToText(const Vector3& position) {
+        return Format("({0:F2}, {1:F2}, {2:F2})", position.x, position.y, position.z);
+    }
+
+    int64_t AreaCount() const {
+        const int64_t listed = std::ssize(attribute().randomAreaCenter);
+        return std::max<int64_t>(std::min<int64_t>(attribute().randomAreaCount, listed), 1);
     }
 
     int64_t currentArea = 0;
+    /// `currentTime`: seconds since the last destination was chosen. `nextMoveTime`: seconds until the next one.
     float currentTime = 0, nextMoveTime = 0;
+    /// Whether the next destination is in the next area.
     bool changeArea = false;
+    /// Position of the player when the last destination was chosen.
     Vector3 lastPlayerPos;
 };
 
@@ -158,13 +179,15 @@ public:
     /// Moves the actor. Returns false if it stands still.
     bool Move(const GameEntity& actor, const Vector3& goal, const SmoothFollowAttribute& settings) {
         TransformComponent& transform = *actor.transformComponent();
-        if (!isSmoothFollow) {
+        const bool isStandingStill = !isSmoothFollow;
+        if (isStandingStill) {
             if (Distance(goal, transform.GetPosition()) <= settings.smoothFollowDistance) return false;
             smoothFollowPos = transform.GetPosition();
         }
         smoothFollowPos =
             SmoothDamp(smoothFollowPos, goal, smoothFollowVel, settings.smoothFollowTime, Time::DeltaTime());
         transform.SetPosition(smoothFollowPos);
+        // Let the visible model move there gradually until the next step.
         transform.SetLerpTime(Time::FixedDeltaTime());
         isSmoothFollow = Distance(smoothFollowPos, goal) >= 0.001f;
         return true;
@@ -172,13 +195,15 @@ public:
 
     bool HasArrived() const { return !isSmoothFollow; }
 
+    /// Updates the walking animation. An actor without a `ForwardComponent` keeps its animation when it arrives.
     void Animate(const GameEntity& actor, const Vector3& facing, const SmoothFollowAttribute& settings) const {
-        if (!settings.enablePlayAnimation || !actor.animatorComponent() || (HasArrived() && !actor.forwardComponent()))
-            return;
-        PVE2GamePlayUtils::SetAnimatorParams(HasArrived() ? Vector3() : smoothFollowVel, facing,
-                                             *actor.animatorComponent());
+        if (!settings.enablePlayAnimation || !actor.animatorComponent()) return;
+        if (HasArrived() && !actor.forwardComponent()) return;
+        const Vector3 velocity = HasArrived() ? Vector3() : smoothFollowVel;
+        PVE2GamePlayUtils::SetAnimatorParams(velocity, facing, *actor.animatorComponent());
     }
 
+    /// Makes the actor face a direction, ignoring its vertical part.
     static void SetHeading(const GameEntity& actor, const Vector3& direction) {
         if (auto* facing = actor.forwardComponent())
             facing->SetEulerAngle({0, std::atan2(direction.x, direction.z) * kRadiansToDegrees, 0});
@@ -186,6 +211,7 @@ public:
 
 private:
     Vector3 smoothFollowPos, smoothFollowVel;
+    /// Whether the actor is moving to the goal.
     bool isSmoothFollow = false;
 };
 
@@ -228,7 +254,8 @@ struct Pve2SmoothFollowActorNodeAttribute : SmoothFollowAttribute {
     FIELDS(Pve2SmoothFollowActorNodeAttribute, smoothFollowTime, smoothFollowDistance, enablePlayAnimation, offset)
 };
 
-/// Keeps the actor next to its owner, facing the same way.
+/// Keeps the actor next to its owner, facing the same way. Outside the monster mode, the node has no effect, and runs
+/// until its action is stopped.
 class Pve2SmoothFollowActorNode final
     : public ActionNode<EActionNodeType_Pve2SmoothFollowNode, Pve2SmoothFollowActorNodeAttribute> {
     std::string Info() const override { return "平滑跟随节点"; }
@@ -239,7 +266,7 @@ class Pve2SmoothFollowActorNode final
             GameModelId() != EGameModeType_PVE || !actor.renderTransformComponent() || !actor.transformComponent();
         if (disabled) return;
         ownEntity = actor.ownIndex() != 0 ? FindEntity(actor.ownIndex()) : nullptr;
-        if (!ownEntity || !ownEntity->transformComponent()) End(true);
+        if (!ownEntity || !ownEntity->transformComponent()) Succeed();
     }
 
     void OnUpdate() override {
@@ -248,7 +275,7 @@ class Pve2SmoothFollowActorNode final
         if (!owner) {
             Debug::LogWarning("SmoothFollowNode , ActorTransform is null , ActionId = {0}",
                               actionContext ? actionContext->actionID : 0);
-            return End(true);
+            return Succeed();
         }
         const Vector3 goal = owner->GetPosition() + GetRealOffset(owner->GetRoot(), attribute().offset);
         if (!mFollower.Move(*entity, goal, attribute())) return;

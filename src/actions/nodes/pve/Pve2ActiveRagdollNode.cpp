@@ -47,15 +47,22 @@ class Pve2ActiveRagdollNode final
 
     void OnStart(GameEntity& monster) override {
         const GameEntity* player = LocalPlayer();
-        if (!player || !player->transformComponent()) return End(true);
-        const Vector3 direction = actionContext ? actionContext->actionDirection : Vector3();
-        if (attribute().eNodeType == RagdollNodeType::PunchBack) return PunchBack(monster, direction);
+        if (!player || !player->transformComponent()) return Succeed();
+
+        // From here on, only a knockback with a ragdoll ends the node. In all other cases, the node runs until its
+        // duration has passed.
+        const Vector3 hitDirection = actionContext ? actionContext->actionDirection : Vector3();
+        if (attribute().eNodeType == RagdollNodeType::PunchBack) return PunchBack(monster, hitDirection);
         if (attribute().eNodeType != RagdollNodeType::ProcedureDeath) return;
+
+        // If the direction of the hit is unknown, throw the monster upwards and away from the player.
         const Vector3 away = (PositionOf(monster) - PositionOf(*player)).Normalized();
-        if (!Fling(monster, direction == Vector3() ? (away + Vector3::Up()).Normalized() : direction))
-            PlayDeathAnimation(monster);
+        const bool isDirectionKnown = hitDirection != Vector3();
+        const bool isThrown = Fling(monster, isDirectionKnown ? hitDirection : (away + Vector3::Up()).Normalized());
+        if (!isThrown) PlayDeathAnimation(monster);
     }
 
+    /// Pushes the monster back. If this activates its ragdoll, the node ends.
     void PunchBack(const GameEntity& monster, const Vector3& direction) {
         const auto* row = monster.actorDataComponent() ? monster.actorDataComponent()->profileData : nullptr;
         if (!row || !row->can_be_punch_back) return;
@@ -63,8 +70,11 @@ class Pve2ActiveRagdollNode final
             const auto& record = attribute();
             ragdoll->ActivePunchbackRagdoll(direction, record.ragdollImpulse, record.ragdollDuration,
                                             record.ragdollUnPin, record.ragdollResetBlendTime);
-            if (ragdoll->State() != RagdollState::None) return End(true);
+            const bool isRagdollActive = ragdoll->State() != RagdollState::None;
+            if (isRagdollActive) return Succeed();
         }
+
+        // Without a ragdoll, move the monster back and play an animation.
         auto* transform = monster.transformComponent();
         if (!transform) return;
         transform->SetPosition(PVE2GamePlayUtils::GetPunchBackPos(monster, direction, row->punch_back_distance));
@@ -72,12 +82,16 @@ class Pve2ActiveRagdollNode final
         if (auto* animator = monster.animatorComponent()) animator->SetTrigger(PVE2GamePlayConstant::MeshAnimHurt_1);
     }
 
-    /// Throws the dead monster as a ragdoll. Returns false if the monster can't have a ragdoll.
+    /// Throws the dead monster as a ragdoll. Returns false if the bullet that has killed it doesn't allow this, or if
+    /// no ragdoll is available.
     bool Fling(const GameEntity& monster, const Vector3& direction) const {
+        constexpr float kDefaultImpulse = 1000;
         const auto* hits = monster.GetComponent<LocalDamageInfoComponent>();
         const int32_t bulletId = hits ? hits->GetLastBulletId() : 0;
         const auto* bullet = bulletId >= 1 ? Tables().GetBulletInfosDataByID(bulletId) : nullptr;
         if (bullet && !bullet->enable_deadfly) return false;
+
+        // The shadow disappears even if no ragdoll is available.
         auto* visual = monster.renderTransformComponent();
         if (visual) visual->HideShadowPlane();
 
@@ -86,10 +100,13 @@ class Pve2ActiveRagdollNode final
         if (!ragdoll || !transform || ragdoll->State() != RagdollState::None ||
             !ragdoll->SetUp(transform->GetPosition(), transform->GetRotation()))
             return false;
+        // From now on, the ragdoll is visible instead of the monster's own model.
         if (visual) visual->HideOffScreen();
+
         const auto& record = attribute();
+        const float impulse = bullet ? static_cast<float>(bullet->deadragdoll_impulse) : kDefaultImpulse;
         ragdoll->ActiveDeathRagdoll({.direction = direction,
-                                     .impulse = bullet ? static_cast<float>(bullet->deadragdoll_impulse) : 1000,
+                                     .impulse = impulse,
                                      .duration = record.ragdollDuration,
                                      .unpin = record.ragdollUnPin,
                                      .pinFadeSpeed = record.fadeOutPinWeightSpeed,
@@ -103,6 +120,8 @@ class Pve2ActiveRagdollNode final
 
     static void PlayDeathAnimation(const GameEntity& monster) {
         if (auto* animator = monster.animatorComponent()) animator->SetInteger("Dead", 1);
+
+        // Monsters of the crowd have baked animations, which don't react to "Dead". These monsters just disappear.
         auto* visual = monster.renderTransformComponent();
         if (visual && monster.HasComponent<MeshAnimatorComponent>()) visual->SetActive(false);
     }

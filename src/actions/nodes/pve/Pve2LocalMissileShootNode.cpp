@@ -77,35 +77,51 @@ class Pve2LocalMissileShootNode final
     : public ActionNode<EActionNodeType_Pve2LocalMissileShootNode, Pve2LocalMissileShootNodeAttribute> {
     std::string Info() const override { return "导弹射击节点"; }
 
+    /// Fires at enemies or points around the actor. If something that is needed for this is missing, the node doesn't
+    /// fire, but still runs until its duration has passed.
     void OnStart(GameEntity& actor) override {
         mShotsFired = mShots = 0;
-        playerEntity = IsPveBattle() ? SkillNodes::HolderOf(actor, attribute().isSummon) : nullptr;
+        playerEntity = nullptr;
+        // These skills only work in the monster mode.
+        if (!IsPveBattle()) return;
+
+        // The skill's holder is the actor itself or, if `isSummon` is set, the actor that summoned it. The level of the
+        // holder's skill, which is stored as a buff, determines the bullet.
+        playerEntity = SkillNodes::HolderOf(actor, attribute().isSummon);
         if (!playerEntity || !playerEntity->transformComponent() || !playerEntity->HasComponent<BuffComponent>())
             return;
-        bulletInfo = Shooting::BulletRow(BulletIdOfLevel());
-        if (!bulletInfo) return Debug::LogError("BulletInfo is null {0}", BulletIdOfLevel());
+        const int32_t bulletId = BulletIdOfLevel();
+        bulletInfo = Shooting::BulletRow(bulletId);
+        if (!bulletInfo) return Debug::LogError("BulletInfo is null {0}", bulletId);
         if (!actor.transformComponent()) return Debug::LogWarning("FireActorEnt transform is null!!!!");
 
-        const int32_t count = GetBlackboard().Get<int>(BBNAME_BULLET_COUNT);
+        // Timed shots are fired one after another, each at another enemy. In all other cases, the actor fires all shots
+        // immediately. Despite their names, the first two types don't choose enemies randomly, but the nearest first.
+        const int32_t shotCount = GetBlackboard().Get<int>(BBNAME_BULLET_COUNT);
         switch (attribute().eTargetSearchType) {
-            case PVESearchTargetType::STT_PickRandomEnemyPos: return BeginTimedShots(count);
-            case PVESearchTargetType::STT_PickSingleRandomEnemy: return FireAtNearest(actor, count);
-            case PVESearchTargetType::STT_PickTargetPosInAroundRegion: return FireIntoRegion(actor, count);
-            default: return FireAtPoints(actor, count);
+            case PVESearchTargetType::STT_PickRandomEnemyPos: BeginTimedShots(shotCount); break;
+            case PVESearchTargetType::STT_PickSingleRandomEnemy: FireAtNearest(actor, shotCount); break;
+            case PVESearchTargetType::STT_PickTargetPosInAroundRegion: FireIntoRegion(actor, shotCount); break;
+            default: FireAtPoints(actor, shotCount); break;
         }
     }
 
+    /// Called in every fixed step until all timed shots have been fired. For each shot, the actor waits for a random
+    /// time, starts its attack animation and fires. The animation ends `attackStayTime` seconds after the wait began.
     void OnStep(float) {
-        if (!entity || (!mAttacking && mShotsFired >= mShots)) return mSteps.End();
-        mWait.Step();
-        if (!mAttacking && mWait.IsOver()) FireTimedShot(*entity);
-        if (!entity || !mAttacking || !mWait.HasLasted(attribute().attackStayTime)) return;
+        const bool isDone = !mAttacking && mShotsFired >= mShots;
+        if (!entity || isDone) return mStepCallback.End();
+        mShotDelay.Step();
+        if (!mAttacking && mShotDelay.IsOver()) FireTimedShot(*entity);
+
+        const bool endsAttack = mAttacking && mShotDelay.HasLasted(attribute().attackStayTime);
+        if (!entity || !endsAttack) return;
         SetAttacking(*entity, false);
-        mWait.Begin(attribute().fireRandomTimeStart, attribute().fireRandomTimeEnd);
+        mShotDelay.Begin(attribute().fireRandomTimeStart, attribute().fireRandomTimeEnd);
     }
 
     void OnStop() override {
-        mSteps.End();
+        mStepCallback.End();
         if (mAttacking && entity) SetAttacking(*entity, false);
         mAttacking = false;
         if (auto* effects = Effects()) effects->ClearBulletList(attribute().skillId);
@@ -129,15 +145,16 @@ class Pve2LocalMissileShootNode final
         return need(visual && visual->root ? visual->GetRoot() : RootOf(*playerEntity), "model of a shooter");
     }
 
-    /// Fills `targetList` with the enemies in the search area, nearest first.
-    void SearchCone(bool alongCamera) {
-        const Camera* camera = alongCamera ? MainCamera() : nullptr;
+    /// Fills `targetList` with the enemies in a sector in front of the camera or the skill's holder, nearest first.
+    void FindTargets(PVETargetFaceType direction) {
+        const Camera* camera = direction == PVETargetFaceType::TFT_CameraForward ? MainCamera() : nullptr;
         const Vector3 forward =
             camera ? camera->GetTransform().Forward() : playerEntity->transformComponent()->GetForward();
+        const float radius = GetBlackboard().Get<float>(BBNAME_SEARCH_TARGET_RADIUS);
         SkillNodes::GetOpponents(*playerEntity, monsterEntCache);
-        PVESearchEnemyUtils::FindEnemyInCameraForwardArea(forward, attribute().forwardSearchAngle, 0,
-                                                          GetBlackboard().Get<float>(BBNAME_SEARCH_TARGET_RADIUS),
-                                                          Origin().Position(), monsterEntCache, targetList);
+        PVESearchEnemyUtils::FindEnemyInCameraForwardArea(forward, attribute().forwardSearchAngle, /*startDistance=*/0,
+                                                          /*endDistance=*/radius, Origin().Position(), monsterEntCache,
+                                                          targetList);
     }
 
     static Vector3 AimPointOf(const GameEntity& target) {
@@ -150,18 +167,20 @@ class Pve2LocalMissileShootNode final
         return GetSrcPos(attribute().eSrcPosType, actor, PositionOf(actor), target);
     }
 
+    /// Chooses the targets. `OnStep` then fires the shots.
     void BeginTimedShots(int32_t count) {
-        SearchCone(attribute().eTargetFaceType == PVETargetFaceType::TFT_CameraForward);
+        FindTargets(attribute().eTargetFaceType);
         targetPosCache.clear();
         for (const GameEntity* target : targetList) targetPosCache.push_back(AimPointOf(*target));
         mShots = targetPosCache.empty() ? 0 : count;
-        mWait.Begin(attribute().fireRandomTimeStart, attribute().fireRandomTimeEnd);
-        mSteps.Begin(Bind<&Pve2LocalMissileShootNode::OnStep>(this));
+        mShotDelay.Begin(attribute().fireRandomTimeStart, attribute().fireRandomTimeEnd);
+        mStepCallback.Begin(Bind<&Pve2LocalMissileShootNode::OnStep>(this));
     }
 
     void FireTimedShot(GameEntity& actor) {
         SetAttacking(actor, true);
-        const Vector3 target = targetPosCache[mShotsFired++ % targetPosCache.size()];
+        const Vector3 target = targetPosCache[mShotsFired % targetPosCache.size()];
+        ++mShotsFired;
         if (attribute().bulletMode == PVEBulletMode::NormalBullet) FireBullet(actor, target);
         else Debug::LogWarning("不支持的粒子子弹索敌模式！SkillId = {0}", attribute().skillId);
     }
@@ -172,75 +191,97 @@ class Pve2LocalMissileShootNode final
             animator->SetBool(AnimatorComponent::ANIMATOR_AttackFlag, attacking);
     }
 
+    /// Fires all shots at the nearest enemy. For a skill of the player's side, this is the nearest one in front of the
+    /// camera.
     void FireAtNearest(const GameEntity& actor, int32_t count) {
         const PVEBulletMode mode = attribute().bulletMode;
         if (mode == PVEBulletMode::NormalBullet) return Debug::LogWarning("锁定模式不支持普通子弹类型！");
-        SearchCone(SkillNodes::IsOnPlayerSide(*playerEntity));
+        // `actor` fires, but the skill may belong to its summoner.
+        const GameEntity& skillHolder = *playerEntity;
+        FindTargets(SkillNodes::IsOnPlayerSide(skillHolder) ? PVETargetFaceType::TFT_CameraForward
+                                                            : PVETargetFaceType::TFT_FireEntityForward);
         if (targetList.empty()) return;
-        const GameEntity& target = *targetList.front();
-        const Vector3 aim = AimPointOf(target);
+        const GameEntity& nearest = *targetList.front();
+        const Vector3 aim = AimPointOf(nearest);
         if (mode == PVEBulletMode::SwarmParticleBullet)
             FireSwarm(actor, count, aim, GetBlackboard().Get<float>(BBNAME_EXPLOSIVE_RADIUS));
         else if (const auto start = StartFor(actor, aim))
-            FireParticles(actor, *start, count, RootOf(target), aim, mode);
+            FireParticles(actor, *start, count, RootOf(nearest), aim, mode);
     }
 
+    /// Fires a swarm at a point on an arc around the skill's holder. Each volley of the skill uses the next position.
     void FireIntoRegion(const GameEntity& actor, int32_t count) {
         const auto& record = attribute();
         const Transform& origin = Origin();
-        float angle = 0;
-        const Vector3 point = GetTargetPosInAroundRegion(
-            angle, origin.Position(), origin.Forward(), origin.Up(), record.startAngle, record.angleRange,
-            Random::Range(record.searchRangeMin, record.searchRangeMax), GetBlackboard().Get<int>(BBNAME_FIRECNT),
-            record.orderLoopCnt, record.isClockwise);
-        FireSwarm(actor, count, point, record.scatterRange);
+        const float distance = Random::Range(record.searchRangeMin, record.searchRangeMax);
+        const SkillNodes::TargetArc arc{.startAngle = record.startAngle,
+                                        .angleRange = record.angleRange,
+                                        .distance = distance,
+                                        .positionCount = record.orderLoopCnt,
+                                        .isClockwise = record.isClockwise};
+        const int32_t volleysBefore = GetBlackboard().Get<int>(BBNAME_FIRECNT);
+        FireSwarm(actor, count, arc.TargetOfVolley(volleysBefore, origin).position, record.scatterRange);
     }
 
+    /// Fires `count` particles, each at a random point within the distance `scatter` of `point`.
     void FireSwarm(const GameEntity& actor, int32_t count, const Vector3& point, float scatter) {
         const auto start = StartFor(actor, point);
         for (int32_t i = 0; start && i < count; ++i) {
             const Vector3 aim = point + Horizontal(Random::InsideUnitSphere()) * scatter;
-            FireParticles(actor, *start, 1, nullptr, aim, PVEBulletMode::SwarmParticleBullet);
+            FireParticles(actor, *start, /*count=*/1, /*target=*/nullptr, aim, PVEBulletMode::SwarmParticleBullet);
         }
     }
 
+    /// Fires each shot at another random point.
     void FireAtPoints(const GameEntity& actor, int32_t count) {
         const float radius = GetBlackboard().Get<float>(BBNAME_SEARCH_TARGET_RADIUS);
-        for (int32_t i = 0; i < count; ++i)
-            FireBullet(actor,
-                       GetTargetPos(attribute().eTargetSearchType, Origin().Forward(), Origin().Position(), radius));
+        for (int32_t i = 0; i < count; ++i) {
+            const Vector3 point =
+                GetTargetPos(attribute().eTargetSearchType, Origin().Forward(), Origin().Position(), radius);
+            FireBullet(actor, point);
+        }
     }
 
+    /// Fires a bullet, and turns the actor towards the target. Does nothing if `target` is zero, which is the result of
+    /// `GetTargetPos` for unsupported types.
     void FireBullet(const GameEntity& actor, Vector3 target) {
         const auto start = StartFor(actor, target);
-        if (!start || target == Vector3() || !Effects()) return;
+        const bool hasTarget = target != Vector3();
+        if (!start || !hasTarget || !Effects()) return;
         if (attribute().followSrcHeight) target.y = start->y;
         Effects()->CreateBullet(attribute().skillId,
-                                {*bulletInfo, actor.Index(), *start, target, attribute().bulletScale},
-                                {PVEBulletType::Normal});
+                                {.row = *bulletInfo,
+                                 .ownIndex = actor.Index(),
+                                 .srcPos = *start,
+                                 .targetPos = target,
+                                 .scale = attribute().bulletScale},
+                                {.bulletType = PVEBulletType::Normal});
+
         const Vector3 direction = (target - *start).Normalized();
         if (auto* facing = actor.forwardComponent(); facing && direction != Vector3())
             facing->SetEulerAngle(Quaternion::LookRotation(direction).EulerAngles());
         if (!bulletInfo->bullet_fire_gfx.empty()) PlayMuzzleEffects(actor);
     }
 
+    /// Plays all effects in the actor's model, except those that are still playing.
     static void PlayMuzzleEffects(const GameEntity& actor) {
         const auto* visual = actor.renderTransformComponent();
         if (!visual || !visual->root) return;
-        for (EffectCtrl* flash : visual->root->Object().GetComponentsInChildren<EffectCtrl>(true)) {
+        for (EffectCtrl* flash : visual->root->Object().GetComponentsInChildren<EffectCtrl>(/*withInactive=*/true)) {
             if (flash->IsPlaying()) continue;
+            // `Play` only restarts an effect after `Pause`.
             flash->Pause();
-            flash->Init("", true);
+            flash->Play();
         }
     }
 
+    /// Fires `count` particles at the point `aim`. They follow `target`, unless it is null.
     void FireParticles(const GameEntity& actor, const Vector3& start, int32_t count, Transform* target,
                        const Vector3& aim, PVEBulletMode mode) const {
         for (int32_t i = 0; i < count; ++i) SkillEffects::PlayShootSound(*bulletInfo, start);
         const std::string& path = bulletInfo->model_path;
         auto* effects = EffectLevelManager::sharedInstance();
-        const SceneObject* effect =
-            effects ? effects->AddEffect(path, &actor, PositionOf(actor), true, -1, false, 1, true) : nullptr;
+        const SceneObject* effect = effects ? effects->AddEffect(path, &actor, PositionOf(actor)) : nullptr;
         if (!effect) return Debug::LogWarning("Create Particle Bullet Failed {0}", path);
         auto* trigger = effect->GetComponentInChildren<PVE2ParticleBulletTrigger>();
         if (!trigger) return Debug::LogWarning("Create Particle Bullet Failed {0} , No Trigger Script", path);
@@ -264,9 +305,12 @@ class Pve2LocalMissileShootNode final
     std::vector<GameEntity*> targetList;
     /// Targets for the timed shots, used in turn.
     std::vector<Vector3> targetPosCache;
+    /// Number of timed shots in total, and those fired so far.
     int32_t mShots = 0, mShotsFired = 0;
-    SkillNodes::RandomDelay mWait;
-    SkillNodes::StepCallback mSteps;
+    /// Delay before the next timed shot.
+    SkillNodes::RandomDelay mShotDelay;
+    SkillNodes::StepCallback mStepCallback;
+    /// Whether the actor plays the attack animation of a timed shot.
     bool mAttacking = false;
 };
 

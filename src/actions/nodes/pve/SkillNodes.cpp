@@ -7,8 +7,10 @@
 #include "battle/crowd/CrowdHelpers.h"
 #include "battle/pve/PVE2MonsterDataComponent.h"
 #include "battle/pve/skills/Upgrades.h"
+#include "battle/queries/Regions.h"
 #include "ecs/world/WorldModule.h"
 #include "engine/math/Random.h"
+#include "engine/scene/Transform.h"
 #include "engine/time/Time.h"
 
 namespace Quillory {
@@ -38,14 +40,25 @@ bool Cooldown::TryUse(GameEntity& actor, float seconds) {
     // Rounding tolerance: the sum of the step durations is slightly too small.
     constexpr double kSlack = 1e-4;
     const double due = lastFireTime + PVE2GamePlayUtils::GetPlayerBuffCDTimeFloat(&actor, seconds) - kSlack;
-    if (mActor == &actor && Time::FixedNow() < due) return false;
+    // The cooldown belongs to a node, which is later reused for other actors. They don't have to wait for it.
+    const bool isSameActor = mActor == &actor;
+    if (isSameActor && Time::FixedNow() < due) return false;
     mActor = &actor;
     lastFireTime = Time::FixedNow();
     return true;
 }
 
+ArcTarget TargetArc::TargetOfVolley(int32_t volleysBefore, const Transform& centre) const {
+    ArcTarget target;
+    target.position =
+        GetTargetPosInAroundRegion(target.angle, centre.Position(), centre.Forward(), centre.Up(), startAngle,
+                                   angleRange, distance, volleysBefore, positionCount, isClockwise);
+    return target;
+}
+
 void RandomDelay::Begin(float from, float to) {
     mWait = Random::Range(from, to);
+    // Start below 0, so that even a delay of 0 lasts until the next step.
     mElapsed = -0.0001f;
 }
 

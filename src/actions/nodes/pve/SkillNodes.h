@@ -41,6 +41,24 @@ private:
     double lastFireTime = 0;
 };
 
+/// A point at which a skill's volley is aimed, and its angle from the forward direction in degrees.
+struct ArcTarget {
+    Vector3 position;
+    float angle = 0;
+};
+
+/// An arc around an object, with several positions at which the volleys of a skill are aimed one after another: first
+/// from one end to the other, then back, and so on. Angles are in degrees.
+struct TargetArc {
+    float startAngle = 0, angleRange = 0, distance = 0;
+    /// If this is 0, the positions are random.
+    int32_t positionCount = 0;
+    /// Whether the first volley is aimed at the start of the arc instead of its end.
+    bool isClockwise = true;
+
+    ArcTarget TargetOfVolley(int32_t volleysBefore, const Transform& centre) const;
+};
+
 /// A random delay of at least one fixed step.
 class RandomDelay {
 public:
@@ -93,12 +111,13 @@ protected:
     std::vector<Params> mLevels;
 
 private:
+    // The buff that has the same ID as the skill contains the parameters for each level.
     void OnInit() final {
         try {
             Parse(this->attribute().skillId, mLevels);
         } catch (const Error& error) {
             mLevels.clear();
-            mMalformed = true;
+            mHasInvalidParams = true;
             Debug::LogError("{0}", error.what());
         }
     }
@@ -114,16 +133,19 @@ private:
 
     void OnBuffLevelChange(const Event& event) {
         if (!event.evtParam || !this->entity) return;
-        const EvtParam& change = *event.evtParam;
-        if (change.iParam3 != ActorIndex(*this->entity) || change.iParam != this->attribute().skillId) return;
-        if (ParamsFor(change.iParam2)) OnSkillLevel(change.iParam2);
-        else if (!mMalformed) Debug::LogWarning("BuffLevel is invalid {0}", change.iParam2);
+        const int32_t buffId = event.evtParam->iParam, level = event.evtParam->iParam2;
+        const int32_t actorIndex = event.evtParam->iParam3;
+        // The level of a skill is that of the buff with the same ID.
+        const bool isOwnSkill = actorIndex == ActorIndex(*this->entity) && buffId == this->attribute().skillId;
+        if (!isOwnSkill) return;
+        if (ParamsFor(level)) OnSkillLevel(level);
+        else if (!mHasInvalidParams) Debug::LogWarning("BuffLevel is invalid {0}", level);
     }
 
     Subscriptions mEvents;
     /// Whether the skill's `buff_params` are invalid. If so, an error has already been logged, and no further warnings
     /// follow.
-    bool mMalformed = false;
+    bool mHasInvalidParams = false;
 };
 
 }  // namespace Quillory

@@ -56,8 +56,12 @@ class SensitivityNode final : public ActionNode<EActionNodeType_SensitivityNode,
         sensitivity += _offset;
     }
 
-    void OnStop() override { OperatorControllerNew::Instance().sensitivityValue -= std::exchange(_offset, 0); }
+    void OnStop() override {
+        OperatorControllerNew::Instance().sensitivityValue -= _offset;
+        _offset = 0;
+    }
 
+    /// What this node has added to the sensitivity.
     float _offset = 0;
 };
 
@@ -76,8 +80,13 @@ struct ZoomNodeAttribute : ActionNodeAttribute {
 class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         Camera* camera = MainCamera();
-        if (!actor.isLocalPlayer() || !camera) return SucceedWithoutOnStop();
-        if (CameraHelper* rig = CameraRig()) maskDis = std::exchange(rig->cameraDist, attribute().cameraDis);
+        // In this case, nothing is zoomed, so `OnEnd` must not undo anything.
+        if (!actor.isLocalPlayer() || !camera) return Skip();
+        if (CameraHelper* rig = CameraRig()) {
+            // `OnEnd` restores this distance.
+            maskDis = rig->cameraDist;
+            rig->cameraDist = attribute().cameraDis;
+        }
         EnableWeapon(actor, false);
         TweenView(*camera, NormalView(), NormalView() / (attribute().power > 0 ? attribute().power : 1));
         tween.OnComplete({camera, [zoomer = entity] {
@@ -86,10 +95,14 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
     }
 
     void OnEnd(GameEntity& actor) override {
-        if (tween.IsPlaying()) EnableWeapon(actor, true);
+        const bool isStillZoomingIn = tween.IsPlaying();
+        if (isStillZoomingIn) EnableWeapon(actor, true);
         tween.Kill();
+
+        // Restore the normal view and the old distance of the camera.
         if (Camera* camera = MainCamera()) TweenView(*camera, camera->fieldOfView, NormalView());
-        if (CameraHelper* rig = CameraRig(); rig && maskDis != 0) rig->cameraDist = maskDis;
+        const bool hasOldDistance = maskDis != 0;
+        if (CameraHelper* rig = CameraRig(); rig && hasOldDistance) rig->cameraDist = maskDis;
         maskDis = 0;
         if (auto* zoom = actor.weaponZoomComponent()) {
             zoom->SetIsTriggerZoom(false);
@@ -97,6 +110,7 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
         }
     }
 
+    /// Returns the field of view without zoom, in degrees.
     static float NormalView() { return GetSceneComponent<SceneComponent>()->initFov; }
 
     static void EnableWeapon(const GameEntity& actor, bool enable) {
@@ -145,25 +159,35 @@ struct LockEnemyNodeAttribute : ActionNodeAttribute {
 class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, LockEnemyNodeAttribute> {
     struct Lock {
         EntityRef enemy;
+        /// The effect that marks the enemy. Empty if it couldn't be shown.
         EffectHandle effect;
     };
 
     void OnTick(GameEntity& actor) override {
-        if (!actor.isLocalPlayer() || !actor.transformComponent()) return End(true);
+        if (!actor.isLocalPlayer() || !actor.transformComponent()) return Succeed();
         Search(actor);
+
+        // Between ticks, `unlockEnemyList` is empty, so this also empties `lockEnemyList`.
         std::swap(lockEnemyList, unlockEnemyList);
+
+        // Mark the first enemies that were found. An enemy that was already marked in the previous tick keeps its
+        // effect.
         for (const EntityRef& enemy : mFound) {
             if (std::ssize(lockEnemyList) >= attribute().lockCnt) break;
-            const auto held = std::ranges::find(unlockEnemyList, enemy, &Lock::enemy);
-            Lock& lock =
-                lockEnemyList.emplace_back(held == unlockEnemyList.end() ? Lock{enemy, {}} : std::exchange(*held, {}));
+            Lock& lock = lockEnemyList.emplace_back(Lock{.enemy = enemy, .effect = {}});
+            const auto previous = std::ranges::find(unlockEnemyList, enemy, &Lock::enemy);
+            if (previous != unlockEnemyList.end()) std::swap(lock.effect, previous->effect);
             if (!lock.effect) lock.effect = AddLockEffect(*enemy);
         }
+
+        // Remove the effects of all other enemies.
         Unlock(unlockEnemyList);
     }
 
     void OnStop() override {
-        if (actionContext && actionContext->interruptType == EInterruptType_None) {
+        // Nodes that run later in the same action use the targets. For example, a `SkillShootNode` fires at them.
+        const bool isInterrupted = !actionContext || actionContext->interruptType != EInterruptType_None;
+        if (!isInterrupted) {
             for (const Lock& lock : lockEnemyList) {
                 if (lock.enemy) actionContext->targetDatas.push_back({.index = ActorIndex(*lock.enemy)});
             }
@@ -172,11 +196,13 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
         UnlockFoundEnemies();
     }
 
+    /// Fills `mFound` with the enemies near the centre of the screen. The search also locks their rotation.
     void Search(const GameEntity& actor) {
         UnlockFoundEnemies();
+        const Vector3 centre = PositionOf(actor) + Vector3::Up() * 0.5f;
         const int32_t count =
-            OverlapScreenWithPlayerReturnCnt(actor, PositionOf(actor) + Vector3::Up() * 0.5f, attribute().lockDistance,
-                                             attribute().aimScreenDistance, false, false);
+            OverlapScreenWithPlayerReturnCnt(actor, centre, attribute().lockDistance, attribute().aimScreenDistance,
+                                             /*bRayCastCheck=*/false, /*onlyMinDistance=*/false);
         const auto& found = LastQuery().screenTargets;
         mFound.assign(found.begin(), found.begin() + count);
     }
@@ -194,10 +220,11 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
         EffectHandle effect =
             visual ? SpawnEffect(attribute().lockEffectPath, enemy, PositionOf(enemy)) : EffectHandle();
         if (SceneObject* mark = effect.Get()) mark->GetTransform().SetLocalScale(Vector3::One());
-        if (EffectFollowing* following = effect.Ctrl()) *following = {.followTransform = visual->root};
+        if (EffectCtrl* ctrl = effect.Ctrl()) ctrl->SetFollowing({.followTransform = visual->root});
         return effect;
     }
 
+    /// Removes the marks, and clears the list.
     static void Unlock(std::vector<Lock>& locks) {
         for (Lock& lock : locks) lock.effect.Remove();
         locks.clear();
@@ -207,6 +234,7 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
     std::vector<Lock> lockEnemyList;
     /// Enemies that were marked in the previous tick. Only used while `lockEnemyList` is updated.
     std::vector<Lock> unlockEnemyList;
+    /// Enemies that the last search has found.
     std::vector<EntityRef> mFound;
 };
 

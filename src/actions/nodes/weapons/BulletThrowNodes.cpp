@@ -61,7 +61,7 @@ class CreateBowlingBulletNode final
         const auto* row = Shooting::BulletRow(attribute().bulletId);
         const Transform* root = RootOf(actor);
         if (row && root) _createBowlingBullet(*row, actor, *root);
-        End(true);
+        Succeed();
     }
 
     void _createBowlingBullet(const BulletInfosData& row, GameEntity& actor, const Transform& root) const {
@@ -123,7 +123,7 @@ class BOSSCreateBarrageBulletNode final
     void OnStart(GameEntity&) override {
         bulletInfo = Shooting::BulletRow(attribute().bulletId);
         createCnt = 0;
-        if (!bulletInfo) End(true);
+        if (!bulletInfo) Succeed();
     }
 
     void OnTick(GameEntity& actor) override {
@@ -135,7 +135,7 @@ class BOSSCreateBarrageBulletNode final
         } else {
             shootElapsedTime += ActionDeltaTime();
         }
-        if (createCnt == attribute().fireCnt) End(true);
+        if (createCnt == attribute().fireCnt) Succeed();
     }
 
     void _createBarrageBullet(GameEntity& actor) {

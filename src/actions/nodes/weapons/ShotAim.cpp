@@ -43,12 +43,11 @@ AimHit CastShot(const GameEntity& shooter, const Vector3& origin, const Vector3&
                 float radius = 0) {
     const int32_t camp = CampOf(shooter);
     GameEntity* target = nullptr;
-    const int32_t index =
-        radius > 0 ? InAimingScopeSphereCast(origin, direction, length, radius, camp, &shooter, target, false)
-                   : InAimingScope(origin, direction, length, camp, &shooter, target, false);
-    if (index < 0) return {};
-    const RaycastHit& hit = LastQuery().raycastHits[index];
-    return {true, target, hit.point, hit.normal};
+    const RaycastHit* hit = radius > 0
+                                ? InAimingScopeSphereCast(origin, direction, length, radius, camp, &shooter, target)
+                                : InAimingScope(origin, direction, length, camp, &shooter, target);
+    if (!hit) return {};
+    return {true, target, hit->point, hit->normal};
 }
 
 /// Returns whether there is scenery between two points. Ignores the last part of the line, because `to` may itself be

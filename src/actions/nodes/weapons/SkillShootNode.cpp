@@ -49,22 +49,30 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
     }
 
     void OnTick(GameEntity& actor) override {
-        if (shootCnt <= 0) return End(true);
+        if (shootCnt <= 0) return Succeed();
         if (Time::Now() < nextShootTime) return;
-        if (attribute().skillShootType != SkillShootType::Justice) shoot(actor, nullptr);
-        else if (actionContext->targetDatas.empty()) return End(true);
-        else ShootAtTargets(actor);
+        if (FiresAtTargets()) {
+            if (actionContext->targetDatas.empty()) return Succeed();
+            ShootAtTargets(actor);
+        } else {
+            shoot(actor, /*target=*/nullptr);
+        }
         nextShootTime = Time::Now() + attribute().shootInterval;
-        if (--shootCnt <= 0) End(true);
+        --shootCnt;
+        if (shootCnt <= 0) Succeed();
     }
 
     void OnEnd(GameEntity& actor) override {
         shootCnt = 0;
-        Shooting::TriggerShooting(actor, false);
+        Shooting::TriggerShootingEnd(actor);
     }
 
+    /// Returns whether each volley consists of a bullet for each of the action's targets.
+    bool FiresAtTargets() const { return attribute().skillShootType == SkillShootType::Justice; }
+
     void ShootAtTargets(GameEntity& actor) {
-        for (size_t i = 0; entity && actionContext && i < actionContext->targetDatas.size(); ++i) {
+        // Each shot raises an event, whose listeners may destroy the actor or release its action.
+        for (size_t i = 0; ActorExists() && actionContext && i < actionContext->targetDatas.size(); ++i) {
             const int32_t index = actionContext->targetDatas[i].index;
             GameEntity* target = FindEntity(index);
             if (!target) Debug::Log("target is null index: {0}", index);
@@ -76,18 +84,21 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
         const auto* bullet = Shooting::BulletRow(attribute().bulletId);
         if (!bullet) return;
         const Vector3 start = GetShootPoint(actor);
+        // A bullet with a target intentionally starts along the world's x axis instead of straight at the target. The
+        // bullets that are used for this follow their target.
         const Vector3 end = target ? Vector3{PositionOf(*target).x, start.y, start.z} : GetShootEndPoint(actor, start);
         CreateBullet(*bullet, actor, start, end, target);
         shootSounds.PlayNext(*bullet, actor, start);
-        Shooting::TriggerShooting(actor, true, end);
+        Shooting::TriggerShooting(actor, end);
     }
 
+    /// Returns whether this client controls the actor. Such an actor aims, and stores its aim in the action's context.
+    /// For other actors, the context already contains the aim that was sent with the action.
     static bool IsControlled(const GameEntity& actor) { return actor.HasComponent<LocalControlComponent>(); }
 
     Vector3 GetShootPoint(const GameEntity& actor) const {
-        const Vector3 start = attribute().skillShootType == SkillShootType::Justice
-                                  ? PositionOf(actor) + Vector3::Up() * 0.8f + attribute().shootPointOffset
-                                  : Shooting::BodyMuzzlePosition(actor);
+        const Vector3 start = FiresAtTargets() ? PositionOf(actor) + Vector3::Up() * 0.8f + attribute().shootPointOffset
+                                               : Shooting::BodyMuzzlePosition(actor);
         if (IsControlled(actor)) actionContext->actionPosition = start;
         return start;
     }
@@ -95,34 +106,40 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
     Vector3 GetShootEndPoint(const GameEntity& actor, const Vector3& start) const {
         if (attribute().skillShootType == SkillShootType::Excalibur) return RPGEndPosition(actor);
         if (!IsControlled(actor)) return start + actionContext->actionDirection * _maxShootDistance;
+
         const Camera* camera = MainCamera();
         const Transform* view = camera ? &camera->GetTransform() : RootOf(actor);
-        actionContext->actionDirection = (view ? view->Forward() : Vector3::Forward()) * _maxShootDistance;
-        return start + actionContext->actionDirection;
+        const Vector3 startToEnd = (view ? view->Forward() : Vector3::Forward()) * _maxShootDistance;
+        // This intentionally isn't normalised, although the line above for other actors expects a direction.
+        actionContext->actionDirection = startToEnd;
+        return start + startToEnd;
     }
 
+    /// Returns the point that the actor aims at: the first obstacle or enemy in its view direction.
     Vector3 RPGEndPosition(const GameEntity& actor) const {
         const Camera* camera = actor.isAI() ? nullptr : MainCamera();
         const Vector3 origin = camera ? PositionOf(actor) + Shooting::CameraOffsetOf(actor) : MiddleOf(actor);
-        Vector3& direction = actionContext->actionDirection;
-        if (IsControlled(actor)) direction = camera ? camera->GetTransform().Forward() : FacingOf(actor);
-        GameEntity* met = nullptr;
-        const int32_t hit = InAimingScope(origin, direction, _maxShootDistance, CampOf(actor), &actor, met, false);
-        return hit >= 0 ? LastQuery().raycastHits[hit].point : origin + direction * _maxShootDistance;
+        if (IsControlled(actor))
+            actionContext->actionDirection = camera ? camera->GetTransform().Forward() : FacingOf(actor);
+        const Vector3 direction = actionContext->actionDirection;
+        const RaycastHit* hit = FirstHitOfShot(actor, origin, direction, _maxShootDistance);
+        return hit ? hit->point : origin + direction * _maxShootDistance;
     }
 
+    /// Creates the bullet. Does nothing for types of bullets that skills don't support.
     static void CreateBullet(const BulletInfosData& bullet, GameEntity& actor, const Vector3& start, const Vector3& end,
                              GameEntity* target) {
         const int32_t type = bullet.bullet_type;
-        if (type != EBulletType_RPG && type != EBulletType_DOT && type != EBulletType_TRACK &&
-            type != EBulletType_AIRWAVE)
-            return;
+        const bool isSupported = type == EBulletType_RPG || type == EBulletType_DOT || type == EBulletType_TRACK ||
+                                 type == EBulletType_AIRWAVE;
+        if (!isSupported) return;
         Quillory::CreateBullet(
             bullet, &actor, end,
             {.shootPos = start, .damageType = EDamageType_Collide, .indexNum = 1, .powerRatio = 1, .isSkill = true},
             target);
     }
 
+    /// Number of volleys that are still to be fired.
     int32_t shootCnt = 0;
     double nextShootTime = 0;
     Shooting::SoundCycle shootSounds;

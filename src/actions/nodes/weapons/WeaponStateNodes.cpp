@@ -34,15 +34,19 @@ class ReloadNode final : public ActionNode<EActionNodeType_ReloadNode> {
     void OnStart(GameEntity& actor) override {
         const Ref<WeaponReloadComponent> rounds = actor.weaponReloadComponent();
         if (!rounds || !actor.weaponComponent()) return;
+
+        // Show the progress of the reload. A listener may destroy the actor. `entity` is then null.
         if (auto* crossHair = actor.weaponCrossHairComponent(); crossHair && actor.isLocalPlayer()) {
-            const auto left = static_cast<float>(TimeLeft(*rounds));
-            crossHair->PlayChangeClip(left);
-            RaiseEvent(Quillory_ECS_UI_Reload, [&](EvtParam& param) { param.fParam = left; });
+            const auto secondsLeft = static_cast<float>(TimeLeft(*rounds));
+            crossHair->PlayChangeClip(secondsLeft);
+            RaiseEvent(Quillory_ECS_UI_Reload, [&](EvtParam& param) { param.fParam = secondsLeft; });
         }
         if (entity) Shooting::ReportBulletsUsed(actor);
+
         // Don't start reloading if a listener has stopped the action: `OnEnd` has already run.
         if (Status() != NodeStatus::Running || !entity || !rounds) return;
-        if (const auto* skin = Shooting::SkinRow(actor)) PlayNodeSound(skin->audio_change, PositionOf(actor), false);
+        if (const auto* skin = Shooting::SkinRow(actor))
+            PlayNodeSound(skin->audio_change, PositionOf(actor), /*byOtherPlayer=*/false);
         rounds->SetIsReloading(true);
         rounds->TriggerReloadBullets();
     }
@@ -52,13 +56,14 @@ class ReloadNode final : public ActionNode<EActionNodeType_ReloadNode> {
             if (TimeLeft(*rounds) > 0) return;
             if (actor.weaponComponent()) rounds->Reload();
         }
-        End(true);
+        Succeed();
     }
 
     void OnEnd(GameEntity& actor) override {
         if (auto* rounds = actor.weaponReloadComponent()) rounds->SetIsReloading(false);
     }
 
+    /// Returns the seconds until the reload is complete.
     static double TimeLeft(const WeaponReloadComponent& rounds) {
         return rounds.ReloadTime() - (Time::Now() - rounds.StartReloadTime());
     }
@@ -123,9 +128,12 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
         if (!weapon) return;
         weapon->enable = attribute().enable;
         Show(actor, attribute().appear);
+
+        // A disabled weapon stops firing, unless it fires rockets or has a scope: release the trigger, and start the
+        // action that ends the shooting.
         if (weapon->enable || HasState(actor, State::Dead) || FiresRockets(actor) || HasZoomAction(actor)) return;
         weapon->ReleaseTrigger();
-        addActionRequest(actor, true, true, weapon->shutShootActionID);
+        addActionRequest(actor, /*isAction=*/true, /*isAdd=*/true, weapon->shutShootActionID);
     }
 
     // Apply the settings again after a reconnect, because the actor has been equipped again.
@@ -166,7 +174,7 @@ class ChangeBulletCostNode final
     : public ActionNode<EActionNodeType_ChangeBulletCostNode, ChangeBulletCostNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (actor.weaponReloadComponent()) BattleValues().shootCostBulletCnt = attribute().bulletCostCnt;
-        End(true);
+        Succeed();
     }
 };
 
@@ -181,7 +189,7 @@ class ChangeContinueHitCntNodeNode final
     : public ActionNode<EActionNodeType_ChangeContinueHitCntNode, ChangeContinueHitCntNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (auto* combo = actor.weaponContinueHitComponent()) combo->ChangeContinueHitCnt(attribute().continuHitCnt);
-        End(true);
+        Succeed();
     }
 };
 
@@ -220,7 +228,7 @@ class ChangeWeaponActionNode final
     void OnStart(GameEntity& actor) override {
         auto* loadout = actor.initialWeaponComponent();
         if (loadout && (attribute().dataMask & attribute().kKeepRounds)) loadout->bResetMagazine = false;
-        End(true);
+        Succeed();
     }
 };
 
@@ -243,40 +251,52 @@ struct WeaponHeatRageNodeAttribute : ActionNodeAttribute {
     FIELDS(WeaponHeatRageNodeAttribute, bRage, addHeatCnt, addType, bRevert)
 };
 
-/// Makes a rotary weapon fire faster, or for longer.
+/// Either makes a rotary weapon fire faster (`bRage`), or raises the heat at which it locks, so that it can fire
+/// longer.
 class WeaponHeatRageNode final : public ActionNode<EActionNodeType_WeaponHeatRageNode, WeaponHeatRageNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* heat = actor.weaponHeatComponent();
         if (!heat) return;
-        if (attribute().bRage) {
-            heat->bRage = true;
-            return;
-        }
-        if (attribute().addType == AddHeatType::Normal) addHeatCnt = attribute().addHeatCnt;
-        if (attribute().addType == AddHeatType::Skill) addHeatCnt = SkillAmount(actor);
-        heat->maxHeatCnt += addHeatCnt;
-        mWeapon = heat->weaponSetupCount;
+        if (attribute().bRage) heat->bRage = true;
+        else RaiseLimit(actor, *heat);
     }
 
     void OnEnd(GameEntity& actor) override {
         auto* heat = actor.weaponHeatComponent();
         if (!heat || !attribute().bRevert) return;
         if (attribute().bRage) heat->bRage = false;
-        else if (mWeapon == heat->weaponSetupCount) heat->maxHeatCnt -= addHeatCnt;
+        else RestoreLimit(*heat);
     }
 
+    void RaiseLimit(const GameEntity& actor, WeaponHeatComponent& heat) {
+        if (attribute().addType == AddHeatType::Normal) addHeatCnt = attribute().addHeatCnt;
+        if (attribute().addType == AddHeatType::Skill) addHeatCnt = SkillAmount(actor);
+        heat.maxHeatCnt += addHeatCnt;
+        mWeaponSetupCount = heat.weaponSetupCount;
+    }
+
+    /// Undoes `RaiseLimit`, unless the actor has changed its weapon since then: the new weapon has its own limit.
+    void RestoreLimit(WeaponHeatComponent& heat) const {
+        const bool isSameWeapon = mWeaponSetupCount == heat.weaponSetupCount;
+        if (isSameWeapon) heat.maxHeatCnt -= addHeatCnt;
+    }
+
+    /// Returns the amount from the action's `skillParams` for the level of the actor's weapon. Actors without weapons
+    /// can also have skills, which then count as level 1.
     int32_t SkillAmount(const GameEntity& actor) const {
         const auto* loadout = actor.initialWeaponComponent();
         const auto* config = ActionConfigManager::sharedInstance().FindActionDataConfig(actionContext->actionID);
-        if (!config || (!loadout && !actor.HasComponent<SkillComponent>())) return 0;
-        const std::string* text =
-            EntryForLevel(config->actionConfigData.skillParams, loadout ? loadout->GetLevel() : 1);
+        const bool canHaveSkills = loadout || actor.HasComponent<SkillComponent>();
+        if (!config || !canHaveSkills) return 0;
+        const int32_t level = loadout ? loadout->GetLevel() : 1;
+        const std::string* text = EntryForLevel(config->actionConfigData.skillParams, level);
         return text ? ParseInteger<int32_t>(*text).value_or(0) : 0;
     }
 
+    /// The amount by which this run has raised the heat limit.
     int32_t addHeatCnt = 0;
-    /// The weapon whose heat limit was raised, identified by its `weaponSetupCount`.
-    uint32_t mWeapon = 0;
+    /// The `weaponSetupCount` when the heat limit was raised. It increases when the actor changes its weapon.
+    uint32_t mWeaponSetupCount = 0;
 };
 
 struct BanWeaponOverHeatNodeAttribute : ActionNodeAttribute {
@@ -309,7 +329,7 @@ struct RecoilChangeNodeAttribute : ActionNodeAttribute {
 /// Has no effect. Ends immediately if the actor has no recoil.
 class RecoilChangeNode final : public ActionNode<EActionNodeType_RecoilChangeNode, RecoilChangeNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        if (!actor.HasComponent<ScreenAimingComponent>()) End(true);
+        if (!actor.HasComponent<ScreenAimingComponent>()) Succeed();
     }
 };
 
@@ -319,7 +339,7 @@ class ClearChargeDataNode final : public ActionNode<EActionNodeType_ClearChargeD
         auto* weapon = actor.weaponComponent();
         if (!weapon || !actionContext || actionContext->interruptType == EInterruptType_None) return;
         weapon->pressDownTimeStamp = 0;
-        weapon->chargeState = 0;
+        weapon->chargeState = WeaponComponent::kNotCharging;
         weapon->ReleaseTrigger();
     }
 };

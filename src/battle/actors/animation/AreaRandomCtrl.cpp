@@ -8,16 +8,22 @@
 namespace Quillory {
 
 void AreaRandomCtrl::Play() {
-    constexpr float kJitter = 0.1f;
     CancelInvoke();
-    for (size_t i = 0; transforms.size() == vector3s.size() && i < transforms.size(); ++i) {
+    PlaceParts();
+    StartSequence("Ani_YanWuDan_01");
+    if (disappearTime > 0) Invoke("Stop", disappearTime);
+    if (lifetime > 0) Invoke("Destroy", lifetime);
+}
+
+void AreaRandomCtrl::PlaceParts() {
+    constexpr float kJitter = 0.1f;
+    const bool hasAllPositions = transforms.size() == vector3s.size();
+    if (!hasAllPositions) return;
+    for (size_t i = 0; i < transforms.size(); ++i) {
         if (!transforms[i]) continue;
         const Vector3 jitter{Random::Range(-kJitter, kJitter), 0, Random::Range(-kJitter, kJitter)};
         transforms[i]->SetPosition(GetTransform().Position() + vector3s[i] + jitter);
     }
-    StartSequence("Ani_YanWuDan_01");
-    if (disappearTime > 0) Invoke("Stop", disappearTime);
-    if (lifetime > 0) Invoke("Destroy", lifetime);
 }
 
 void AreaRandomCtrl::Stop() {

@@ -31,6 +31,8 @@ public:
     void Destroy();
 
 private:
+    /// Moves the parts to their positions. Does nothing if the number of positions is wrong.
+    void PlaceParts();
     void StartSequence(const char* clip);
     Routine PlayOneByOne(const char* clip);
 

@@ -12,6 +12,7 @@ namespace Quillory {
 
 void MeshAnimatorComponent::SetAnimator(Transform* root) {
     const ProfilerSample sample("Spawn.SetAnimator");
+    // Disconnect from the previous animator.
     InternalDestroy();
     actorMeshAnimator = root ? root->Object().GetComponentInChildren<MeshAnimator>(true) : nullptr;
     if (!actorMeshAnimator) return;

@@ -8,13 +8,18 @@
 namespace Quillory {
 
 void BattleEmojiAtlas::Init(Vector2 tiling, Vector2 offset, int32_t page) {
-    constexpr float kShared = BloodValueManager::DEFAULT_BLOODVALUE_INDEX;
     if (!mMesh.CacheUV(*this)) return;
+
     auto* renderer = GetComponent<Renderer>();
     if (renderer && static_cast<size_t>(page) < _atlasMaterials.size()) {
         renderer->SetSharedMaterial(_atlasMaterials[page]);
     }
-    mMesh.Map(tiling, offset, {kShared, kShared});
+
+    // The shader for bars and icons above actors can cut off a picture and make it transparent. It reads both values
+    // from arrays, at the indices that are stored in the mesh. At this index, the picture is always complete and
+    // opaque.
+    constexpr float kFullAndOpaque = BloodValueManager::DEFAULT_BLOODVALUE_INDEX;
+    mMesh.Map(tiling, offset, {kFullAndOpaque, kFullAndOpaque});
 }
 
 REGISTER_COMPONENT(BattleEmojiAtlas)

@@ -13,25 +13,32 @@ namespace Quillory {
 
 namespace {
 
+/// The last slot. It is shared by all bars that have no slot of their own, and is never reserved.
 constexpr int32_t kSharedSlot = BloodValueManager::DEFAULT_BLOODVALUE_INDEX;
+/// Number of slots that can be reserved: all those before `kSharedSlot`.
+constexpr int32_t kOwnSlots = kSharedSlot;
 
+/// An array of the shader, with one element (slot) for each bar, and the users of each slot.
 class SlotTable {
 public:
     SlotTable() { values.fill(1); }
 
     std::array<float, BloodValueManager::MAX_BLOOD_VALUE> values;
 
-    static bool IsOwn(int32_t slot) { return slot >= 0 && slot < kSharedSlot; }
+    /// Returns whether a slot can be reserved. False for `kSharedSlot` and invalid indices.
+    static bool IsOwn(int32_t slot) { return slot >= 0 && slot < kOwnSlots; }
 
-    /// Reserves an array element (slot), and returns its index. If the actor already has a slot, reserves it once more.
-    /// Otherwise, searches for a free slot, starting at `first`.
+    /// Reserves a slot, and returns its index. If the actor already has a slot, reserves it once more. Otherwise,
+    /// searches for a free slot, starting at `first`. Returns `kSharedSlot` if all slots are in use.
     int32_t Take(int32_t first, std::optional<uint64_t> actor = {}) {
         int32_t slot = actor ? SlotOf(*actor) : kSharedSlot;
-        for (int32_t i = 0; slot == kSharedSlot && i < kSharedSlot; ++i) {
-            const int32_t candidate = (first + i) % kSharedSlot;
-            if (mUses[candidate].users == 0) slot = lastIndex = candidate;
+        if (!IsOwn(slot)) {
+            slot = FindFree(first);
+            if (!IsOwn(slot)) return kSharedSlot;
+            lastIndex = slot;
         }
-        if (IsOwn(slot)) mUses[slot] = {mUses[slot].users + 1, actor};
+        ++mUses[slot].users;
+        mUses[slot].actor = actor;
         return slot;
     }
 
@@ -45,19 +52,32 @@ public:
         values[slot] = 1;
     }
 
+    /// Returns the slot that the actor's bars share, or `kSharedSlot` if there is none.
     int32_t SlotOf(uint64_t actor) const {
-        return static_cast<int32_t>(std::ranges::find(mUses, std::optional(actor), &Use::actor) - mUses.begin());
+        const auto found = std::ranges::find(mUses, std::optional(actor), &Use::actor);
+        return found == mUses.end() ? kSharedSlot : static_cast<int32_t>(found - mUses.begin());
     }
 
+    /// The free slot that was found last. -1 if there hasn't been any.
     int32_t lastIndex = -1;
 
 private:
     struct Use {
         int32_t users = 0;
+        /// The actor whose bars share the slot. Empty if the slot belongs to a single bar.
         std::optional<uint64_t> actor;
     };
 
-    std::array<Use, kSharedSlot> mUses;
+    /// Returns the first free slot from `first` on, continuing at 0 after the last one. `kSharedSlot` if there is none.
+    int32_t FindFree(int32_t first) const {
+        for (int32_t i = 0; i < kOwnSlots; ++i) {
+            const int32_t slot = (first + i) % kOwnSlots;
+            if (mUses[slot].users == 0) return slot;
+        }
+        return kSharedSlot;
+    }
+
+    std::array<Use, kOwnSlots> mUses;
 };
 
 struct BloodTables {

@@ -6,13 +6,19 @@
 namespace Quillory {
 
 void DropEntityRefreshAtlas::Init(float waitTime, bool isBg) {
-    using Slots = DropEntityRefreshManager;
+    using Countdowns = DropEntityRefreshManager;
     refreshTime = waitTime;
     if (HasSlot() || !mMesh.CacheUV(*this)) return;
-    _selfIndex = isBg ? Slots::DEFAULT_DROPENTITYVALUE_INDEX : Slots::GetDropEntityValidIndex();
+
+    // The shader shows a sector of the image, and finds the angle of this sector at an array index. Each countdown has
+    // its own index. All backgrounds share one.
+    _selfIndex = isBg ? Countdowns::DEFAULT_DROPENTITYVALUE_INDEX : Countdowns::GetDropEntityValidIndex();
+    // Only the first of the two numbers is used.
     mMesh.Map(_atlasTiling, _atlasOffset, {static_cast<float>(_selfIndex), 1});
-    const Vector2 middle = mMesh.Middle();
-    Slots::SetMidValue(_selfIndex, middle.x, middle.y);
+
+    // The tip of the sector is at the centre of the image.
+    const Vector2 centre = mMesh.Middle();
+    Countdowns::SetMidValue(_selfIndex, centre.x, centre.y);
 }
 
 void DropEntityRefreshAtlas::Uinit() {

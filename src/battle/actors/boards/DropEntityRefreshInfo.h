@@ -19,8 +19,8 @@ public:
     /// Duration of the countdown in milliseconds.
     float refreshTime = 0;
 
-    /// Reserves an array index in `DropEntityRefreshManager`. Does nothing if this object has no mesh, or is already
-    /// initialised.
+    /// Sets `refreshTime`, and reserves an array index in `DropEntityRefreshManager`, unless this object has no mesh or
+    /// already has an index.
     void Init(float waitTime, bool isBg);
     void Uinit();
     bool HasSlot() const { return _selfIndex != -1; }

@@ -34,6 +34,7 @@ public:
         auto& body = *GetComponent<Rigidbody>();
         body.SetKinematic(mKinematic);
         body.SetUseGravity(mGravity);
+        // Undo `MakeSpherical`, which has set the height to 0. With the original height, there is nothing to undo.
         auto* capsule = GetComponent<CapsuleCollider>();
         if (!capsule || capsule->Height() == mHeight) return;
         capsule->SetCenter(mCenter);
@@ -67,51 +68,71 @@ void MakeSpherical(CapsuleCollider& capsule) {
     capsule.SetHeight(0);
 }
 
+/// Connects an actor to the rigidbody of its invisible model, `root`, and sets up the body's physics.
 void SetRigibody(GameEntity& entity, const Transform& root, const PbProtocol::ActorInfosData& row) {
     auto* mover = entity.rigibodyComponent();
     auto* body = root.Object().GetComponent<Rigidbody>();
     if (!mover || !body) return;
+
     // Models are reused. If this one belonged to the local player before, the code below has changed its settings.
     // Restore them.
     if (const auto* original = body->GetComponent<TemplateBody>()) original->Restore();
     else root.Object().AddComponent<TemplateBody>().Save();
+
     mover->rigidbody = body;
     body->SetVelocity({});
     if (row.physic_mass > 0) body->SetMass(row.physic_mass);
     auto* capsule = body->GetComponent<CapsuleCollider>();
-    if (entity.isLocalPlayer() || HasLocalPlayerId(entity)) {
-        if (capsule) MakeSpherical(*capsule);
-        const auto* state = entity.stateComponent();
-        body->SetKinematic(IsNewSyncMode());
-        body->SetUseGravity(!IsNewSyncMode() && !(state && state->HaveState(State::BattleRoyaleLand)));
-    }
     mover->collider = capsule;
+
+    // A new actor only becomes the local player in its first fixed step. Until then, only its ID shows that it will.
+    const bool isLocalPlayer = entity.isLocalPlayer() || HasLocalPlayerId(entity);
+    if (!isLocalPlayer) return;
+    if (capsule) MakeSpherical(*capsule);
+
+    // In the new sync mode, the game calculates the player's movement itself, so neither forces nor gravity may move
+    // the body. In the old mode, the physics engine moves it.
+    const bool isMovedByPhysics = !IsNewSyncMode();
+    const auto* state = entity.stateComponent();
+    // While the player lands in a battle royale, `BattleRoyaleLandNode` lowers the body at a constant speed.
+    const bool isLanding = state && state->HaveState(State::BattleRoyaleLand);
+    body->SetKinematic(!isMovedByPhysics);
+    body->SetUseGravity(isMovedByPhysics && !isLanding);
 }
 
+/// Loads the visible model of an actor, and connects the actor's other components to it. Called when the actor is
+/// created, and again when it changes into another character. `row` defines the new character.
 void SetRenderTransform(GameEntity& entity, const PbProtocol::ActorInfosData& row, int32_t actorType) {
     auto* visual = entity.renderTransformComponent();
     if (!visual) return;
+
     const bool hadBody = static_cast<bool>(visual->actorModel);
-    if (auto* loadout = entity.initialWeaponComponent(); loadout && hadBody) {
+    if (auto* weapon = entity.initialWeaponComponent(); weapon && hadBody) {
         // Release the weapon first. Otherwise, it would return to the pool with the old body, and the new body would
         // have no weapon.
-        loadout->ClearModel();
-        loadout->SetIsWeaponChange(true);
+        weapon->ClearModel();
+        weapon->SetIsWeaponChange(true);
     }
+
     if (actorType == PbProtocol::EActorType_SummonRole) {
+        // The actor is a summoned copy of a player, its owner. It has the owner's model and footprints.
         Debug::LogWarning("SummonRole {0}", row.actor_model_path);
-        visual->SetTransform(std::to_string(entity.ownIndex()), true);
-        const GameEntity* owner = FindEntity(entity.ownIndex());
+        const int32_t ownerIndex = entity.ownIndex();
+        visual->SetTransformOfSummonedCopy(ownerIndex);
+        const GameEntity* owner = FindEntity(ownerIndex);
         const auto* ownerData = owner ? owner->actorDataComponent() : nullptr;
-        entity.actorDataComponent()->SetActorPersonlityIdByType(
-            PbProtocol::EPT_FootSteep,
-            ownerData ? ownerData->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0);
+        const int32_t footprints = ownerData ? ownerData->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0;
+        entity.actorDataComponent()->SetActorPersonlityIdByType(PbProtocol::EPT_FootSteep, footprints);
     } else {
         visual->SetTransform(row.renderModel_path);
     }
+
     // The server sends an actor's skins only once. If the actor's new model has no body yet, apply the skins again to
     // create it.
-    if (auto* skin = entity.changeSkinComponent(); skin && hadBody && !visual->actorModel) skin->SetIsNewSkin(true);
+    const bool hasLostBody = hadBody && !visual->actorModel;
+    if (auto* skin = entity.changeSkinComponent(); skin && hasLostBody) skin->SetIsNewSkin(true);
+
+    // Only items that can be picked up have this component.
     if (auto* item = entity.tagSceneItemTypeComponent(); item && visual->GetRoot()) item->InitModel(*visual->GetRoot());
     if (auto* animator = entity.animatorComponent()) animator->SetActorAnimator(visual->ModelNode.Get());
 }

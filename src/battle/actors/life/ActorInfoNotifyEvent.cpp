@@ -21,7 +21,10 @@ class ActorInfoNotifyEvent final : public NotifyEvent<ActorInfoNotifyEvent> {
         const Ref<SceneInfoComponent> scene = GetSceneInfo();
         if (!message || !scene) return;
         scene->SetSceneStatus(message->sceneStatus);
+
+        // No actors appear while players are still joining the room or choosing where to land.
         if (message->sceneStatus < PbProtocol::ESceneStatus_WaitPlayerShowTime) return;
+
         for (const PbProtocol::ActorInfo& info : message->actorInfoList) {
             try {
                 if (scene) ActorRecords::updateActor(info);
@@ -35,16 +38,21 @@ class ActorInfoNotifyEvent final : public NotifyEvent<ActorInfoNotifyEvent> {
     /// Handles the complete list of actors, which the server sends after the player has entered the room or
     /// reconnected.
     static void OnCompleteActorList(const Message& message) {
+        // After a reconnect, this removes the actors that the server hasn't sent again.
         GetFightGame()->isStartCheckEntitySurvival = true;
+
+        // Start the death actions of players who were already dead.
         auto* kills = GetSceneComponent<KillInfoComponent>();
         for (const PbProtocol::ActorInfo& info : message.actorInfoList) {
             const GameEntity* actor = FindEntity(info.index);
             const bool isRole = info.actorBaseData && info.actorBaseData->actorType == PbProtocol::EActorType_Role;
-            if (kills && isRole && actor && HasState(*actor, State::Dead)) kills->AddFoundDead(info.index);
+            if (kills && isRole && actor && HasState(*actor, State::Dead)) kills->AddAlreadyDead(info.index);
         }
+
         auto* input = GetFightGame()->isReconnect && LocalPlayer() ? LocalPlayer()->inputStateComponent() : nullptr;
         if (input) input->IsPositionUnknown = true;
-        if (auto* start = GetSceneComponent<InitBattleComponent>()) start->OnReconnect();
+        // When the player enters for the first time, this has no effect, because the opening sequence hasn't started.
+        if (auto* opening = GetSceneComponent<InitBattleComponent>()) opening->OnReconnect();
     }
 };
 

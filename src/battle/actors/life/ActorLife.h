@@ -9,7 +9,7 @@ class GameEntity;
 /// Handles the status changes that the server reports for an actor. Components that the actor lacks are skipped.
 namespace ActorLife {
 
-/// Called when an actor appears for the first time, and when it is revived.
+/// Starts the spawn action of a new actor, or revives a dead one.
 void HandleNormalState(GameEntity& entity);
 /// Handles a death. The actor already has `State::Dead`; its death action starts when the kill is reported.
 /// `reviveTime` is the caller's cache for the respawn delay of this battle, in seconds. If it is 0, this function sets

@@ -26,18 +26,24 @@ using namespace PbProtocol;
 
 namespace {
 
+/// Row of the boxes that fall from the sky in a battle royale, in the table ActorInfos.
 constexpr int32_t kAirDropBox = 15000001;
 
+/// Returns whether the record contains a section, an `EActorInfoParseType`. If `parseType` is 0, it contains all.
 bool HasSection(const ActorInfo& info, int32_t section) {
     return info.parseType == 0 || (info.parseType & section) == section;
 }
 
+/// Creates an actor, or completes the entity of an actor that the server had announced before
+/// (`PreCreateActorComponent`).
 EntityRef createActor(const ActorInfo& info) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("ANotify.Create");
     const EntityRef entity = &GetOrCreateEntity(info);
     entity->AddComponentByActorType(info.actorBaseData->actorType);
     entity->RemoveComponent<PreCreateActorComponent>();
     if (IsPveBattle()) SetUpPveActor(*entity, *info.actorBaseData);
+
+    // This event is raised twice: when the air drop is announced, and now that its box has appeared.
     if (info.actorBaseData->actorTblId == kAirDropBox) {
         RaiseEvent(BattleRoyalePreCreateEvent{.boxIndex = info.index,
                                               .position = info.posData ? PositionOf(*info.posData) : Vector3()});
@@ -48,9 +54,10 @@ EntityRef createActor(const ActorInfo& info) {
 }  // namespace
 
 void updateActor(const ActorInfo& info) {
+    // An actor that was only announced already has an entity, but still has to be created.
     EntityRef entity = FindEntity(info.index);
-    const bool createsEntity =
-        (!entity || entity->HasComponent<PreCreateActorComponent>()) && HasSection(info, EActorInfoParseType_Base);
+    const bool exists = entity && !entity->HasComponent<PreCreateActorComponent>();
+    const bool createsEntity = !exists && HasSection(info, EActorInfoParseType_Base);
     if (createsEntity && !info.actorBaseData) return;
     if (createsEntity) entity = createActor(info);
 
@@ -59,11 +66,16 @@ void updateActor(const ActorInfo& info) {
         if (entity && HasSection(info, section.bit)) section.handle(*entity, info);
     }
     if (!entity) return;
+
+    // The server still has the actor, so it isn't removed after a reconnect.
     if (auto* survival = entity->entitySurvivalComponent()) survival->SetSurvivalState(SurvivalState::Alive);
+
     if (auto* scene = GetSceneInfo(); scene && createsEntity && info.actorBaseData->actorType == EActorType_Role) {
         scene->SetCampEntityMap(info.actorBaseData->camp, *entity);
     }
-    if (auto* start = GetSceneComponent<InitBattleComponent>()) start->StartInit();
+
+    // The opening sequence waits for the first actor. Further calls have no effect.
+    if (auto* opening = GetSceneComponent<InitBattleComponent>()) opening->StartInit();
 }
 
 GameEntity& GetOrCreateEntity(const ActorInfo& info) {
@@ -76,17 +88,20 @@ GameEntity& GetOrCreateEntity(const ActorInfo& info) {
 
 Vector3 PositionOf(const ActorPositionData& data) {
     if (!data.pos) return {};
+    // The server sends hundredths of a metre.
     return Vector3{static_cast<float>(data.pos->x), static_cast<float>(data.pos->y), static_cast<float>(data.pos->z)} /
            100;
 }
 
 Quaternion RotationOf(const ActorPositionData& data) {
     if (!data.dir || *data.dir == quaternion()) return {};
+    // The server sends (component + 1) * 100.
     const auto part = [](int32_t sent) { return static_cast<float>(sent) / 100 - 1; };
     return {part(data.dir->x), part(data.dir->y), part(data.dir->z), part(data.dir->w)};
 }
 
 int32_t PropertyValue(int32_t type, int32_t sent) {
+    // Most properties are sent in thousandths, and stored in ten-thousandths.
     const double scale = PVE2GamePlayUtils::NoScalePropertyType(type) ? BattleValues().ClientHpRatio : 10;
     return ToInt(sent * scale);
 }

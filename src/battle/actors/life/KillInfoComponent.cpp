@@ -7,14 +7,18 @@
 namespace Quillory {
 
 void KillInfoComponent::SetData(const PbProtocol::Battle2CKillInfoNotify& message) {
+    // If the server hasn't sent a score for the kill, the victim's own score is shown.
+    int32_t score = message.killScore;
     const GameEntity* victim = FindEntity(message.killed);
     const auto* actor = victim ? victim->actorDataComponent() : nullptr;
+    if (score == 0 && actor) score = actor->score;
+
     kills.push_back({.killer = message.killer,
                      .killed = message.killed,
                      .killerWeaponSkinId = message.weaponSkinId,
                      .killedWeaponSkinId = message.killedWeaponSkinId,
                      .continuousKillCount = message.continuousKillCount,
-                     .killScoreNum = message.killScore == 0 && actor ? actor->score : message.killScore,
+                     .killScoreNum = score,
                      .personalCardId = message.personalCardId,
                      .weaponOrSkillId = message.weaponOrSkillId,
                      .deadType = message.deadType,

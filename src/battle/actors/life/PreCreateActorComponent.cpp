@@ -26,6 +26,9 @@ void PreCreateActorComponent::InternalDestroy() {
     if (PreCreateGfxObj && effects) effects->RemoveEffect(preCreatGfx, PreCreateGfxObj.Get());
 }
 
+/// Handles the announcement of actors that will appear soon. `createTimeList[i]` is the time at which
+/// `actorInfoList[i]` will appear. At that time, the server sends the actor again, and `ActorRecords::updateActor`
+/// creates it.
 class PreCreateActorNotifyEvent final : public NotifyEvent<PreCreateActorNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
@@ -46,7 +49,8 @@ public:
     void FixedExecute() override {
         for (GameEntity& entity : GetEntities()) {
             PreCreateActorComponent& announced = *entity.preCreateActorComponent();
-            if (!std::exchange(announced.isNew, false)) continue;
+            if (!announced.isNew) continue;
+            announced.isNew = false;
             switch (GameModelId()) {
                 case EGameModeType_BattleRoyale:
                 case EGameModeType_BattleRoyaleMulti: CreateGfx(entity, announced); break;
@@ -57,12 +61,13 @@ public:
     }
 
 private:
+    /// Marks the position of an air drop with an effect, and notifies the HUD.
     static void CreateGfx(GameEntity& entity, PreCreateActorComponent& announced) {
         if (announced.PreCreateGfxObj) {
             announced.PreCreateGfxObj->GetTransform().SetPosition(announced.position);
         } else if (auto* effects = EffectLevelManager::sharedInstance()) {
             announced.PreCreateGfxObj =
-                effects->AddEffect(announced.preCreatGfx, &entity, announced.position, false, -1, false, 1, true);
+                effects->AddEffect(announced.preCreatGfx, &entity, announced.position, {.autoDeallocate = false});
         }
         RaiseEvent(BattleRoyalePreCreateEvent{
             .boxIndex = announced.gameEntityIndex, .time = announced.time, .position = announced.position});

@@ -30,6 +30,7 @@ Routine DisableBotsForBoss(AISwitchComponent& bots) {
 
 void MoveToFightPositions(const FightGame& battle, GameEntity& scene, GameEntity& boss) {
     ActorBornEffectComponent::SetBossInitPos(scene, boss);
+    // Only the first player is moved.
     for (GameEntity& entity : battle.world().GetEntities()) {
         const auto* actor = entity.actorDataComponent();
         if (actor && actor->actorType == EActorType_Role && entity.HasComponent<TransformComponent>() &&
@@ -44,9 +45,13 @@ void StartBossFight(GameEntity& boss, int32_t actorTblId) {
     GameEntity& scene = battle.world().GetSingleEntity();
     const uint64_t index = boss.Index();
     if (auto* cameras = scene.sceneComponent()) cameras->cameraTarget = &boss;
+
+    // Usually, a cutscene introduces the boss, and then moves the boss and the player to their positions. The bots wait
+    // in the meantime. After a reconnect, there is no cutscene, so nobody has to wait.
     if (battle.isReconnect) MoveToFightPositions(battle, scene, boss);
     else if (auto* bots = battle.aIModule().GetSingleEntity().aiSwtichComponent())
         battle.StartCoroutine(DisableBotsForBoss(*bots));
+
     if (auto* time = scene.sceneTimeComponent()) time->OnBOSSFightStatusChange(true, actorTblId);
     ActorBornEffectComponent::SetBossFightAirWallActive(true);
     RaiseEvent(PVE2BossBornEvent{.bossIndex = index});
@@ -55,11 +60,14 @@ void StartBossFight(GameEntity& boss, int32_t actorTblId) {
 }  // namespace
 
 void SetUpPveActor(GameEntity& entity, const ActorBaseData& base) {
+    // The local player, elites and bosses use skills that this client simulates. The player can also be hurt by
+    // touching a monster. Don't add this hit test twice.
     if (HasLocalPlayerId(entity) && !entity.HasComponent<ActorLocalSkillEffectComponent>()) {
-        if (auto* effects = entity.AddComponent<ActorLocalSkillEffectComponent>()) effects->AddMonsterHitDamgeFilter();
+        if (auto* skills = entity.AddComponent<ActorLocalSkillEffectComponent>()) skills->AddMonsterHitDamgeFilter();
     }
     if (base.actorType == EActorType_Elite || base.actorType == EActorType_Boss)
         entity.AddComponent<ActorLocalSkillEffectComponent>();
+
     if (base.actorType == EActorType_Boss) StartBossFight(entity, base.actorTblId);
 }
 

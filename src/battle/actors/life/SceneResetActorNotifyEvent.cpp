@@ -21,6 +21,8 @@ void SceneResetActorNotifyEvent::Handle(const Message* message) {
     const auto* weapon = player->initialWeaponComponent();
     const SceneInfoComponent* scene = GetSceneInfo();
     if (!input || !weapon || !scene) return;
+
+    // Only log what the player was doing when the server reset them. Nothing is reset on this client.
     const EnumMember* action = SchemaOf(input->ActiveActionID).Find(input->ActiveActionID);
     Debug::LogError(
         "[ActorReset]Reset ActorNotifyEvent  weaponSkinId:{0} weaponStarLv: {1} skillId: {2} SceneId: {3} "

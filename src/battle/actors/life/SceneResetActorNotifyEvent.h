@@ -6,8 +6,8 @@ namespace Quillory {
 
 class GameEntity;
 
-/// Handles the notification that the server has reset the local player. Only logs it, together with the player's weapon
-/// and current action.
+/// Handles the notification that the server has reset the local player. Only logs it as an error, together with the
+/// player's weapon and current action. The position and speed in the message are ignored.
 class SceneResetActorNotifyEvent final : public NotifyEvent<SceneResetActorNotifyEvent> {
 public:
     /// Sets the actor's speed to the value in the message. Currently unused.

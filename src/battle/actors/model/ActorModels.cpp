@@ -22,9 +22,15 @@ struct ModelPaths {
     std::unordered_map<std::string, std::string> modelPathDic;
 };
 
+/// Returns the path of the version of a monster's model that a shader animates. The path stays the same if the model
+/// has only one version.
 std::string WithShaderAnimator(std::string path) {
     constexpr std::string_view kMesh = "BakedAnimatorMesh";
-    for (size_t at; (at = path.find(kMesh)) != path.npos;) path.replace(at, kMesh.size(), "BakedAnimatorShader");
+    size_t at = path.find(kMesh);
+    while (at != path.npos) {
+        path.replace(at, kMesh.size(), "BakedAnimatorShader");
+        at = path.find(kMesh);
+    }
     return path;
 }
 
@@ -39,16 +45,17 @@ std::string GetModelPathFromActorId(int32_t actorId, bool bLookUpInGamePath) {
     const bool usesShaderAnimator =
         row->actor_type == PbProtocol::EActorType_Monster && PVE2GamePlayConstant::Get().MonsterUseShaderAnimator;
     const std::string path = usesShaderAnimator ? WithShaderAnimator(row->actor_model_path) : row->actor_model_path;
-    return bLookUpInGamePath ? GetModelPathIngame(path, false) : path;
+    return bLookUpInGamePath ? GetModelPathIngame(path, /*isWeapon=*/false) : path;
 }
 
 std::string GetModelPathIngame(const std::string& path, bool isWeapon) {
-    const auto [answer, isNew] = Runtime::State<ModelPaths>().modelPathDic.try_emplace(path, path);
+    const auto [entry, isNew] = Runtime::State<ModelPaths>().modelPathDic.try_emplace(path, path);
+    std::string& battlePath = entry->second;
     if (isNew) {
         const std::string variant = path + (isWeapon ? "_game" : "_Game");
-        if (Assets::IsFileExist(variant)) answer->second = variant;
+        if (Assets::IsFileExist(variant)) battlePath = variant;
     }
-    return answer->second;
+    return battlePath;
 }
 
 SceneObject* LoadActorModel(const std::string& modelPath, Transform* parent, const std::string& name) {
@@ -64,7 +71,7 @@ void PlaceActorModel(SceneObject& model, Transform* parent, const std::string& n
 }
 
 SceneObject* LoadActorModel(int32_t actorId, Transform* parent) {
-    return LoadActorModel(GetModelPathFromActorId(actorId, true), parent, "ModelLODGroup");
+    return LoadActorModel(GetModelPathFromActorId(actorId, /*bLookUpInGamePath=*/true), parent, "ModelLODGroup");
 }
 
 SceneObject* AllocatedGmaeObject(const std::string& path) {

@@ -11,7 +11,8 @@ class Transform;
 // Functions that take actors' bodies from their pools. To return a body to its pool, call
 // `DeallocatedGameObject` with the path of the model. If it came from `AllocatedActorModel`, the actor's ID also works.
 
-/// Returns the model's path. If the ID is invalid, logs an error and returns an empty path.
+/// Returns the path of the actor's body. If `bLookUpInGamePath` is true, returns the path of its simplified version for
+/// battles (see `GetModelPathIngame`). If the ID is invalid, logs an error and returns an empty path.
 std::string GetModelPathFromActorId(int32_t actorId, bool bLookUpInGamePath);
 /// Returns the path of a model's simplified version for battles, or `path` if the model has none. Results are cached.
 std::string GetModelPathIngame(const std::string& path, bool isWeapon);

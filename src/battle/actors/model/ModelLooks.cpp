@@ -127,11 +127,15 @@ void SeteWeaponMater(SceneObject* weaponObject, const std::string& path) {
 }
 
 Color GetTankColor(int32_t classType) {
+    constexpr Color kPink{1, 0.5f, 0.715f};
+    constexpr Color kGreen{0.53515625f, 0.7890625f, 0.390625f};
+    constexpr Color kYellow{0.94921875f, 0.765625f, 0.4453125f};
+    constexpr Color kBlue{0.28515625f, 0.671875f, 0.9375f};
     switch (classType) {
-        case 1: return {1, 0.5f, 0.715f};
-        case 2: return {0.53515625f, 0.7890625f, 0.390625f};
-        case 3: return {0.94921875f, 0.765625f, 0.4453125f};
-        case 4: return {0.28515625f, 0.671875f, 0.9375f};
+        case 1: return kPink;
+        case 2: return kGreen;
+        case 3: return kYellow;
+        case 4: return kBlue;
         default: return Color::White();
     }
 }

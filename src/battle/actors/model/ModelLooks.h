@@ -52,6 +52,7 @@ SkinnedMeshRenderer* GetSkinnedMeshRendererInChildren(SceneObject* object);
 void ChangeWeaponBaseMap(SceneObject* weaponObject, const std::string& path);
 /// Changes the material of a weapon's first renderer. Does nothing if the material doesn't exist.
 void SeteWeaponMater(SceneObject* weaponObject, const std::string& path);
+/// Returns the colour that represents a class type, a number from 1 to 4. White for any other number. Currently unused.
 Color GetTankColor(int32_t classType);
 /// Always throws `Error`: meshes have no colour.
 void SetMeshColor(Mesh* mesh, const Color& color);

@@ -18,7 +18,7 @@
 namespace Quillory {
 
 void OcclusionCullingComponent::InternalDestroy() {
-    SetRenders(_renderers, true);
+    SetRenders(_renderers, /*enable=*/true);
     _renderers.clear();
 }
 
@@ -29,7 +29,8 @@ public:
 
     void Execute() override {
         if (!SharedWithScripts().openOcclusionCulling) return;
-        if (_timeMark < 0.1f) {
+        constexpr float kInterval = 0.1f;
+        if (_timeMark < kInterval) {
             _timeMark += Time::DeltaTime();
             return;
         }
@@ -41,6 +42,7 @@ public:
     }
 
 private:
+    /// Finds the parts of the scenery between the actor and the camera, and makes them transparent.
     void OcclusionCulling(const GameEntity& entity, Camera& camera) {
         const Transform* middle = entity.transformComponent() ? entity.transformComponent()->MiddleNode() : nullptr;
         if (!middle) return;
@@ -48,15 +50,21 @@ private:
         const uint32_t mask = BattleLayers()._groundMask | 1u << (BattleLayers()._decorateLayer & 31);
         const int count = Physics::RaycastNonAlloc(middle->Position(), toCamera, _colliders, toCamera.Length(), {mask});
 
+        // Start again with opaque scenery.
         OcclusionCullingComponent& hidden = *entity.occlusionCullingComponent();
         hidden.InternalDestroy();
         for (const RaycastHit& hit : std::span(_colliders).first(count)) {
             if (auto* occluder = hit.Object()->GetComponent<OcclusionMeshRenders>())
                 hidden._renderers.emplace_back(occluder);
         }
-        SetRenders(hidden._renderers, false);
-        camera.useOcclusionCulling = hidden._renderers.empty();
-        if (auto* combiner = GetSceneMCSManager(); combiner && hidden._renderers.empty()) combiner->RestoreCells();
+        // Make the parts transparent. This also splits the merged meshes to which they belong.
+        SetRenders(hidden._renderers, /*enable=*/false);
+
+        // While something is transparent, the camera must draw what is behind it. Once everything is opaque, show the
+        // merged meshes again.
+        const bool isAllOpaque = hidden._renderers.empty();
+        camera.useOcclusionCulling = isAllOpaque;
+        if (auto* combiner = GetSceneMCSManager(); combiner && isAllOpaque) combiner->RestoreCells();
     }
 
     float _timeMark = 0;

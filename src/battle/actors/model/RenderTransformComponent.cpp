@@ -18,7 +18,6 @@
 #include "battle/weapons/WeaponComponent.h"
 #include "core/managers/AppParams.h"
 #include "core/profiling/ProfilerFactory.h"
-#include "core/strings/ParseNumber.h"
 #include "engine/render/LODGroup.h"
 #include "engine/render/MeshRenderer.h"
 #include "protocol/messages/Enums.h"
@@ -42,40 +41,54 @@ void DetachObjects(const Ref<Transform>& node) {
     for (Transform* child : std::vector(node->Children())) DetachFromNode(*child);
 }
 
-}  // namespace
-
-void RenderTransformComponent::SetTransform(const std::string& path, bool isSummonRole) {
-    if (path.empty()) return;
-    ClearModel();
-    if (!AppParams::OpenRender) return;
-    modelPath = path;
-    const PbProtocol::ActorInfosData* ownerRow = isSummonRole ? SummonedRow() : nullptr;
-    // For a summoned copy of a player, `path` is the player's index, which is also the name of a pool. This pool only
-    // exists if the loading screen has filled it.
-    const auto* pools = AssetPoolManager::Instance();
-    const bool isMade = !isSummonRole || (pools && pools->HasPool(path));
-    if (isMade) mOuterModel = PooledObject(path);
-    if (!mOuterModel && ownerRow) mOuterModel = PooledObject(ownerRow->renderModel_path);
-    if (!mOuterModel) return;
-    InitModel(*mOuterModel);
-    if (ownerRow) LoadSummonRoleModel(*ownerRow);
-    BindActorSounds();
-    InitViews();
-}
-
-const PbProtocol::ActorInfosData* RenderTransformComponent::SummonedRow() const {
-    const int32_t owner = ParseInteger<int32_t>(modelPath).value_or(0);
+/// Returns the table row of a player's character. Null if the player isn't in this battle.
+const PbProtocol::ActorInfosData* RowOfPlayer(int32_t playerIndex) {
     const SceneInfoComponent* scene = GetSceneInfo();
-    if (owner < 1 || !scene) return nullptr;
+    if (playerIndex < 1 || !scene) return nullptr;
     const auto& players = scene->_actorList;
-    const auto player = std::ranges::find(players, owner, &ActorLoadInfo::playerIndex);
+    const auto player = std::ranges::find(players, playerIndex, &ActorLoadInfo::playerIndex);
     if (player == players.end()) return nullptr;
     return Tables().GetActorInfoByItemID(player->actorItemId);
 }
 
+}  // namespace
+
+void RenderTransformComponent::SetTransform(const std::string& path) {
+    if (path.empty()) return;
+    ClearModel();
+    if (!AppParams::OpenRender) return;
+    modelPath = path;
+    mOuterModel = PooledObject(path);
+    if (!mOuterModel) return;
+
+    InitModel(*mOuterModel);
+    BindActorSounds();
+    InitViews();
+}
+
+void RenderTransformComponent::SetTransformOfSummonedCopy(int32_t playerIndex) {
+    ClearModel();
+    if (!AppParams::OpenRender) return;
+    modelPath = std::to_string(playerIndex);
+
+    // The loading screen may have filled a pool with copies of the player. Its name is the player's index. Otherwise,
+    // use the player's own model.
+    const auto* pools = AssetPoolManager::Instance();
+    const PbProtocol::ActorInfosData* playerRow = RowOfPlayer(playerIndex);
+    if (pools && pools->HasPool(modelPath)) mOuterModel = PooledObject(modelPath);
+    if (!mOuterModel && playerRow) mOuterModel = PooledObject(playerRow->renderModel_path);
+    if (!mOuterModel) return;
+
+    InitModel(*mOuterModel);
+    if (playerRow) LoadSummonRoleModel(*playerRow);
+    BindActorSounds();
+    InitViews();
+}
+
 void RenderTransformComponent::LoadSummonRoleModel(const PbProtocol::ActorInfosData& ownerRow) {
+    // A copy from the loading screen's pool may already contain a body.
     if (!actorModel && ModelNode) SetActorModel(ownerRow.tblId);
-    BindActorAnimator(false);
+    BindActorAnimator(/*withMonsterView=*/false);
     Enable2ndDirlight(actorModel.Get(), true);
 }
 
@@ -118,11 +131,11 @@ void RenderTransformComponent::SetActorModel(int32_t id) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Spawn.SetActorModel");
     ReturnModelToPool(mBodyModel);
     actorId = id;
-    actorModelPath = GetModelPathFromActorId(id, false);
+    actorModelPath = GetModelPathFromActorId(id, /*bLookUpInGamePath=*/false);
     if (!actorModelPath.empty()) mBodyModel = PooledObject(actorModelPath);
     actorModel = mBodyModel.Get();
     if (!actorModel) return;
-    PlaceActorModel(*actorModel, ModelNode.Get(), "ModelLODGroup");
+    PlaceActorModel(*actorModel, ModelNode.Get(), /*name=*/"ModelLODGroup");
     actorModel->SetActive(true);
 }
 
@@ -145,14 +158,22 @@ void RenderTransformComponent::BindActorSounds() {
 }
 
 void RenderTransformComponent::ClearModel() {
+    // Restore the models while their parts are still known.
     DetachObjects(BehindCameraPosition);
     DetachObjects(FootBallNode);
     RestoreLooks();
     ReleaseViews();
     if (m_kEffectCtrl) m_kEffectCtrl->Pause();
+
+    // The body is inside the outer model, so it must be detached before the outer model returns to its pool.
     ReturnModelToPool(mBodyModel);
-    if (mOuterModel.Get()) mOuterModel->GetTransform().SetLocalScale(mOriginal.rootScale);
-    if (mOuterModel.Get() && !RestoreModelNode()) mOuterModel->DestroyImmediate();
+    if (mOuterModel.Get()) {
+        mOuterModel->GetTransform().SetLocalScale(mOriginal.rootScale);
+        // Without its `ModelNode`, the outer model can't be used again. If it is destroyed, the call below only clears
+        // the reference to it.
+        const bool isComplete = RestoreModelNode();
+        if (!isComplete) mOuterModel->DestroyImmediate();
+    }
     ReturnModelToPool(mOuterModel);
 
     root = ModelNode = MiddleNode = FootBallNode = ExoskeletonNode = ChangeRendererNode = nullptr;
@@ -188,7 +209,12 @@ void RenderTransformComponent::ReleaseViews() {
 // After a match, scripts move `ModelNode` into another scene to show the winners. The node may have been destroyed
 // together with that scene.
 bool RenderTransformComponent::RestoreModelNode() {
-    if (!ModelNode) return ModelNode == Ref<Transform>();
+    // An empty reference means that the model never had this node, so there is nothing to restore. A reference to a
+    // destroyed node is null, too, but isn't equal to an empty one.
+    if (ModelNode == Ref<Transform>()) return true;
+    const bool wasDestroyed = !ModelNode;
+    if (wasDestroyed) return false;
+
     if (ModelNode->Parent() != root.Get()) ModelNode->SetParent(root.Get(), false);
     ModelNode->SetLocalPose(mOriginal.nodePosition, mOriginal.nodeRotation, mOriginal.nodeScale);
     ModelNode->Object().SetLayer(mOriginal.nodeLayer);
@@ -198,20 +224,27 @@ bool RenderTransformComponent::RestoreModelNode() {
 
 void RenderTransformComponent::SetActive(bool active) {
     if (actorView) actorView->SetActive(active);
-    if (const auto* details = actorModel ? actorModel->GetComponent<LODGroupController>() : nullptr) {
-        if (actorRendererList.empty()) updateActorRenderList();
-        if (details->InGameLodGroup) {
-            actorRendererList.clear();
-            for (const LOD& level : details->InGameLodGroup->levels) {
-                std::ranges::copy_if(level.renderers, std::back_inserter(actorRendererList), &Ref<Renderer>::Get);
-            }
-            for (const auto& renderer : actorRendererList) renderer->SetEnabled(active);
-        }
-    } else if (actorModel) {
-        actorModel->SetActive(active);
-    }
+    if (actorModel) SetBodyActive(active);
     if (auto* weapon = GetEntity()->weaponComponent()) weapon->enable = active;
     if (auto* loadout = GetEntity()->initialWeaponComponent()) loadout->IsAppearModel(active);
+}
+
+void RenderTransformComponent::SetBodyActive(bool active) {
+    const auto* details = actorModel->GetComponent<LODGroupController>();
+    if (!details) return actorModel->SetActive(active);
+
+    if (!details->InGameLodGroup) {
+        // Without levels of detail for battles, the body is neither shown nor hidden. Only the list is filled.
+        if (actorRendererList.empty()) updateActorRenderList();
+        return;
+    }
+    actorRendererList.clear();
+    for (const LOD& level : details->InGameLodGroup->levels) {
+        for (const auto& renderer : level.renderers) {
+            if (renderer) actorRendererList.push_back(renderer);
+        }
+    }
+    for (const auto& renderer : actorRendererList) renderer->SetEnabled(active);
 }
 
 void RenderTransformComponent::HideOffScreen() {

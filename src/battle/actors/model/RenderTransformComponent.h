@@ -60,7 +60,10 @@ public:
     bool shaderIsChange = false;
     RenderingMode kRenderingMode = RenderingMode::Opaque;
 
-    void SetTransform(const std::string& path, bool isSummonRole = false);
+    /// Replaces the outer model. `path` is the asset path of the new one.
+    void SetTransform(const std::string& path);
+    /// Replaces the outer model of an actor that is a summoned copy of a player. `playerIndex` is the player's index.
+    void SetTransformOfSummonedCopy(int32_t playerIndex);
     /// Loads the character model that the row `id` of the table ActorInfos defines, and makes it a child of
     /// `ModelNode`.
     void SetActorModel(int32_t id);
@@ -71,8 +74,10 @@ public:
     /// Restores the original look of the models and returns them to their pools.
     void ClearModel();
 
-    /// Returns the original material of each renderer of the body. Empty without a body.
+    /// Returns the original material of each renderer of the body, which may be null. Empty without a body. The first
+    /// call stores the materials, so call this function before you change them.
     const std::vector<AssetRef<Material>>& GetCharacterMaterial();
+    /// Sets `actorRendererList` to the renderers of the body.
     void updateActorRenderList();
     /// If `enable` is true, makes all renderers of the body use `material`. Otherwise, restores the original materials.
     void ChangeMaterial(const AssetRef<Material>& material, bool enable);
@@ -81,9 +86,15 @@ public:
     void SetMaterialRenderingMode(RenderingMode mode, float alpha);
     /// Makes the body's materials opaque again. This also affects other models that share these materials.
     void RevertAlpha();
+    /// If `enable` is true, prepares the body for `SetFresnelProperty`. Otherwise, removes the effect, and shows all
+    /// renderers of the body again. The colour is ignored.
     void EnableFresnelEffect(bool enable, const Color& color);
+    /// Makes the edges of the body glow. `power` is ignored.
     void SetFresnelProperty(const Color& color, float power, float intensity);
+    /// Gives the body the outline of an enemy or a teammate. The local player has no outline.
     void SetOutline(uint64_t playerIndex, bool isEnemy);
+    /// Gives a monster its outline, which is different for monsters of the crowd (`isMassAnimator`). Other actors have
+    /// none.
     void SetOutlinePVE(uint64_t playerIndex, bool isEnemy, bool isMassAnimator);
     void SetRenderMode(ShadowCastingMode mode);
 
@@ -126,14 +137,17 @@ private:
         std::vector<std::pair<Ref<Renderer>, ShadowCastingMode>> shadows;
     };
 
-    const PbProtocol::ActorInfosData* SummonedRow() const;
     void InitModel(SceneObject& model);
     void InitViews();
     void LoadSummonRoleModel(const PbProtocol::ActorInfosData& ownerRow);
     void ReleaseViews();
+    /// Undoes all changes to the look of the models.
     void RestoreLooks();
+    void RestoreMaterials();
     /// Restores the parent, pose and layer of `ModelNode`. Returns false if the node was destroyed.
     bool RestoreModelNode();
+    void SetBodyActive(bool active);
+    /// Puts the renderers of the body on a layer. If `layer` is empty, they are put on the layer of the body itself.
     void SetRendererLayers(std::optional<int> layer);
     void SetFresnelProperties(const Color& color, float intensity);
 

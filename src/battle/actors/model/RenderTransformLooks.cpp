@@ -5,8 +5,16 @@
 
 namespace Quillory {
 
+namespace {
+
+/// Argument for `SetRendererLayers`.
+constexpr std::nullopt_t kNoOutline = std::nullopt;
+
+}  // namespace
+
 void RenderTransformComponent::updateActorRenderList() {
     if (!actorModel) return;
+    // A simple body consists of a single mesh. The body of a character has skinned meshes below it.
     if (auto* own = actorModel->GetComponent<MeshRenderer>()) {
         actorRendererList = {own};
         return;
@@ -17,9 +25,12 @@ void RenderTransformComponent::updateActorRenderList() {
 
 const std::vector<AssetRef<Material>>& RenderTransformComponent::GetCharacterMaterial() {
     if (!characterMaterialList.empty()) return characterMaterialList;
+
+    // The first call stores the materials, which also allows the Fresnel effect.
     updateActorRenderList();
     for (const auto& renderer : actorRendererList) {
         if (!renderer) continue;
+        // Also store a missing material, so that the indices of both lists match.
         characterMaterialList.push_back(renderer->materials.empty() ? nullptr : renderer->materials[0]);
         mMaterialOwners.push_back(renderer);
         mAllowsFresnel = true;
@@ -30,11 +41,14 @@ const std::vector<AssetRef<Material>>& RenderTransformComponent::GetCharacterMat
 void RenderTransformComponent::ChangeMaterial(const AssetRef<Material>& material, bool enable) {
     if (!actorModel) return;
     const size_t count = GetCharacterMaterial().size();
+    // `SetActive` or `EnableFresnelEffect` may have changed the list of renderers since the materials were stored.
     if (enable && actorRendererList.size() != count) {
         return Debug::LogWarning("RenderList {0} mismatch MaterialList {1}!!!", rendererList.size(), count);
     }
     for (size_t i = 0; i < count; ++i) {
-        if (mMaterialOwners[i]) mMaterialOwners[i]->SetSharedMaterial(enable ? material : characterMaterialList[i]);
+        // `mMaterialOwners[i]` is the renderer that originally had this material.
+        const AssetRef<Material>& original = characterMaterialList[i];
+        if (mMaterialOwners[i]) mMaterialOwners[i]->SetSharedMaterial(enable ? material : original);
     }
 }
 
@@ -48,7 +62,8 @@ void RenderTransformComponent::ChangeBaseColor(const Color& color) {
 }
 
 void RenderTransformComponent::SetMaterialRenderingMode(RenderingMode mode, float alpha) {
-    if (!actorModel || std::exchange(kRenderingMode, mode) == mode) return;
+    if (!actorModel || kRenderingMode == mode) return;
+    kRenderingMode = mode;
     for (const auto& material : GetCharacterMaterial()) FadeMaterial(material.Get(), mode, alpha);
 }
 
@@ -63,8 +78,11 @@ void RenderTransformComponent::EnableFresnelEffect(bool enable, const Color&) {
         actorRendererList.assign(all.begin(), all.end());
     }
     if (actorRendererList.empty()) return;
+    // The effect only becomes visible with `SetFresnelProperty`.
     mAllowsFresnel = true;
     if (enable) return;
+
+    // Remove the effect. This also shows renderers that were disabled for another reason.
     for (const auto& renderer : actorRendererList) {
         if (renderer) renderer->SetEnabled(true);
     }
@@ -86,23 +104,28 @@ void RenderTransformComponent::SetFresnelProperties(const Color& color, float in
 void RenderTransformComponent::SetOutline(uint64_t playerIndex, bool isEnemy) {
     const GameEntity* player = LocalPlayer();
     const auto& layers = BattleLayers();
+    const bool isLocalPlayer = player && player->Index() == playerIndex;
     if (isEnemy) SetRendererLayers(layers._player_outline_enemy_layer);
-    else if (!player || player->Index() != playerIndex) SetRendererLayers(layers._player_outline_friend_layer);
-    else SetRendererLayers(std::nullopt);
+    else if (isLocalPlayer) SetRendererLayers(kNoOutline);
+    else SetRendererLayers(layers._player_outline_friend_layer);
 }
 
 void RenderTransformComponent::SetOutlinePVE(uint64_t, bool isEnemy, bool isMassAnimator) {
     const auto& layers = BattleLayers();
-    if (!isEnemy) SetRendererLayers(std::nullopt);
+    // Monsters outside the crowd, such as elites, use the outline that teammates have in other modes.
+    if (!isEnemy) SetRendererLayers(kNoOutline);
     else SetRendererLayers(isMassAnimator ? layers._player_outline_enemy_layer : layers._player_outline_friend_layer);
 }
 
-// If `layer` is empty, the renderers are put on the layer of the actor's body.
 void RenderTransformComponent::SetRendererLayers(std::optional<int> layer) {
     if (!actorModel) return;
-    for (const auto& [object, own] : std::exchange(mOriginal.layers, {})) {
-        if (object) object->SetLayer(own);
+
+    // First undo the last call, so that the original layers are stored below.
+    for (const auto& [object, originalLayer] : std::exchange(mOriginal.layers, {})) {
+        if (object) object->SetLayer(originalLayer);
     }
+
+    // Store all layers before changing any, because several renderers may be on the same object.
     updateActorRenderList();
     for (const auto& renderer : actorRendererList)
         mOriginal.layers.emplace_back(&renderer->Object(), renderer->Object().Layer());
@@ -110,6 +133,7 @@ void RenderTransformComponent::SetRendererLayers(std::optional<int> layer) {
 }
 
 void RenderTransformComponent::SetRenderMode(ShadowCastingMode mode) {
+    // Only the first call finds the original modes.
     const bool isFirst = mOriginal.shadows.empty();
     for (const auto& renderer : rendererList) {
         if (!renderer) continue;
@@ -119,10 +143,9 @@ void RenderTransformComponent::SetRenderMode(ShadowCastingMode mode) {
 }
 
 void RenderTransformComponent::RestoreLooks() {
-    if (!characterMaterialList.empty()) ChangeMaterial(nullptr, false);
-    for (const auto& material : characterMaterialList) RestoreShader(material.Get());
-    SetMaterialRenderingMode(RenderingMode::Opaque, 1);
-    if (std::exchange(isFadeState, false)) RevertAlpha();
+    RestoreMaterials();
+
+    // Show all renderers, and remove the changes that only affect a single renderer.
     for (const auto* renderers : {&actorRendererList, &mMaterialOwners}) {
         for (const auto& renderer : *renderers) {
             if (!renderer) continue;
@@ -133,11 +156,24 @@ void RenderTransformComponent::RestoreLooks() {
     for (const auto& renderer : std::exchange(switchedRenderers, {})) {
         if (renderer) renderer->SetEnabled(true);
     }
-    for (const auto& [object, own] : mOriginal.layers) {
-        if (object) object->SetLayer(own);
+
+    // Undo `SetRendererLayers` and `SetRenderMode`.
+    for (const auto& [object, originalLayer] : mOriginal.layers) {
+        if (object) object->SetLayer(originalLayer);
     }
-    for (const auto& [renderer, own] : mOriginal.shadows) {
-        if (renderer) renderer->shadowCastingMode = own;
+    for (const auto& [renderer, originalMode] : mOriginal.shadows) {
+        if (renderer) renderer->shadowCastingMode = originalMode;
+    }
+}
+
+void RenderTransformComponent::RestoreMaterials() {
+    // Restore the original materials first, and then undo the changes to these materials.
+    if (!characterMaterialList.empty()) ChangeMaterial(nullptr, /*enable=*/false);
+    for (const auto& material : characterMaterialList) RestoreShader(material.Get());
+    SetMaterialRenderingMode(RenderingMode::Opaque, /*alpha=*/1);
+    if (isFadeState) {
+        isFadeState = false;
+        RevertAlpha();
     }
 }
 

@@ -24,7 +24,7 @@ EffectCtrl* SpecilContainerComponent::AddSingleEffect(const std::string& effectP
     const auto* visual = entity.renderTransformComponent();
     auto* effects = EffectLevelManager::sharedInstance();
     if (!visual || !effects) return nullptr;
-    SceneObject* object = effects->AddEffect(effectPath, &entity, visual->GetPosition(), false, -1, false, 1, true);
+    SceneObject* object = effects->AddEffect(effectPath, &entity, visual->GetPosition(), {.autoDeallocate = false});
     auto* effect = object ? object->GetComponent<EffectCtrl>() : nullptr;
     if (!effect) {
         ReturnEffectToPool(effectPath, object);
@@ -57,29 +57,35 @@ public:
     void Execute() override {
         for (GameEntity& entity : GetEntities()) {
             SpecilContainerComponent& container = *entity.specilContainerComponent();
-            for (; !container.addCommands.empty(); container.addCommands.pop_front()) {
+            while (!container.addCommands.empty()) {
                 HandleAddCommand(entity, container, container.addCommands.front());
+                container.addCommands.pop_front();
             }
-            for (auto& [path, records] : container.SpecilContainer) std::erase_if(records, &HandleTime);
+            // Update the running effects. `HandleTime` returns true for those that have ended.
+            for (auto& [path, running] : container.SpecilContainer) std::erase_if(running, &HandleTime);
         }
     }
 
 private:
-    static void HandleAddCommand(GameEntity& entity, SpecilContainerComponent& container, SpecilData& record) {
-        if (record.path.empty()) return;
-        record.endTime = Time::Now() + record.lifeTime;
-        std::vector<SpecilData>& records = container.SpecilContainer[record.path];
-        if (record.MaxCount > 0 && std::ssize(records) >= record.MaxCount) {
-            record.gameObject = records.back().gameObject;
-            records.back() = std::move(record);
-        } else if (StartSpecilData(entity, record)) {
-            records.push_back(std::move(record));
+    static void HandleAddCommand(GameEntity& entity, SpecilContainerComponent& container, SpecilData& effect) {
+        if (effect.path.empty()) return;
+        effect.endTime = Time::Now() + effect.lifeTime;
+        std::vector<SpecilData>& running = container.SpecilContainer[effect.path];
+        const bool isFull = effect.MaxCount > 0 && std::ssize(running) >= effect.MaxCount;
+        if (isFull) {
+            // Let the newest effect last longer instead.
+            effect.gameObject = running.back().gameObject;
+            running.back() = std::move(effect);
+        } else if (StartSpecilData(entity, effect)) {
+            running.push_back(std::move(effect));
         }
     }
 
     static bool StartSpecilData(GameEntity& entity, SpecilData& record) {
         auto* effects = EffectLevelManager::sharedInstance();
-        if (effects) record.gameObject = effects->AddEffect(record.path, &entity, Vector3(), Vector3::One(), false);
+        if (effects)
+            record.gameObject =
+                effects->AddEffect(record.path, &entity, Vector3(), Vector3::One(), {.autoDeallocate = false});
         if (!record.gameObject) return false;
         record.gameObject->GetTransform().SetPosition(record.position + record.posoffset);
         record.gameObject->GetTransform().SetForward(record.forward);
@@ -91,11 +97,13 @@ private:
         return true;
     }
 
-    /// Updates an effect. If the effect has expired, removes it and returns true.
+    /// Moves an effect that follows an object. If the effect has ended, returns it to its pool, and returns true.
     static bool HandleTime(const SpecilData& record) {
-        constexpr float kParked = -1000;
+        // Hidden models and models in a pool are moved to x = -5000.
+        constexpr float kHiddenX = -1000;
         const Transform* followed = record.isFollow ? record.parent.Get() : nullptr;
-        if (Time::Now() > record.endTime || !record.gameObject || (followed && followed->Position().x < kParked)) {
+        const bool isFollowedHidden = followed && followed->Position().x < kHiddenX;
+        if (Time::Now() > record.endTime || !record.gameObject || isFollowedHidden) {
             ReturnEffectToPool(record.path, record.gameObject.Get());
             return true;
         }

@@ -28,7 +28,8 @@ struct SpecilData {
     Ref<SceneObject> gameObject;
 };
 
-/// The effects on an entity. Some end after a given time. Others follow the entity until they are removed.
+/// The visual effects on an entity, such as the sparks of a hit. Some end after a given time. Others follow the entity
+/// until they are removed.
 class SpecilContainerComponent final : public IComponent {
 public:
     /// Running effects that end after a given time. The key is the asset path of the effect.

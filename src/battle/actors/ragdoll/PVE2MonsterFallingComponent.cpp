@@ -43,11 +43,12 @@ void PVE2MonsterFallingComponent::StartFalling() {
     m_fLyingStartTime = 0;
 }
 
-void PVE2MonsterFallingComponent::OnFakeFallUpdate(bool bLow) {
+void PVE2MonsterFallingComponent::OnFakeFallUpdate(bool endsOnLanding) {
     const auto* flight = GetEntity()->parabolaComponent();
-    if (flight && !flight->m_bEnd) return;
+    const bool isInAir = flight && !flight->m_bEnd;
+    if (isInAir) return;
     GetEntity()->RemoveComponent<ParabolaComponent>();
-    if (bLow) Status = MonsterFallingStatus::Finish;
+    if (endsOnLanding) Status = MonsterFallingStatus::Finish;
     else Enter(MonsterFallingStatus::FallEnd, PVE2GamePlayConstant::MeshAnimFallEnd_1);
 }
 
@@ -66,6 +67,7 @@ void PVE2MonsterFallingComponent::OnFakeFallGetUpUpdate() {
     if (!Plays(PVE2GamePlayConstant::MeshAnimGetUp_1)) Status = MonsterFallingStatus::Finish;
 }
 
+// Moves the invisible logic model exactly to the visible one, so that the monster continues from there.
 void PVE2MonsterFallingComponent::OnFakeFallEnd() {
     auto* transform = GetEntity()->transformComponent();
     const auto* visual = GetEntity()->renderTransformComponent();
@@ -86,12 +88,14 @@ void PVE2MonsterFallingComponent::OnFinish() {
         transform->SetRotation(rotation);
     }
     if (auto* visual = GetEntity()->renderTransformComponent()) {
+        // Show the model again, in the place of the ragdoll.
         visual->RestoreFromOutScreen();
         visual->SetPosition(position);
         visual->SetRotation(rotation);
     }
 }
 
+/// Advances the falls of monsters that have left the edge. Until then, their agents move them.
 class AIAgentFallingSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     AIAgentFallingSystem() : CommonSystem(Matcher::AllOf<IdComponent, PVE2MonsterFallingComponent>()) {}
@@ -101,16 +105,17 @@ public:
     }
 
 private:
-    // If `MonsterUseShaderAnimator` is false, monsters don't lie down and get up: the fall ends when they land.
     static void HandleEntityFalling(GameEntity& monster) {
+        // Only monsters that are animated by a shader lie on the ground and get up. For others, the fall ends when they
+        // land.
+        const bool getsUp = PVE2GamePlayConstant::Get().MonsterUseShaderAnimator;
         PVE2MonsterFallingComponent& falling = *monster.monsterFallingComponent();
         switch (falling.Status) {
-            case MonsterFallingStatus::FakeFalling:
-                return falling.OnFakeFallUpdate(!PVE2GamePlayConstant::Get().MonsterUseShaderAnimator);
+            case MonsterFallingStatus::FakeFalling: return falling.OnFakeFallUpdate(/*endsOnLanding=*/!getsUp);
             case MonsterFallingStatus::FallEnd: return falling.OnFallEndUpdate();
             case MonsterFallingStatus::Lying: return falling.OnLyingLoopUpdate();
             case MonsterFallingStatus::GetUp:
-                if (PVE2GamePlayConstant::Get().MonsterUseShaderAnimator) falling.OnFakeFallGetUpUpdate();
+                if (getsUp) falling.OnFakeFallGetUpUpdate();
                 return;
             case MonsterFallingStatus::Finish:
                 falling.OnFakeFallEnd();

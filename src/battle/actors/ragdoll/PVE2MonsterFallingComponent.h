@@ -10,7 +10,10 @@ enum class MonsterFallingStatus {
     /// The monster is still walking towards the edge.
     Start = 1,
     Falling = 2,
+    /// The monster falls without a ragdoll: it plays a clip, and moves like a single falling body (see
+    /// `ParabolaComponent`).
     FakeFalling = 3,
+    /// The monster has landed, and plays the clip of the impact.
     FallEnd = 4,
     Lying = 5,
     GetUp = 6,
@@ -30,9 +33,10 @@ public:
 
     /// Starts the fall. Dead monsters don't fall.
     void StartFalling();
-    // One of these functions is called in each fixed step, depending on `Status`. If `bLow` is true, the fall ends on
-    // landing, without the animations of lying down and getting up.
-    void OnFakeFallUpdate(bool bLow);
+    // One of these functions is called in each fixed step, depending on `Status`.
+
+    /// If `endsOnLanding` is true, the monster doesn't lie on the ground and get up after the fall.
+    void OnFakeFallUpdate(bool endsOnLanding);
     void OnFallEndUpdate();
     void OnLyingLoopUpdate();
     void OnFakeFallGetUpUpdate();

@@ -40,6 +40,7 @@ private:
         std::vector<Ref<SceneObject>> ready, inUse;
     };
 
+    /// Creates an inactive object with a `Rigidbody`, with which `ParabolaComponent` simulates a flight.
     SceneObject& MakeBody();
     void TearDownRagdolls();
 

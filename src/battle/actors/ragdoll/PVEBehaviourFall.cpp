@@ -26,14 +26,19 @@ Routine PVEBehaviourFall::SmoothActivate() {
         if (transitionDuration > 0) animator->CrossFade(stateName, transitionDuration, layer, fixedTime);
         else animator->SetInteger(TriggerName, 1);
     }
+
+    // Nothing pulls the bodies towards the animation any more. They keep the speed that they had in the animation.
     for (Muscle& muscle : ragdoll->Muscles()) {
         muscle.pinWeightMlp = 0;
         muscle.body->SetVelocity(muscle.mappedVelocity);
         muscle.body->SetAngularVelocity(muscle.mappedAngularVelocity);
     }
-    for (float fade = 0; fade < 1 && ragdoll;) {
+
+    // Within one second, the visible model starts to follow the bodies. The pool may destroy the ragdoll before that.
+    float passed = 0;
+    while (passed < 1 && ragdoll) {
         const float frame = Time::DeltaTime();
-        fade += frame;
+        passed += frame;
         for (Muscle& muscle : ragdoll->Muscles()) {
             muscle.pinWeightMlp = Clamp01(muscle.pinWeightMlp - frame);
             muscle.mappingWeightMlp = Clamp01(muscle.mappingWeightMlp + frame * blendMappingSpeed);
@@ -49,7 +54,8 @@ void PVEBehaviourFall::OnReactivate() {
 
 float PVEBehaviourFall::GroundHeight(const Vector3& position) const {
     RaycastHit hit;
-    const bool found = Physics::Raycast(position + Vector3::Up() * 0.5f, Vector3::Down(), 200, {raycastLayers}, &hit);
+    const bool found =
+        Physics::Raycast(position + Vector3::Up() * kRayRise, Vector3::Down(), 200, {raycastLayers}, &hit);
     return found ? hit.distance : INFINITY;
 }
 
@@ -62,8 +68,11 @@ void PVEBehaviourFall::OnFixedUpdate(float seconds) {
 
     timer += seconds;
     if (endTriggered || !canEnd || timer < minTime || ragdoll.IsBlending()) return;
-    if (std::isinf(height) || height < 0.5f || body.Velocity().Length() < maxEndVelocity)
-        End(ragdoll, !std::isinf(height));
+    // Without ground below it, the body has already fallen through the ground.
+    const bool hasGround = !std::isinf(height);
+    const bool isInGround = height < kRayRise;
+    const bool isAtRest = body.Velocity().Length() < maxEndVelocity;
+    if (!hasGround || isInGround || isAtRest) End(ragdoll, hasGround);
 }
 
 void PVEBehaviourFall::BlendPose(Ragdoll& ragdoll, float height, float seconds) const {
@@ -74,29 +83,35 @@ void PVEBehaviourFall::BlendPose(Ragdoll& ragdoll, float height, float seconds) 
     animator->SetFloat(blendParameter, MoveTowards(animator->GetFloat(blendParameter), target, blendSpeed * seconds));
 }
 
-void PVEBehaviourFall::End(Ragdoll& ragdoll, bool overGround) {
+void PVEBehaviourFall::End(Ragdoll& ragdoll, bool hasGround) {
     endTriggered = true;
     onEnd.Trigger(ragdoll);
     if (Animator* animator = ragdoll.TargetAnimator()) animator->SetInteger(TriggerName, 0);
-    if (overGround) return;
+    if (hasGround) return;
 
+    // The body has fallen through the ground, so the ground is above it. Cast a ray from high above down to the body.
+    constexpr float kMaxDepth = 100;
     Transform& root = *ragdoll.TargetRoot();
     const Vector3 at = root.Position();
     Vector3 ground;
-    if (CheckVerticalCollision(at + Vector3::Up() * 100, -100, ground) != 0)
-        return root.SetPosition({at.x, ground.y, at.z});
+    const bool isFound = CheckVerticalCollision(at + Vector3::Up() * kMaxDepth, -kMaxDepth, ground) != 0;
+    if (isFound) return root.SetPosition({at.x, ground.y, at.z});
     Debug::LogWarning("[Falling][{0}][{1}]PVEBehaviourFall Detect InfiniteHeight , But Can't Find Ground , Pos = {2}",
                       Time::FrameCount(), actorEntity ? actorEntity->Index() : 0,
                       Format("({0:F1}, {1:F1}, {2:F1})", at.x, at.y, at.z));
 }
 
+// Moves the root of the visible model along with the falling body, so that the animation continues there after the
+// fall.
 void PVEBehaviourFall::OnLateUpdate(float) {
     Ragdoll& ragdoll = *Controller();
-    const Muscle& first = ragdoll.Muscles().front();
-    if (first.mappingWeightMlp < 1 || first.body->IsKinematic() || ragdoll.IsBlending()) return;
+    const Muscle& hips = ragdoll.Muscles().front();
+    // Wait until the visible model completely follows the body.
+    if (hips.mappingWeightMlp < 1 || hips.body->IsKinematic() || ragdoll.IsBlending()) return;
     Transform& root = *ragdoll.TargetRoot();
-    root.SetPosition(root.Position() + first.body->Position() - first.target->Position());
+    root.SetPosition(root.Position() + hips.body->Position() - hips.target->Position());
 
+    // Keep the root above the ground.
     RaycastHit hit;
     if (!Physics::Raycast(root.Position() + Vector3::Up() * 0.5f, Vector3::Down(), 0.5f, {raycastLayers}, &hit)) return;
     if (hit.point.Finite()) root.SetPosition(hit.point);

@@ -47,11 +47,17 @@ protected:
     void OnMuscleReconnected(Muscle& muscle) override;
 
 private:
+    /// The ray that measures the height above the ground starts this many metres above the body, in case the body is
+    /// already in the ground.
+    static constexpr float kRayRise = 0.5f;
+
+    /// Makes the body go limp, and lets the physics simulation gradually take control of the visible model.
     Routine SmoothActivate();
-    /// Returns the height of `position` above the ground, plus half a metre. Infinite if there is no ground.
+    /// Returns the height of `position` above the ground, plus `kRayRise`. Infinite if there is no ground.
     float GroundHeight(const Vector3& position) const;
     void BlendPose(Ragdoll& ragdoll, float height, float seconds) const;
-    void End(Ragdoll& ragdoll, bool overGround);
+    /// Ends the fall. If `hasGround` is false, the body has fallen through the ground, and is put back on it.
+    void End(Ragdoll& ragdoll, bool hasGround);
 
     float timer = 0;
     bool endTriggered = false;

@@ -34,7 +34,8 @@ bool HitRagdollBone(const Ref<Rigidbody>& bone, float unpin, const Vector3& forc
 }  // namespace
 
 SceneObject* RagdollComponent::Model() const {
-    return ragdollPoolComp && ragdollPoolComp->ClearCount() == mClearCountWhenBorrowed ? modelRoot.Get() : nullptr;
+    const bool isStillBorrowed = ragdollPoolComp && ragdollPoolComp->ClearCount() == mClearCountWhenBorrowed;
+    return isStillBorrowed ? modelRoot.Get() : nullptr;
 }
 
 Ragdoll* RagdollComponent::Controller() const {
@@ -52,6 +53,7 @@ bool RagdollComponent::SetUp(const Vector3& position, const Quaternion& rotation
     ragdollPoolComp = GetSceneComponent<PVE2SceneRagdollPoolComponent>();
     modelRoot = ragdollPoolComp ? ragdollPoolComp->GetRagdoll(modelPath) : nullptr;
     if (!modelRoot) return false;
+    // `Model` needs this number to notice that the pool has taken the ragdoll back.
     mClearCountWhenBorrowed = ragdollPoolComp->ClearCount();
 
     normalAnimator = modelRoot->GetComponentInChildren<Animator>(true);
@@ -62,6 +64,7 @@ bool RagdollComponent::SetUp(const Vector3& position, const Quaternion& rotation
         ReturnRagdoll2Pool();
         return false;
     }
+
     fallBehaviour = modelRoot->GetComponentInChildren<PVEBehaviourFall>(true);
     if (fallBehaviour) fallBehaviour->SetActorEntity(GetEntity());
     hittableBones = ragdollAnimator->GetComponent<PuppetBoneFinder>();
@@ -202,10 +205,12 @@ bool RagdollComponent::ActiveFaillingRagdoll(PVE2MonsterFallingComponent& fallin
     const PVE2GamePlayConstant& tuning = PVE2GamePlayConstant::Get();
     const Vector3 nextPosition = modelRoot->GetTransform().Position() + modelRoot->GetTransform().Forward();
     const Vector3 above = nextPosition + Vector3::Up() * tuning.MonsterBornHeightSearchOffset;
+    constexpr float kMaxDepth = 30;
     Vector3 ground;
-    if (CheckVerticalCollisionNearPlayerPos(nextPosition, above, -30, ground) != 1 || ground == Vector3() ||
-        nextPosition.y - ground.y <= tuning.MonsterFallHeight)
-        return false;
+    const bool isFound =
+        CheckVerticalCollisionNearPlayerPos(nextPosition, above, -kMaxDepth, ground) == 1 && ground != Vector3();
+    if (!isFound || nextPosition.y - ground.y <= tuning.MonsterFallHeight) return false;
+
     puppetBehaviour->canGetUp = true;
     Launch(RagdollState::Fall, Fall(&falling));
     return true;
@@ -220,9 +225,13 @@ Routine RagdollComponent::Fall(Ref<PVE2MonsterFallingComponent> falling) {
         ragdoll.SetMode(RagdollMode::Active);
         co_await FixedStep{};
     }
-    HitAllBones(5, (modelRoot->GetTransform().Forward() + Vector3::Up()).Normalized() * 1000);
+
+    // Push the body over the edge.
+    constexpr float kUnpin = 5, kForce = 1000;
+    HitAllBones(kUnpin, (modelRoot->GetTransform().Forward() + Vector3::Up()).Normalized() * kForce);
     while (fallBehaviour && fallBehaviour->IsActiveAndEnabled()) co_await FixedStep{};
 
+    // The body has landed. Keep it at this height until the monster has got up.
     Transform& body = *ragdoll.TargetRoot();
     const float getUpHeight = body.Position().y;
     for (const Muscle& muscle : ragdoll.Muscles()) muscle.body->SetVelocity(Scale(muscle.body->Velocity(), {1, 0, 1}));
@@ -230,6 +239,7 @@ Routine RagdollComponent::Fall(Ref<PVE2MonsterFallingComponent> falling) {
         body.SetPosition({body.Position().x, getUpHeight, body.Position().z});
         co_await FixedStep{};
     }
+
     if (puppetBehaviour) SwitchPhysicsOff();
     else Debug::LogWarning("[Falling][{0}][{1}]puppetBehaviour == null", Time::FrameCount(), OwnerIndex);
     if (falling) falling->OnFinish();

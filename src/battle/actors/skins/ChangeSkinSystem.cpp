@@ -27,18 +27,23 @@ public:
     }
 
 private:
+    /// Creates the actor's body: the character model inside the outer model (`ModelNode`). Called in the first step
+    /// after the actor's skins were set.
     static void HandleSkinData(GameEntity& entity) {
         auto* visual = entity.renderTransformComponent();
         const auto* actor = entity.actorDataComponent();
         if (!visual || !visual->ModelNode || !actor || !actor->profileData) return;
+        const PbProtocol::ActorInfosData& row = *actor->profileData;
+
         if (visual->actorModel) {
-            Debug::LogError("[{0}]ActorModel Duplicated!!! , Entity = {1}", actor->profileData->tblId, entity.Index());
+            // Keep the existing body, and only prepare its ragdoll again.
+            Debug::LogError("[{0}]ActorModel Duplicated!!! , Entity = {1}", row.tblId, entity.Index());
         } else {
-            visual->SetActorModel(actor->profileData->tblId);
+            visual->SetActorModel(row.tblId);
             if (!visual->actorModel) return;
             BindBody(entity, *visual, *actor);
         }
-        PrepareRagdoll(entity, *visual->actorModel, actor->profileData->death_ragdoll_path);
+        PrepareRagdoll(entity, *visual->actorModel, row.death_ragdoll_path);
     }
 
     static void BindBody(const GameEntity& entity, RenderTransformComponent& visual, const ActorDataComponent& actor) {

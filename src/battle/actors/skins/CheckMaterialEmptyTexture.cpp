@@ -21,17 +21,19 @@ protected:
 private:
     void CheckMaterial_Lod1() const {
         static const PropertyId kMaps[] = {"_BaseMap", "_MaskMap", "_MatCapMap"};
-        const auto& fine = SkinnedMeshRenderer_lod0_MaterialSource;
-        Material* source = fine ? fine->SharedMaterial() : nullptr;
+        const auto& highDetail = SkinnedMeshRenderer_lod0_MaterialSource;
+        const Material* source = highDetail ? highDetail->SharedMaterial() : nullptr;
         if (!smr_lod1 || !source) return;
-        bool hasAny = false;
-        if (Material* coarse = smr_lod1->SharedMaterial()) {
+
+        bool hasTexture = false;
+        if (Material* material = smr_lod1->SharedMaterial()) {
             for (const PropertyId map : kMaps) {
-                if (!coarse->GetTexture(map) && source->GetTexture(map)) coarse->Set(map, *source->Find(map));
-                hasAny |= coarse->GetTexture(map) != nullptr;
+                if (!material->GetTexture(map) && source->GetTexture(map)) material->Set(map, *source->Find(map));
+                if (material->GetTexture(map)) hasTexture = true;
             }
         }
-        if (!hasAny) smr_lod1->SetSharedMaterial(fine->materials.front());
+        // If there was nothing to copy, or no material to copy it to, use the high-detail material instead.
+        if (!hasTexture) smr_lod1->SetSharedMaterial(highDetail->materials.front());
     }
 };
 

@@ -15,17 +15,27 @@ void GlobalSkinDataCache::Awake() {
     if (Instance() == this) Runtime::State<AssetServices>().clearSkins = Bind<&GlobalSkinDataCache::Clear>(this);
 }
 
+/// Returns the renderer of a character part, such as a hat. The first call for each path creates a hidden copy of the
+/// part. `CombineSkinTool` merges the meshes of several such copies into a character.
 SkinnedMeshRenderer* GlobalSkinDataCache::GetSkinMeshRenderer(const std::string& path) {
-    if (const auto known = m_kSkinMeshCache.find(path); known != m_kSkinMeshCache.end())
-        return known->second.renderer.Get();
+    const auto cached = m_kSkinMeshCache.find(path);
+    if (cached != m_kSkinMeshCache.end()) return cached->second.renderer.Get();
+
     auto asset = AssetPaths::Load<ObjectTemplate>(path);
     if (!asset) return nullptr;
     // Keep the whole copy of the skin, not just its renderer. `CombineSkinTool` still needs the names of the skin's
     // bones, to find the character's bones with the same names.
     const Ref<SceneObject> object = &asset->Instantiate(&GetTransform());
-    auto* renderer = object ? object->GetComponentInChildren<SkinnedMeshRenderer>() : nullptr;
-    if (!object) Debug::LogError("Skin Path is Wrong!!! Path：{0}", path);
-    else if (!renderer) Debug::LogError("Skin Model has No SkinnedMeshRenderer!!! Model：{0}", object->Name());
+    SkinnedMeshRenderer* renderer = nullptr;
+    if (object) {
+        renderer = object->GetComponentInChildren<SkinnedMeshRenderer>();
+        if (!renderer) Debug::LogError("Skin Model has No SkinnedMeshRenderer!!! Model：{0}", object->Name());
+    } else {
+        // One of the copy's own components has destroyed it.
+        Debug::LogError("Skin Path is Wrong!!! Path：{0}", path);
+    }
+
+    // Also cache a failure, so that its error is only logged once.
     m_kSkinMeshCache[path] = {std::move(asset), object, renderer};
     if (renderer) renderer->SetEnabled(false);
     if (object) object->SetActive(false);

@@ -17,6 +17,7 @@ bool IsAtlasFormat(GraphicsFormat format) {
     return IsRgb8(format) || BlockOf(format).side == 4 || BlockOf(format).side == 8;
 }
 
+/// Returns the number of bytes before the given mip level of a square texture.
 size_t GetMipMapDataOffset(int32_t size, GraphicsFormat format, int32_t level) {
     size_t offset = 0;
     for (int32_t i = 0; i < level; ++i) offset += LevelBytes(format, std::max(1, size >> i), std::max(1, size >> i));
@@ -27,36 +28,46 @@ size_t GetMipMapDataOffset(int32_t size, GraphicsFormat format, int32_t level) {
 
 template <class Call>
 void CopyBaseTextureJob::ForRows(Call&& call) const {
-    const auto [side, blockBytes] = BlockOf(format);
+    const auto [blockSize, blockBytes] = BlockOf(format);
     if (xCoordinateMin >= 1 || yCoordinateMin >= 1) return;
     for (int32_t level = 0; level < mipMapCount; ++level) {
-        const size_t from = originalTextureSize >> level, to = targetTextureSize >> level;
-        if (from == 0 || to < from) return;
-        const auto blocksTo = [&](float corner) {
-            return size_t(std::max(0, ToInt(corner * float(to / from * from)))) / side;
+        const size_t textureSize = originalTextureSize >> level, atlasSize = targetTextureSize >> level;
+        if (textureSize == 0 || atlasSize < textureSize) return;
+
+        // Coordinates refer to the part of the atlas that textures of this size can fill completely.
+        const size_t usedSize = atlasSize / textureSize * textureSize;
+        const auto blocksBefore = [&](float coordinate) {
+            const int32_t pixels = std::max(0, ToInt(coordinate * float(usedSize)));
+            return size_t(pixels) / blockSize;
         };
-        const size_t x = blocksTo(xCoordinateMin), y = blocksTo(yCoordinateMin), rows = from / side,
-                     targetRows = to / side;
-        const size_t source = GetMipMapDataOffset(originalTextureSize, format, level),
-                     target = GetMipMapDataOffset(targetTextureSize, format, level);
-        for (size_t row = 0; row < rows; ++row) {
-            call(source + row * rows * blockBytes, target + (x + (y + row) * targetRows) * blockBytes,
-                 rows * blockBytes, std::max(x, y) + rows <= targetRows);
+        const size_t x = blocksBefore(xCoordinateMin), y = blocksBefore(yCoordinateMin);
+        const size_t textureBlocks = textureSize / blockSize, atlasBlocks = atlasSize / blockSize;
+
+        // The blocks are stored row by row. A mip level that is smaller than a block has no rows, and isn't copied.
+        const size_t source = GetMipMapDataOffset(originalTextureSize, format, level);
+        const size_t target = GetMipMapDataOffset(targetTextureSize, format, level);
+        for (size_t row = 0; row < textureBlocks; ++row) {
+            call(BlockRow{.sourceOffset = source + row * textureBlocks * blockBytes,
+                          .targetOffset = target + (x + (y + row) * atlasBlocks) * blockBytes,
+                          .length = textureBlocks * blockBytes,
+                          .isInside = std::max(x, y) + textureBlocks <= atlasBlocks});
         }
     }
 }
 
 bool CopyBaseTextureJob::Fits() const {
     bool fits = originalTextureSize <= targetTextureSize;
-    ForRows([&](size_t source, size_t target, size_t bytes, bool inside) {
-        fits &= inside && source + bytes <= originalTextureData.size() && target + bytes <= targetTextureData.size();
+    ForRows([&](const BlockRow& row) {
+        if (!row.isInside || row.sourceOffset + row.length > originalTextureData.size() ||
+            row.targetOffset + row.length > targetTextureData.size())
+            fits = false;
     });
     return fits;
 }
 
 void CopyBaseTextureJob::Execute() const {
-    ForRows([&](size_t source, size_t target, size_t bytes, bool) {
-        std::memcpy(&targetTextureData[target], &originalTextureData[source], bytes);
+    ForRows([&](const BlockRow& row) {
+        std::memcpy(&targetTextureData[row.targetOffset], &originalTextureData[row.sourceOffset], row.length);
     });
 }
 
@@ -78,21 +89,34 @@ void SkinAtlas::AllocBlcokBytes(const Texture& first) {
     if (!IsAtlasFormat(format)) return Debug::LogError("AllocBlcokBytes Invalid Texture Format：{0}", int32_t(format));
     // Uncompressed textures work, but take at least four times the memory.
     if (IsRgb8(format)) Debug::LogWarning("Invalid Texture Format：{0}", int32_t(format));
-    mSize = mFullSize / std::max(1, mOriginSize / std::max(1, first.Width()));
+
+    // If the first texture is only half as wide as `mOriginSize`, the atlas is only half as wide as `mFullSize`.
+    const int32_t reduction = mOriginSize / std::max(1, first.Width());
+    mSize = mFullSize / std::max(1, reduction);
     mData.assign(GetMipMapDataOffset(mSize, format, first.MipCount()), 0);
 }
 
 void SkinAtlas::Add(std::shared_ptr<Texture> part, float x, float y) {
     if (mParts.empty()) AllocBlcokBytes(*part);
     mParts.push_back(part);
-    if (mData.empty()) return;
+    const bool isSupported = !mData.empty();
+    if (!isSupported) return;
+
     const Texture& first = *mParts.front();
     // Copy the pixels: a texture that was loaded from a file discards them once it is drawn.
     const auto pixels = std::make_shared<std::vector<uint8_t>>(part->Pixels().begin(), part->Pixels().end());
-    const CopyBaseTextureJob job{
-        mData, *pixels, x, y, part->Width(), mSize, std::min(part->MipCount(), first.MipCount()), part->Format()};
+    const CopyBaseTextureJob job{.targetTextureData = mData,
+                                 .originalTextureData = *pixels,
+                                 .xCoordinateMin = x,
+                                 .yCoordinateMin = y,
+                                 .originalTextureSize = part->Width(),
+                                 .targetTextureSize = mSize,
+                                 .mipMapCount = std::min(part->MipCount(), first.MipCount()),
+                                 .format = part->Format()};
     if (part->Format() != first.Format() || !job.Fits())
         return Debug::LogError("The texture {0} does not fit the atlas of its skin", part->Name());
+
+    // Each job waits for the previous one, so that later parts cover earlier ones.
     mLastJob = Jobs::Schedule([job, pixels] { job.Execute(); }, mLastJob);
 }
 
@@ -101,6 +125,7 @@ std::shared_ptr<Texture> SkinAtlas::Finish() {
     const auto parts = std::exchange(mParts, {});
     const auto data = std::exchange(mData, {});
     if (data.empty()) return nullptr;
+    // `data` starts with the largest mip level. The texture doesn't use the smaller ones.
     auto atlas = std::make_shared<Texture>(mSize, mSize, parts.front()->Format());
     atlas->LoadRawData(std::span(data).first(LevelBytes(atlas->Format(), mSize, mSize)));
     return atlas;

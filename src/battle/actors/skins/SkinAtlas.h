@@ -21,6 +21,14 @@ struct CopyBaseTextureJob {
     void Execute() const;
 
 private:
+    /// One row of blocks in one mip level of the texture. Offsets and lengths are in bytes.
+    struct BlockRow {
+        size_t sourceOffset, targetOffset, length;
+        /// Whether the texture is completely inside the atlas.
+        bool isInside;
+    };
+
+    /// Calls `call` with each `BlockRow` of the texture.
     template <class Call>
     void ForRows(Call&& call) const;
 };
@@ -48,6 +56,7 @@ public:
     std::shared_ptr<Texture> Finish();
 
 private:
+    /// Sets the size of the atlas and allocates its pixels. If the format isn't supported, there are no pixels.
     void AllocBlcokBytes(const Texture& first);
 
     const int32_t mFullSize, mOriginSize;

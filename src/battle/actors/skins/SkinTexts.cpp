@@ -11,21 +11,26 @@ namespace SkinTexts {
 
 namespace {
 
+/// Parses a set of skins and its effects, for example "101|102&GFX/Aura|0|1.5|0|0|90|0". If the text is malformed,
+/// returns nothing.
 std::optional<SuitSkinGfxInfo> SuitOf(std::string_view text) {
+    // The first group contains the IDs of the skins. Each further group describes an effect.
     const auto groups = SplitFields(text, '&');
     SuitSkinGfxInfo suit;
-    for (const std::string& field : SplitText(groups.front(), "|")) {
-        const auto id = ParseInteger<int32_t>(field);
+    for (const std::string& skin : SplitText(groups.front(), "|")) {
+        const auto id = ParseInteger<int32_t>(skin);
         if (!id) return std::nullopt;
         suit.suitSkinIdList.push_back(*id);
     }
-    for (const std::string_view group : std::span(groups).subspan(1)) {
-        const auto fields = SplitFields(group, '|');
+
+    for (const std::string_view effect : std::span(groups).subspan(1)) {
+        // PATH|X|Y|Z|PITCH|YAW|ROLL
+        const auto fields = SplitFields(effect, '|');
         if (fields.size() < 7) return std::nullopt;
-        const auto offset = ParseVector(std::span(fields).subspan(1)),
-                   angles = ParseVector(std::span(fields).subspan(4));
+        const auto offset = ParseVector(std::span(fields).subspan(1));
+        const auto angles = ParseVector(std::span(fields).subspan(4));
         if (!offset || !angles) return std::nullopt;
-        suit.effects.push_back({std::string(fields[0]), *offset, *angles});
+        suit.effects.push_back({.path = std::string(fields[0]), .offset = *offset, .rotateAngle = *angles});
     }
     return suit;
 }
@@ -40,9 +45,11 @@ std::string_view Config(std::string_view name) {
 
 std::optional<Vector3> ParseVector(std::span<const std::string_view> fields) {
     if (fields.size() < 3) return std::nullopt;
-    const auto x = ParseDecimal<float>(fields[0]), y = ParseDecimal<float>(fields[1]),
-               z = ParseDecimal<float>(fields[2]);
-    return x && y && z ? std::optional(Vector3{*x, *y, *z}) : std::nullopt;
+    const auto x = ParseDecimal<float>(fields[0]);
+    const auto y = ParseDecimal<float>(fields[1]);
+    const auto z = ParseDecimal<float>(fields[2]);
+    if (!x || !y || !z) return std::nullopt;
+    return Vector3{*x, *y, *z};
 }
 
 std::vector<Color> ParseColors(std::string_view text) {

@@ -19,6 +19,7 @@ bool IsOfLocalPlayer(const PbProtocol::ActorBattleInfo& entry) {
 
 }  // namespace
 
+/// Stores the statistics that the server sends.
 class ActorBattleNotifyEvent final : public NotifyEvent<ActorBattleNotifyEvent> {
     void Handle(const Message* message) override {
         auto* statistics = GetSceneComponent<ActorBattleInfoComponent>();
@@ -32,7 +33,7 @@ class ActorBattleNotifyEvent final : public NotifyEvent<ActorBattleNotifyEvent> 
     }
 };
 
-/// Notifies the HUD of changed statistics.
+/// Notifies the HUD of changed statistics, such as the number of kills.
 class ActorBattleInfoSystem final : public CommonSystem<GameEntity>, public IFixedExecuteSystem {
 public:
     ActorBattleInfoSystem() : CommonSystem(Matcher::AllOf<ActorBattleInfoComponent>()) {}
@@ -40,6 +41,7 @@ public:
     void FixedExecute() override {
         for (GameEntity& entity : GetEntities()) {
             const Ref<ActorBattleInfoComponent> statistics = entity.actorBattleInfoComponent();
+            // Check the component each time: a listener of the last event may have ended the battle.
             while (statistics && !statistics->actorBattleInfos.empty()) {
                 const PbProtocol::ActorBattleInfo entry = std::move(statistics->actorBattleInfos.front());
                 statistics->actorBattleInfos.pop_front();
@@ -50,6 +52,7 @@ public:
     }
 
 private:
+    /// Reports the local player's own statistics.
     static void TriggerBattleInfo(const PbProtocol::ActorBattleInfo& entry) {
         RaiseEvent(BattleInfoNotifyEvent{.playerIndex = entry.index,
                                          .kills = entry.killCount,

@@ -25,7 +25,8 @@ public:
     void FixedExecute() override {
         for (GameEntity& entity : GetEntities()) {
             ActorDataComponent& actor = *entity.actorDataComponent();
-            if (std::exchange(actor.isNew, false)) {
+            if (actor.isNew) {
+                actor.isNew = false;
                 if (HasLocalPlayerId(entity)) InitialLocalPlayer(entity);
                 ChangeColor(entity, actor);
                 UpdateActorGroup(entity, actor);
@@ -37,6 +38,7 @@ public:
     }
 
 private:
+    /// Adds the components that only the local player needs.
     static void InitialLocalPlayer(GameEntity& entity) {
         static constexpr int kNewSync[] = {IndexOf<InputStateComponent>, IndexOf<LocalPlayerSnapshotComponent>,
                                            IndexOf<ClientMoveListComponent>};
@@ -51,38 +53,51 @@ private:
         GetFightGame()->localPlayer = &entity;
     }
 
+    /// In football, makes the scenery of the local player's team blue, and that of the other team red.
     static void ChangeColor(const GameEntity& entity, const ActorDataComponent& actor) {
         if (!entity.isLocalPlayer() || GameModelId() != EGameModeType_FootBall) return;
         if (auto* scene = GetSceneComponent<SceneComponent>()) scene->ChangeSceneItemColor(actor.Camp);
     }
 
+    /// Registers players, bots and monsters.
     static void UpdateActorGroup(const GameEntity& entity, const ActorDataComponent& actor) {
         const int32_t type = actor.actorType;
-        if (type != EActorType_Role && (type < EActorType_Monster || type > EActorType_Boss)) return;
+        const bool isMonster = type >= EActorType_Monster && type <= EActorType_Boss;
+        if (type != EActorType_Role && !isMonster) return;
         auto* registry = GetSceneComponent<ActorGroupComponent>();
         if (registry) registry->UpdateGroupData(static_cast<int32_t>(entity.Index()), actor.agentId);
     }
 
+    /// Reports the actor's health. While the actor has a shield, the HUD shows the shield (`Sp`) instead.
     static void TriggerHpChange(const GameEntity& entity, ActorDataComponent& actor) {
         if (!actor.isHpChange && !actor.isSpChange) return;
         actor.isHpChange = actor.isSpChange = false;
-        const bool isSubController = actor.actorType == EActorType_SubController;
-        const bool isHealth = actor.curSp == 0 || actor.maxSp == 0;
-        RaiseEvent(
-            isSubController ? Quillory_ECS_UI_SubControllerHpChange : Quillory_ECS_UI_HpChange,
-            HpChangeEvent{.actorIndex = isSubController ? entity.ownIndex() : static_cast<int32_t>(entity.Index()),
-                          .isHealth = isHealth,
-                          .max = isHealth ? actor.maxHp : actor.maxSp,
-                          .now = isHealth ? actor.curHp : actor.curSp});
+
+        const bool hasShield = actor.curSp != 0 && actor.maxSp != 0;
+        HpChangeEvent record{.actorIndex = static_cast<int32_t>(entity.Index()),
+                             .isHealth = !hasShield,
+                             .max = hasShield ? actor.maxSp : actor.maxHp,
+                             .now = hasShield ? actor.curSp : actor.curHp};
+        if (actor.actorType != EActorType_SubController) return RaiseEvent(record);
+
+        // A drone or another actor that a player steers. Its health is shown to this player.
+        record.actorIndex = entity.ownIndex();
+        RaiseEvent(Quillory_ECS_UI_SubControllerHpChange, record);
     }
 
     static void TriggerScoreChange(const GameEntity& entity, ActorDataComponent& actor) {
-        if (!std::exchange(actor.isScoreNew, false) || entity.BeDestory()) return;
+        if (!actor.isScoreNew) return;
+        actor.isScoreNew = false;
+        // A listener of the last event may have destroyed the entity.
+        if (entity.BeDestory()) return;
         RaiseEvent(PersonScoreInfoEvent{.actorIndex = static_cast<int32_t>(entity.Index()), .score = actor.score});
     }
 
+    /// Counts and reports how long a player has been steering a drone or another actor with a limited lifetime.
     static void HandlSubControllerDestroyTime(const GameEntity& entity, ActorDataComponent& actor) {
-        if (actor.actorType != EActorType_SubController || actor.destroyTime == 0 || actor.actorStatus != 1) return;
+        const bool isSteered =
+            actor.actorType == EActorType_SubController && actor.actorStatus == ActorDataComponent::kHasSpawned;
+        if (!isSteered || actor.destroyTime == 0) return;
         actor.passTime += GameCoreSchedule::fixedDeltaTime() * 1000;
         RaiseEvent(SubControllerTimeChangeEvent{
             .ownerIndex = entity.ownIndex(), .passed = ToInt(actor.passTime), .lifetime = ToInt(actor.destroyTime)});

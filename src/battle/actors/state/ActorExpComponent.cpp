@@ -11,7 +11,9 @@
 namespace Quillory {
 
 void ActorExpComponent::SetData(const PbProtocol::ExpData& data) {
-    expDatas.push_back({data.index, data.curExp, ToInt(data.curLevel + 1.0), data.upExp});
+    // The server counts levels from 0.
+    expDatas.push_back(
+        {.index = data.index, .curExp = data.curExp, .curLevel = ToInt(data.curLevel + 1.0), .upExp = data.upExp});
 }
 
 class ActorExpNotifyEvent final : public NotifyEvent<ActorExpNotifyEvent> {
@@ -33,6 +35,7 @@ public:
 
 private:
     static void TriggerUseExp(const Ref<ActorExpComponent>& reports) {
+        // Check the component each time: a listener of the last event may have ended the battle.
         for (size_t i = 0; reports && i < reports->expDatas.size(); ++i) {
             const ActorExpComponent::Report& report = reports->expDatas[i];
             RaiseEvent(PveExpEvent{.actorIndex = report.index,

@@ -19,6 +19,7 @@ public:
 
     std::vector<Report> expDatas;
 
+    /// Adds a report, which the next fixed step passes to the HUD.
     void SetData(const PbProtocol::ExpData& data);
 };
 

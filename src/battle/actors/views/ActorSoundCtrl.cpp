@@ -26,18 +26,21 @@ void ActorSoundCtrl::OnEnable() {
     mWhileEnabled.Listen(Quillory_ECS_UI_PlayMVPSound, Bind<&ActorSoundCtrl::OnEventHandler>(this));
 }
 
+// Plays a voice line when the local player kills somebody, or when this actor dies. Other players' actors say nothing
+// about their kills. The local player says nothing when they die of poison, because they then count as the killer.
 void ActorSoundCtrl::OnEventHandler(const Event& event) {
+    // The handler is also registered for `Quillory_ECS_UI_PlayMVPSound`, which has no effect.
     if (event.evtName != Quillory_ECS_UI_KillInfo || !event.evtParam || !mOwner) return;
-    const auto playerId = static_cast<int32_t>(mOwner->Index());
     const auto kill = ReadEvent<KillInfoEvent>(event);
-    const int32_t streak = kill.continuousKillCount;
-    if (kill.killer == playerId && isLocalPlayer()) {
-        if (streak == 1) PlayRandomSound(firstKillSoundID, firstKillSoundIDPool, true);
-        if (streak > 1 && continuousKillTimes != 0 && streak % continuousKillTimes == 0) {
-            PlayRandomSound(killSoundId, killSoundIdPool, false);
-        }
-    } else if (kill.killed == playerId) {
-        PlayRandomSound(deadSoundId, deadSoundIdPool, true);
+    const auto ownIndex = static_cast<int32_t>(mOwner->Index());
+
+    if (kill.killer == ownIndex && isLocalPlayer()) {
+        const int32_t streak = kill.continuousKillCount;
+        const bool isStreakLineDue = streak > 1 && continuousKillTimes != 0 && streak % continuousKillTimes == 0;
+        if (streak == 1) PlayRandomSound(firstKillSoundID, firstKillSoundIDPool, /*isBreak=*/true);
+        else if (isStreakLineDue) PlayRandomSound(killSoundId, killSoundIdPool, /*isBreak=*/false);
+    } else if (kill.killed == ownIndex) {
+        PlayRandomSound(deadSoundId, deadSoundIdPool, /*isBreak=*/true);
     }
 }
 

@@ -72,7 +72,7 @@ public:
     std::vector<Ref<Transform>> skillBones;
 
     /// Effect that plays on the bar when an enemy loses health. When it ends, `_damageBar` shrinks to the current
-    /// health within `bloodDmgAnimTime` seconds.
+    /// health within `bloodDmgAnimTime` seconds. Currently unused: nothing starts this effect.
     Ref<EffectCtrl> dmgEffectCtrl;
     std::string bloodDmgEffectPath;
     float bloodDmgAnimTime = 0;
@@ -100,10 +100,11 @@ public:
     void SetCowBattleScore(int32_t ScoreNum);
     /// Shows the bounty next to the name.
     void SetRewardScore(int32_t ScoreNum);
-    /// Adds lines that divide the bar into sections. The table GameConfig defines how many points of health or shield a
-    /// section has.
+    /// Adds lines that divide the bar into sections. The table GameConfig defines how many points of health or, if
+    /// `isHp` is false, of the shield a section has. Call `ClearDivideLine` first if the bar already has lines.
     void SetHpDivideLine(bool isHp);
     void ClearDivideLine();
+    /// Shows the rank of the actor's weapon. Does nothing if the actor has no weapon.
     void SetRankIcon();
     void SetEmojiInfo(int32_t emojiId);
 
@@ -118,10 +119,14 @@ public:
     void HideShadowPlane() { ShowPart(_shadow, false); }
     void TogglePlayerSpotLight(bool bEnable);
 
+    /// Plays the actor's reaction to a hit. `head` is true for a headshot.
     void ShowDamage(bool head);
+    /// Called by the walking animation at each footstep. Plays its sound, and shows a footprint.
     void OnFoot();
+    /// Called by the animation of a landing.
     void PlayOnGroundEffect();
     void PlayOrStopFootDust(bool isPlay);
+    /// Removes the object on the actor's back that shows its score.
     void removeWidget();
     /// Returns a random bone for a grenade to stick to. Returns every bone once before repeating any. Null if there are
     /// none.
@@ -132,12 +137,15 @@ private:
     // Defined in ActorView.cpp:
     void Listen();
     void OnEventHandler(const Event& event);
+    void OnScoreEvent(int32_t event, const EvtParam& param, ActorDataComponent& actor);
     void OnStateChange(const PlayerStateChangeEvent& record);
     void OnUpdate(float time);
     void ShowInfo(bool visible, bool withBoard);
+    /// Hides the name and bars of actors that the HUD already shows.
     void CheckIsShowInfo();
     void CheckEmojiInfoShowStatus(float time);
     void MoveInfoUp(float height);
+    /// Shows all parts again, before the model returns to its pool.
     void RestoreParts();
 
     // Defined in ActorViewBars.cpp:
@@ -147,11 +155,15 @@ private:
     void ShowScore(int32_t value, bool visible, const Ref<BillboardAtlas>& icon);
     void SetHideInfoAlpha(float alpha) override;
     void UpdateBloodDmgEffect();
+    /// Ends the damage effect and clears `dmgEffectCtrl`. Also stops the damage bar if it is shrinking.
     void UinitBloodDamageEffect();
 
     // Defined in ActorViewEffects.cpp:
+    /// Returns the bone `boneName`, or null.
     Transform* FindBone();
+    /// Updates the object on the actor's back that shows its score.
     void DealWidget();
+    /// Attaches the object `fishConfig[fishIndex]` to the actor's back, and removes the previous one.
     void addWidget(size_t fishIndex);
     void UpdateMoveFootDust();
     void UpdateMoveWindEffect();
@@ -160,6 +172,7 @@ private:
     /// Whether the owner is a simple monster of the monster mode, not an elite or boss. The view of such a monster has
     /// no bars, and only reacts to damage.
     bool mIsMonster = false;
+    /// Whether `CheckIsShowInfo` has already been applied to this owner.
     bool _checked = false;
     bool isShowFoot = true;
     bool m_CurrentFootDustState = true;
@@ -172,7 +185,10 @@ private:
     std::vector<Ref<SceneObject>> divideLineObjects;
     Tween animTween;
     Ref<Transform> _boneTrans;
-    EffectHandle fishKnap, _windEffect;
+    /// The object on the actor's back that shows its score.
+    EffectHandle fishKnap;
+    /// The wind around the local player while they move.
+    EffectHandle _windEffect;
     /// Index of the last bone that hasn't been picked yet. Negative if all have been picked.
     int32_t curIndex = -1;
     Subscriptions mEvents;

@@ -24,12 +24,20 @@ bool ActorView::HasBloodBar() const {
 
 void ActorView::InitBloodBar() {
     if (!HasBloodBar()) return;
-    for (const auto& fill : {_bloodUpdate, _enemyBloodUpdate, _spUpdate}) fill->Init(_ownerIndex, true, true, true);
-    _damageUpdate->Init(_ownerIndex, true, true, false);
-    if (auto* background = BackgroundBoard()) background->Init(_ownerIndex, false, true, true);
+
+    // Only one of these bars is visible at a time, so they share their fill level.
+    for (const auto& bar : {_bloodUpdate, _enemyBloodUpdate, _spUpdate})
+        bar->Init(_ownerIndex, /*bBlood=*/true, /*bAlpha=*/true, /*bUseActorIndex=*/true);
+    // This bar shrinks later than the health bar, so it has its own fill level.
+    _damageUpdate->Init(_ownerIndex, /*bBlood=*/true, /*bAlpha=*/true, /*bUseActorIndex=*/false);
+    // The background is always full, but fades in and out with the bars. Icons are always full and opaque. Neither
+    // needs a fill level of its own.
+    if (auto* background = BackgroundBoard())
+        background->Init(_ownerIndex, /*bBlood=*/false, /*bAlpha=*/true, /*bUseActorIndex=*/true);
     for (const auto& icon : {_cowScoreIcon, _rewardIcon, _energyBgAtlas, _EnergyIcon, _HighLevelEnemyIcon}) {
-        if (icon) icon->Init(_ownerIndex, false, false, true);
+        if (icon) icon->Init(_ownerIndex, /*bBlood=*/false, /*bAlpha=*/false, /*bUseActorIndex=*/true);
     }
+
     if (_emojiBg) _emojiBg->Init();
     _playerInfoRootRotation->Init();
     if (_emojiInfoRootRotation) _emojiInfoRootRotation->Init();
@@ -52,23 +60,31 @@ void ActorView::UinitBloodBar() {
 
 void ActorView::SetHP(int32_t curVal, int32_t maxVal, bool isHp) {
     if (mIsMonster) return;
+
+    // If the actor has a shield, it is shown instead of the health.
     ShowPart(_spBar, !isHp);
     ShowPart(_hpBar, isHp && _selfCamp);
     ShowPart(_enemyBar, isHp && !_selfCamp);
     ShowPart(_damageBar, isHp && !_selfCamp);
     if (maxVal == 0) return;
+
     const float ratio = static_cast<float>(curVal) / static_cast<float>(maxVal);
     BillboardAtlas* bar = isHp ? CampBar() : _spUpdate.Get();
-    // Compare with a small tolerance: the bar may have stored a slightly rounded value.
+    // Compare with a small tolerance: the bar may have stored a slightly rounded value. Without a bar, the previous
+    // value is unknown, so assume that it was higher.
     const bool dropped = !bar || ratio < bar->GetBillboardVal() - 1e-5f;
     if (bar) bar->BillboardClip(ratio);
     if (!isHp) return;
 
     const bool hurtEnemy = dropped && !_selfCamp;
     if (hurtEnemy && isPVE) SetEnemyHideInfoShowStatus(true);
+
+    // While an enemy's bar is visible, the damage bar keeps showing the health before the hit. It only follows the
+    // health if the bar is hidden, or if the actor has been healed.
     if (!_damageUpdate) return;
-    const bool isHidden = hurtEnemy && !dmgEffectCtrl && !isEnemyHideInfoShow;
-    if (isHidden || ratio > _damageUpdate->GetBillboardVal()) _damageUpdate->BillboardClip(ratio);
+    const bool isBarHidden = !dmgEffectCtrl && !isEnemyHideInfoShow;
+    const bool hasHealed = ratio > _damageUpdate->GetBillboardVal();
+    if ((hurtEnemy && isBarHidden) || hasHealed) _damageUpdate->BillboardClip(ratio);
 }
 
 void ActorView::SetHideInfoAlpha(float alpha) {
@@ -108,19 +124,27 @@ void ActorView::SetRewardScore(int32_t ScoreNum) {
 
 void ActorView::SetHpDivideLine(bool isHp) {
     const auto* actor = _owner ? _owner->actorDataComponent() : nullptr;
-    const auto* step = Tables().GetGameConfigDataByName("blood_divide_line_num");
-    if (!actor || !step || step->valueInt < 1 || !_enemyBloodUpdate) return;
-    const int32_t max = isHp ? actor->maxHp : actor->maxSp;
-    const float width = _enemyBloodUpdate->GetTransform().LocalScale().x;
-    for (int64_t at = step->valueInt; at < max && divideLineObjects.size() < kMaxDivideLines; at += step->valueInt) {
+    const auto* config = Tables().GetGameConfigDataByName("blood_divide_line_num");
+    const int32_t pointsPerSection = config ? config->valueInt : 0;
+    if (!actor || pointsPerSection < 1 || !_enemyBloodUpdate) return;
+
+    // The lines are placed in the local space of `_hpInfo`: slightly in front of the bar, whose centre is at x = 0.
+    constexpr float kLineY = 0.016f, kLineZ = -0.05f;
+    constexpr Vector3 kLineScale{0.12f, 0.082f, 1};
+    const int32_t maxPoints = isHp ? actor->maxHp : actor->maxSp;
+    const float barWidth = _enemyBloodUpdate->GetTransform().LocalScale().x;
+    for (int64_t points = pointsPerSection; points < maxPoints && divideLineObjects.size() < kMaxDivideLines;
+         points += pointsPerSection) {
         SceneObject* line = AllocatedGmaeObject(divideLinePath);
         if (!line) return;
-        const float x = width * static_cast<float>(at) / static_cast<float>(max) - width * 0.5f;
+        const float x = barWidth * static_cast<float>(points) / static_cast<float>(maxPoints) - barWidth * 0.5f;
         line->GetTransform().SetParent(_hpInfo.Get(), false);
-        line->GetTransform().SetLocalPose({x, 0.016f, -0.05f}, {}, {0.12f, 0.082f, 1});
+        line->GetTransform().SetLocalPose({x, kLineY, kLineZ}, {}, kLineScale);
         divideLineObjects.emplace_back(line);
+
         // The dividing lines of an enemy's bar share the opacity of the bar, so that they fade out together.
-        if (auto* board = line->GetComponent<BillboardAtlas>()) board->Init(_ownerIndex, false, isEnemy, true);
+        if (auto* board = line->GetComponent<BillboardAtlas>())
+            board->Init(_ownerIndex, /*bBlood=*/false, /*bAlpha=*/isEnemy, /*bUseActorIndex=*/true);
     }
 }
 
@@ -133,16 +157,20 @@ void ActorView::ClearDivideLine() {
     }
 }
 
+// Called each frame. When the damage effect has ended, makes the damage bar shrink to the current health.
 void ActorView::UpdateBloodDmgEffect() {
     if (!dmgEffectCtrl) return;
+    // If the bar is still shrinking after an earlier hit, stop it until the new effect has ended.
     animTween.Kill();
     if (dmgEffectCtrl->IsPlaying()) return;
     UinitBloodDamageEffect();
+
     if (!HasBloodBar()) return;
-    const float health = CampBar()->GetBillboardVal(), trail = _damageUpdate->GetBillboardVal();
-    if (health >= trail) return;
-    animTween =
-        Tween::Float(trail, health, bloodDmgAnimTime, Bind<&BillboardAtlas::BillboardClip>(_damageUpdate.Get()));
+    const float health = CampBar()->GetBillboardVal();
+    const float healthBeforeHit = _damageUpdate->GetBillboardVal();
+    if (health >= healthBeforeHit) return;
+    animTween = Tween::Float(healthBeforeHit, health, bloodDmgAnimTime,
+                             Bind<&BillboardAtlas::BillboardClip>(_damageUpdate.Get()));
     animTween.SetEase(Ease::InOutQuad).OnComplete({this, [this] { ShowPart(_damageBar, false); }});
 }
 

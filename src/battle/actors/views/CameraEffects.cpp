@@ -20,7 +20,7 @@ void ScreenRTEffects::Start() {
 }
 
 void ScreenRTEffects::PlayScreenEffects() {
-    if (effectCtrl) effectCtrl->Init("", true);
+    if (effectCtrl) effectCtrl->Play();
     if (destImage && destImage->MainTexture() != renderTexture.get()) destImage->SetTexture(renderTexture);
 }
 

@@ -13,9 +13,13 @@ namespace Quillory {
 
 void FloatTextView::Show(const std::string& str, float time, bool head) {
     CalculateScaleByDistance();
+
+    // Show the label for this kind of hit, and move the other one out of sight.
+    constexpr size_t kHeadshotLabel = 0, kOtherLabel = 1;
+    const size_t shownLabel = head ? kHeadshotLabel : kOtherLabel;
     for (size_t i = 0; i < textView.size(); ++i) {
         if (!textView[i]) continue;
-        const bool isActive = i == (head ? 0 : 1);
+        const bool isActive = i == shownLabel;
         textView[i]->GetTransform().SetLocalPosition(isActive ? Vector3() : AssetPool::OutScreenPosition);
         textView[i]->SetText(str);
         if (auto* animation = isActive ? textView[i]->GetComponent<Animation>() : nullptr) {
@@ -23,6 +27,7 @@ void FloatTextView::Show(const std::string& str, float time, bool head) {
             animation->Play();
         }
     }
+
     _lifetime = time;
     _elapsedTime = 0;
     _enable = true;

@@ -17,7 +17,7 @@ public:
 
     FIELDS(FloatTextView, textView, baseScale, scaleRate, minScale, maxScale)
 
-    /// Shows the text for `time` seconds.
+    /// Shows the text for `time` seconds. `head` is true for a headshot.
     void Show(const std::string& str, float time, bool head);
     void CalculateScaleByDistance();
 

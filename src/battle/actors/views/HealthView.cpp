@@ -53,8 +53,9 @@ void HealthView::SetEnemyHideInfoShowStatus(bool isShow) {
 void HealthView::SetEnemyHideInfoShow(bool isShow) {
     isEnemyHideInfoShow = isShow;
     mFade.Kill();
-    mFade = Tween::Float(isShow ? 0.0f : 1.0f, isShow ? 1.0f : 0.0f, isShow ? hidInfoShowAnimTime : hidInfoHideAnimTime,
-                         Bind<&HealthView::SetHideInfoAlpha>(this));
+    const float startAlpha = isShow ? 0 : 1, endAlpha = isShow ? 1 : 0;
+    const float duration = isShow ? hidInfoShowAnimTime : hidInfoHideAnimTime;
+    mFade = Tween::Float(startAlpha, endAlpha, duration, Bind<&HealthView::SetHideInfoAlpha>(this));
     mFade.SetEase(Ease::InOutQuad);
 }
 
@@ -66,6 +67,7 @@ void HealthView::CheckHpInfoShowStatus(float time) {
 
 void HealthView::PlayHideInfoDotweenScale(Transform& part, float endValue, float duration, bool isShow) {
     if (isShow) part.Object().SetActive(true);
+    // The callbacks belong to `part` (`{&part, …}`): they are no longer called once it is destroyed.
     const auto setHeight = [&part](float y) { part.SetLocalScale({part.LocalScale().x, y, part.LocalScale().z}); };
     const Tween tween = Tween::Float(part.LocalScale().y, endValue, duration, {&part, setHeight});
     tween.SetEase(Ease::InOutQuad).SetObject(part.Object());

@@ -24,6 +24,7 @@ void ItemView::Init(GameEntity* gameEntity) {
     if (!TrySetOwner(gameEntity)) return Debug::LogError("_owner == null || _owner.BeDestory");
     for (const EventDefine id : kItemEvents) mEvents.Listen(id, Bind<&ItemView::OnEventHandler>(this));
     if (!isShowHp) return;
+
     InitBloodBar();
     RefreshCamp();
     if (const auto* actor = _owner->actorDataComponent()) SetHP(actor->curHp, actor->maxHp);
@@ -41,16 +42,20 @@ void ItemView::Uinit() {
     }
     EndEnemyHideInfo();
     UinitBloodBar();
+    // Release the fill level and the opacity that the parts of the bar have shared.
     BloodValueManager::RecoverActorIndex(_ownerIndex);
     ClearOwner();
 }
 
 void ItemView::InitBloodBar() {
     if (!HasBloodBar()) return;
-    _bloodUpdate->Init(_ownerIndex, true, true, true);
-    _enemyBloodUpdate->Init(_ownerIndex, true, true, true);
+    // Only one of these bars is visible, so they share their fill level.
+    for (const auto& bar : {_bloodUpdate, _enemyBloodUpdate})
+        bar->Init(_ownerIndex, /*bBlood=*/true, /*bAlpha=*/true, /*bUseActorIndex=*/true);
     _hpInfoRotation->Init();
-    if (auto* background = BackgroundBoard()) background->Init(_ownerIndex, false, true, true);
+    // The background is always full, but fades in and out with the bars.
+    if (auto* background = BackgroundBoard())
+        background->Init(_ownerIndex, /*bBlood=*/false, /*bAlpha=*/true, /*bUseActorIndex=*/true);
 }
 
 void ItemView::UinitBloodBar() {

@@ -2,7 +2,6 @@
 
 #include "battle/BattleWorld.h"
 #include "battle/GameLayers.h"
-#include "battle/UtilState.h"
 #include "battle/actors/animation/AnimatorComponent.h"
 #include "battle/actors/model/ActorModels.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -29,6 +28,7 @@ void SimpleEntity::Destroy() {
 
 namespace {
 
+/// Creates an object at the origin of `parent`. Returns null if `asset` is null.
 SceneObject* MakeAtOrigin(const std::shared_ptr<const ObjectTemplate>& asset, SceneObject* parent) {
     if (!asset) return nullptr;
     SceneObject& object = asset->Instantiate(parent ? &parent->GetTransform() : nullptr);
@@ -36,21 +36,25 @@ SceneObject* MakeAtOrigin(const std::shared_ptr<const ObjectTemplate>& asset, Sc
     return &object;
 }
 
+/// Shows the actor's weapon, which may be hidden or transparent at the end of the battle.
 void ShowWeapon(const GameEntity& entity) {
     auto* weapon = entity.weaponComponent();
     if (!weapon) return;
     weapon->enable = true;
     if (auto* loadout = entity.initialWeaponComponent()) {
-        loadout->IsAppearModel(true);
-        loadout->SetMaterialRenderingMode(RenderingMode::Opaque, 1);
+        loadout->IsAppearModel(/*show=*/true);
+        loadout->SetMaterialRenderingMode(RenderingMode::Opaque, /*alpha=*/1);
     }
 }
 
+/// Moves the actor's body from the battle to `root`, for example to show the winner on the result screen. Removes the
+/// lighting and the outline that bodies only have in a battle.
 void MoveModelNode(RenderTransformComponent& visual, SceneObject& root) {
     SceneObject& node = visual.ModelNode->Object();
     PlaceActorModel(node, &root.GetTransform(), node.Name());
     node.SetLayer(BattleLayers()._player_layer);
-    visual.SetMaterialRenderingMode(RenderingMode::Opaque, 1);
+    visual.SetMaterialRenderingMode(RenderingMode::Opaque, /*alpha=*/1);
+
     const auto* renderer = node.GetComponent<SkinnedMeshRenderer>();
     if (Material* material = renderer ? renderer->SharedMaterial() : nullptr) {
         material->SetFloat("_Enable2ndDirLight", 0);
@@ -67,6 +71,10 @@ std::shared_ptr<SimpleEntity> CreateUIModel(int32_t actorId, SceneObject* root) 
         Debug::LogError("actorId invalid ,actorId = {0}", actorId);
         return nullptr;
     }
+
+    // The model plays this clip instead of "Ani_Player_ShowUp".
+    constexpr const char* kShowUpClip =
+        "Assets/Data/Avatars/Animators/Animation/VARNO/Ani_Player_Machinegun_Reload.FBX";
     auto model = std::make_shared<SimpleEntity>();
     model->rootAsset = AssetPaths::Load<ObjectTemplate>(row->model_path_lobby);
     model->root = MakeAtOrigin(model->rootAsset, root);
@@ -76,22 +84,24 @@ std::shared_ptr<SimpleEntity> CreateUIModel(int32_t actorId, SceneObject* root) 
         Debug::LogError("CreateActorRenderModel failed");
         return nullptr;
     }
-    SetActorAnimationClip(model->root.Get(),
-                          "Assets/Data/Avatars/Animators/Animation/VARNO/Ani_Player_Machinegun_Reload.FBX",
-                          "Ani_Player_ShowUp");
+    SetActorAnimationClip(model->root.Get(), kShowUpClip, "Ani_Player_ShowUp");
     model->actorInfo = row;
     model->actorId = actorId;
-    Enable2ndDirlight(model->gameObject.Get(), false);
+    // Only models in a battle use the second directional light.
+    Enable2ndDirlight(model->gameObject.Get(), /*bEnable=*/false);
     return model;
 }
 
 std::shared_ptr<SimpleEntity> GetModel(int32_t playerIndex, SceneObject* root) {
     const GameEntity* entity = FindEntity(playerIndex);
-    if (!entity || IsOnlyScene()) return nullptr;
+    if (!entity) return nullptr;
     auto* visual = entity->renderTransformComponent();
+    // Don't show the object that the actor carries on its back in the fishing mode.
     if (visual && visual->actorView) visual->actorView->removeWidget();
     ShowWeapon(*entity);
     if (root && visual && visual->ModelNode) MoveModelNode(*visual, *root);
+
+    // Return an empty object, because the model still belongs to the actor.
     return std::make_shared<SimpleEntity>();
 }
 
@@ -102,6 +112,7 @@ void SetModelAnimatorParameter(int32_t type, int32_t playerIndex, const std::str
     if (animator && type == 2) animator->SetFloat(ParamName, value);
 }
 
+// The values of `type` are different from those of `SetModelAnimatorParameter`.
 void SetModelAnimatorParameter_Lobby(int32_t type, SceneObject* object, const std::string& AcName, int32_t value) {
     if (!object) return Util::LogError("SetModelAnimatorParameter_Lobby gameObject is null");
     auto* animator = object->GetComponent<Animator>();

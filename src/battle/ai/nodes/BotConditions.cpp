@@ -33,6 +33,7 @@ private:
         return _rangeMin <= value && value <= _rangeMax;
     }
 
+    /// Returns the value that must be between `_rangeMin` and `_rangeMax`, in percent.
     int64_t Percentage(const ActorDataComponent& own, const ActorDataComponent& enemy) const {
         if (own.maxHp == 0) {
             Debug::LogError("AI最大血量为0，请程序或策划检查下。");
@@ -72,7 +73,7 @@ private:
         targetWeapon = GetBlackboard().Get<GameEntity>(BBNAME_TARGET_WEAPON);
         if (const auto* item = targetWeapon ? targetWeapon->tagSceneItemTypeComponent() : nullptr)
             iTargetWeaponLv = item->SceneItemLv();
-        if (const auto* weapon = player->initialWeaponComponent()) iMyWeaponlv = weapon->GetLevel();
+        if (const auto* weapon = Bot().initialWeaponComponent()) iMyWeaponlv = weapon->GetLevel();
         return iTargetWeaponLv >= iMyWeaponlv;
     }
 
@@ -150,11 +151,19 @@ private:
     }
 
     bool Check() override {
-        const GameEntity* target = Context().target.Get();
-        if (!targetBB.Get() || (target ? !target->transformComponent() : !player->forwardComponent())) return false;
-        const Vector3 direction = target ? (PositionOf(*target) - Position()).Normalized() : FacingOf(Bot());
+        if (!targetBB.Get()) return false;
+        // Don't aim at the enemy that the last search has found, but at the one that the bot is fighting. If there is
+        // none, aim straight ahead.
+        Vector3 direction;
+        if (const GameEntity* target = Context().target.Get()) {
+            if (!target->transformComponent()) return false;
+            direction = (PositionOf(*target) - Position()).Normalized();
+        } else {
+            if (!Bot().forwardComponent()) return false;
+            direction = FacingOf(Bot());
+        }
         GameEntity* hit = nullptr;
-        InAimingScope(MiddleOf(Bot()), direction, ShootDistance_, Actor().Camp, &Bot(), hit, false);
+        InAimingScope(MiddleOf(Bot()), direction, ShootDistance_, Actor().Camp, &Bot(), hit);
         return hit != nullptr;
     }
 

@@ -97,13 +97,13 @@ void DefaultActionV2::OnInit() {
 void DefaultActionV2::OnExecute() {
     const auto profiler = StartProfiler(mProfiler);
     if (HasBot()) Execute();
-    else End(false);
+    else Fail();
 }
 
 void DefaultActionV2::OnUpdate() {
     const auto profiler = StartProfiler(mUpdateProfiler);
     if (HasBot()) Update();
-    else End(false);
+    else Fail();
 }
 
 void DefaultConditionV2::OnInit() {

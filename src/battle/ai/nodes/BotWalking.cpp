@@ -3,6 +3,7 @@
 #include "battle/ActorHelpers.h"
 #include "battle/TimeManager.h"
 #include "battle/ai/AIContextComponent.h"
+#include "battle/ai/AIUtilities.h"
 #include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/VelocityComponent.h"
@@ -31,9 +32,13 @@ void SetVelocityTowards(const GameEntity& bot, const Vector3& point) {
     auto* velocity = bot.velocityComponent();
     if (!velocity || !bot.isAI()) return;
     const Vector3 toPoint = point - PositionOf(bot), direction = Vector3{toPoint.x, 0, toPoint.z}.Normalized();
+    // The component multiplies the base velocity by the bot's speed, so only the direction is set here.
     velocity->SetBase_velocity(direction);
-    if (auto* body = bot.rigibodyComponent())
-        body->moveDir = direction == Vector3() ? Vector3() : velocity->Velocity() * TimeManager::LogicFrameDeltaTime();
+    if (auto* body = bot.rigibodyComponent()) {
+        // Despite its name, `moveDir` is the bot's movement in one fixed step, in metres.
+        const bool hasArrived = direction == Vector3();
+        body->moveDir = hasArrived ? Vector3() : velocity->Velocity() * TimeManager::LogicFrameDeltaTime();
+    }
 }
 
 void StopWalking(const GameEntity& bot, NavMeshAgent& agent, AIContextComponent& context) {
@@ -43,11 +48,18 @@ void StopWalking(const GameEntity& bot, NavMeshAgent& agent, AIContextComponent&
     context.StopNavigation();
 }
 
+void TurnTowards(GameEntity& bot, const Vector3& point) {
+    const Vector3 direction = point - PositionOf(bot);
+    AIUtilities::Face2Position(FacingOf(bot), direction, bot, IndexOf<SmoothRotateComponent>, /*bImmediate=*/false);
+}
+
 std::optional<Vector3> NextCornerOf(const NavMeshAgent& agent, const Vector3& position) {
+    constexpr float kReachedDistance = 0.5f;
     const auto corners = PathCorners(agent);
-    if (corners.size() == kMaxPathCorners) return std::nullopt;
+    const bool isTooLong = corners.size() == kMaxPathCorners;
+    if (isTooLong) return std::nullopt;
     for (const Vector3& corner : corners) {
-        if ((corner - position).SquaredLength() > 0.25f) return corner;
+        if ((corner - position).SquaredLength() > kReachedDistance * kReachedDistance) return corner;
     }
     return std::nullopt;
 }

@@ -18,12 +18,18 @@ class AreaSearch : public DefaultActionV2 {
 protected:
     using DefaultActionV2::DefaultActionV2;
 
-    /// Sends the bot to `point` and ends the node. `index` is -1 if no area was found.
-    void EndWithArea(int32_t index, const Vector3& point) {
+    /// Sends the bot to a point in the area with this index.
+    void SucceedWithArea(int32_t index, const Vector3& point) {
         _areaIndex = index;
-        Context().navigationType = index < 0 ? NavigationType::None : NavigationType::Area;
-        if (index >= 0) Context().destination = point;
-        End(index >= 0);
+        Context().navigationType = NavigationType::Area;
+        Context().destination = point;
+        Succeed();
+    }
+
+    void FailWithoutArea() {
+        _areaIndex = -1;
+        Context().navigationType = NavigationType::None;
+        Fail();
     }
 
     std::string DescribeArea(std::string_view node) const {
@@ -51,29 +57,40 @@ public:
 private:
     void Execute() override {
         _areaIndex = -1;
-        const MoveAreasInfo* areas =
-            Context().navigationType == NavigationType::None ? WayPoints().GetAreasInfo() : nullptr;
-        if (!areas) return End(false);
+        // Don't replace the bot's current goal. To remove it, a tree uses `ClearNavTarget`.
+        if (Context().navigationType != NavigationType::None) return Fail();
+        const MoveAreasInfo* areas = WayPoints().GetAreasInfo();
+        if (!areas) return Fail();
         const int32_t index = Choose(*areas);
         Vector3 point;
         const bool found = index >= 0 && areas->_infos[index].PickRandomPoint(point);
-        EndWithArea(found ? index : -1, point);
+        if (found) SucceedWithArea(index, point);
+        else FailWithoutArea();
     }
 
+    /// Returns whether the area has the right type, and is open to this bot and its camp.
     bool IsSuitable(const MoveAreaNode& area) const {
-        const bool allowed =
+        const bool isOpenToBot =
             area._isPublicAllAI || (Row() && std::ranges::count(area._moveabelAiList, Row()->tblId) > 0);
-        return area._areaType == _areaType && allowed && (area._camp == 0 || area._camp == Actor().Camp);
+        const bool isOpenToCamp = area._camp == 0 || area._camp == Actor().Camp;
+        return area._areaType == _areaType && isOpenToBot && isOpenToCamp;
     }
 
+    /// Returns the index of the area in which the bot already is, or of a random suitable area. -1 if there is none.
     int32_t Choose(const MoveAreasInfo& areas) const {
         const int32_t current = AIUtilities::GetCurrentAreaIndex(&areas, Position());
         if (current >= 0 && IsSuitable(areas._infos[current])) return current;
-        int64_t total = areas._totalWeight;
-        for (const MoveAreaNode& area : areas._infos) total -= IsSuitable(area) ? 0 : area._weight;
-        int64_t drawn = Random::Range(0, static_cast<int32_t>(std::clamp<int64_t>(total, 0, INT32_MAX)));
+
+        int64_t suitableWeight = areas._totalWeight;
+        for (const MoveAreaNode& area : areas._infos) {
+            if (!IsSuitable(area)) suitableWeight -= area._weight;
+        }
+        // The greater the weight of an area, the more often it is chosen.
+        int64_t drawn = Random::Range(0, static_cast<int32_t>(std::clamp<int64_t>(suitableWeight, 0, INT32_MAX)));
         for (size_t i = 0; i < areas._infos.size(); ++i) {
-            if (IsSuitable(areas._infos[i]) && (drawn -= areas._infos[i]._weight) < 0) return static_cast<int32_t>(i);
+            if (!IsSuitable(areas._infos[i])) continue;
+            drawn -= areas._infos[i]._weight;
+            if (drawn < 0) return static_cast<int32_t>(i);
         }
         return -1;
     }
@@ -94,7 +111,10 @@ public:
 private:
     void Execute() override {
         const Vector3 goal = WayPoints().GetEnemyGoalPosition(Actor().Camp);
-        EndWithArea(goal.Finite() ? 0 : -1, goal);
+        const bool hasGoal = goal.Finite();
+        // The index is only shown in debug texts. It isn't that of the goal's area.
+        if (hasGoal) SucceedWithArea(/*index=*/0, goal);
+        else FailWithoutArea();
     }
 };
 
@@ -114,28 +134,46 @@ public:
 private:
     void Execute() override {
         const NavLocation location = PickPosition();
-        if (!location) return End(false);
+        if (!location) return Fail();
         Context().destination = location.position;
         Context().navigationType = NavigationType::Patrol;
         Context().SetActionState(AIActionState::RunAndHit);
-        End(true);
+        Succeed();
     }
 
+    /// Returns a random position on the navigation mesh. Empty if no position was found.
     NavLocation PickPosition() const {
-        if (MoveRoundSelf_) return Navigation::SamplePosition(Position() + Random::InsideUnitSphere() * _moveCircle, 3);
+        constexpr float kMaxDistanceToMesh = 3, kMinWalk = 3;
+        if (MoveRoundSelf_)
+            return Navigation::SamplePosition(Position() + Random::InsideUnitSphere() * _moveCircle,
+                                              kMaxDistanceToMesh);
         const AIContextComponent& context = Context();
         const bool isFighting =
             context.target && context.navigateTarget && context.navigationType == NavigationType::Enemy;
-        return isFighting ? AiRandomPosition(*context.target.Get(), ShootDistance()) : AiRandomPosition(Bot(), 3);
+        return isFighting ? AiRandomPosition(*context.target.Get(), /*minDistance=*/ShootDistance())
+                          : AiRandomPosition(Bot(), /*minDistance=*/kMinWalk);
     }
 
+    /// Returns a random position that is about `minDistance` to `minDistance + _moveCircle` metres away from
+    /// `reference`, which is the bot itself or its enemy. If the bot is too close to the enemy, returns a position
+    /// further back. Empty if no position was found.
     NavLocation AiRandomPosition(const GameEntity& reference, float minDistance) const {
+        constexpr int kMaxTries = 3;
+        constexpr float kMaxDistanceToMesh = 2;
         if (_moveCircle < 0 || !reference.transformComponent()) return {};
         const Vector3 centre = PositionOf(reference);
-        if (&reference != &Bot() && DistanceTo(reference) < minDistance)
-            return Navigation::SamplePosition(centre + (Position() - centre).Normalized() * minDistance, 2);
-        for (int tries = 0; tries < 3; ++tries) {
-            const Vector3 drawn = Random::OnUnitSphere() * (_moveCircle + minDistance), offset{drawn.x, 0, drawn.y};
+
+        const bool isTooClose = &reference != &Bot() && DistanceTo(reference) < minDistance;
+        if (isTooClose) {
+            const Vector3 furtherBack = centre + (Position() - centre).Normalized() * minDistance;
+            return Navigation::SamplePosition(furtherBack, kMaxDistanceToMesh);
+        }
+
+        for (int tries = 0; tries < kMaxTries; ++tries) {
+            // Only two coordinates of a point on a sphere are used. So the offset can be any length up to the sphere's
+            // radius, and is sometimes too short.
+            const Vector3 drawn = Random::OnUnitSphere() * (_moveCircle + minDistance);
+            const Vector3 offset{drawn.x, 0, drawn.y};
             if (offset.Length() < minDistance) continue;
             if (const NavLocation location = Navigation::SamplePosition(centre + offset, _moveCircle)) return location;
         }

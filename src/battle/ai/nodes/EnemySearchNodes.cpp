@@ -35,31 +35,33 @@ public:
 protected:
     explicit TimedSearch(const char* profiler) : FanSearch(profiler, BBNAME_TARGET) {}
 
-    /// If the next search isn't due yet, ends the node with the previous result and returns true. Doesn't check whether
-    /// that result is still valid.
-    bool EndIfNotDue() {
-        if (mThrottle.IsDue(_waitTime, Context())) return false;
-        End(targetBB.Get() != nullptr);
-        return true;
-    }
+    /// Returns whether `_waitTime` has passed since the last search. Must be called once per tick.
+    bool IsSearchDue() { return mThrottle.IsDue(_waitTime, Context()); }
 
-    void StepSearch(SearchType type) {
-        if (!mSearch.IsPending()) mSearch.Start(*this, *mGroup, _searchAngle, _searchRange, type);
+    /// Ends the node. Succeeds if the last search has found an actor, whether or not the actor is still alive.
+    void EndWithLastResult() { End(targetBB.Get() != nullptr); }
+
+    /// Starts a search for the nearest candidate. A search takes several ticks, so call this function repeatedly: once
+    /// the search has finished, it stores the result in `targetBB`.
+    void StartOrFinishSearch(SearchType type) {
+        if (!mSearch.IsPending()) mSearch.Start(*this, *mCandidates, _searchAngle, _searchRange, type);
         else if (mSearch.Collect()) targetBB.Set(mSearch.Helper()->GetNeareastEntity());
     }
 
-    /// Ends the node. Succeeds if the search has found an actor that isn't in any of the states in `lost`.
-    void EndWithResult(State lost) {
+    /// Ends the node. Succeeds if `targetBB` contains an actor that isn't in any of the given states. If the actor is
+    /// in one of these states, clears `targetBB`. While a search is running, `targetBB` contains the previous result.
+    void EndWithLastResultUnless(State excludedStates) {
         const GameEntity* found = targetBB.Get();
-        const bool isLost = found && HasState(*found, lost);
-        if (isLost) targetBB.Set(nullptr);
-        End(found && !isLost && found->stateComponent());
+        const bool isExcluded = found && HasState(*found, excludedStates);
+        if (isExcluded) targetBB.Set(nullptr);
+        End(found && !isExcluded && found->stateComponent());
     }
 
     float _waitTime = 0;
     Throttle mThrottle;
     NearestSearch mSearch;
-    const Group<GameEntity>* mGroup = nullptr;
+    /// All entities that the search can find. Null if the type of search isn't supported.
+    const Group<GameEntity>* mCandidates = nullptr;
 };
 
 /// Keeps the bot's current enemy, or searches for a new one.
@@ -80,41 +82,50 @@ private:
     void Init() override {
         if (bCheckTempTarget) targetBB.name = BBNAME_TEMP_ENEMYTARGET;
         if (eType == SearchMethodType::NEAREST) mSearch.Create(*this);
-        mGroup = CandidatesFor(*this, searchType);
+        mCandidates = CandidatesFor(*this, searchType);
     }
 
     void Execute() override {
-        if (!mGroup) return End(false);
-        if (!bCheckTempTarget && AIUtilities::CheckCurrentTargetState(Context().target.Get())) {
+        if (!mCandidates) return Fail();
+
+        // Keep the enemy that the bot is already fighting, as long as it is alive and visible.
+        const bool searchesMainEnemy = !bCheckTempTarget;
+        if (searchesMainEnemy && AIUtilities::CheckCurrentTargetState(Context().target.Get())) {
             targetBB.Set(Context().target);
-            return End(true);
+            return Succeed();
         }
+
         if (searchType == SearchType::FootBall || searchType == SearchType::Door) return TakeFirst();
         if (eType != SearchMethodType::NEAREST) {
             PickRandomEnemy();
         } else {
-            if (!mSearch.Helper() || EndIfNotDue()) return;
-            StepSearch(searchType);
+            // Without a helper, the node can't search. It then runs until a parent node stops it.
+            if (!mSearch.Helper()) return;
+            if (!IsSearchDue()) return EndWithLastResult();
+            StartOrFinishSearch(searchType);
         }
-        EndWithResult(State::Dead | State::Invisible);
+        EndWithLastResultUnless(State::Dead | State::Invisible);
     }
 
+    /// Ends the node with the first ball or door. Fails if there is none.
     void TakeFirst() {
-        for (GameEntity& first : mGroup->GetEntities()) {
+        for (GameEntity& first : mCandidates->GetEntities()) {
             targetBB.Set(&first);
-            return End(true);
+            return Succeed();
         }
-        End(false);
+        Fail();
     }
 
+    /// Stores a random enemy in `targetBB`. If there is none, keeps the previous one.
     void PickRandomEnemy() {
-        const auto isSeen = [&](const GameEntity& other) {
+        const auto isVisibleEnemy = [&](const GameEntity& other) {
             return CountsAsEnemyOf(*this, other) && !HasState(other, State::Invisible);
         };
-        if (GameEntity* drawn = PickRandom(*mGroup, isSeen)) targetBB.Set(drawn);
+        if (GameEntity* drawn = PickRandom(*mCandidates, isVisibleEnemy)) targetBB.Set(drawn);
     }
 
     SearchMethodType eType = SearchMethodType::NEAREST;
+    /// Whether to search for the bot's second enemy, at which it can fire while it walks to its main enemy.
     bool bCheckTempTarget = false;
     SearchType searchType = SearchType::Enemy;
 };
@@ -133,21 +144,24 @@ public:
 private:
     void Init() override {
         mSearch.Create(*this);
-        mGroup = CandidatesFor(*this, SearchType::Enemy);
+        mCandidates = CandidatesFor(*this, SearchType::Enemy);
     }
 
     void Execute() override {
-        if (EndIfNotDue()) return;
+        if (!IsSearchDue()) return EndWithLastResult();
         if (GameEntity* target = TargetOfOwner()) {
             targetBB.Set(target);
             Context().Pursue(target, NavigationType::Enemy);
-            return End(true);
+            return Succeed();
         }
-        if (!mGroup) return End(false);
-        StepSearch(SearchType::Enemy);
-        EndWithResult(State::Dead);
+        // The owner has no target that the bot can attack, so search for the nearest enemy. Unlike above, the bot
+        // doesn't attack this enemy yet: the tree can do that with `LockEnemyV2`.
+        if (!mCandidates) return Fail();
+        StartOrFinishSearch(SearchType::Enemy);
+        EndWithLastResultUnless(State::Dead);
     }
 
+    /// Returns the actor that the bot's owner last hit. Null if it is dead, or if the bot doesn't see it.
     GameEntity* TargetOfOwner() const {
         const GameEntity* owner = OwnerOf(Bot());
         const int32_t index = owner ? owner->actorDataComponent()->targetIndex : 0;
@@ -169,19 +183,23 @@ protected:
     ObjectiveSearch(const char* profiler, const char* caption, std::string_view variable)
         : FanSearch(profiler, variable), mCaption(caption) {}
 
-    void Fail() {
-        code = 2;
-        End(false);
+    /// Only shown in the debug text returned by `Info`.
+    enum DebugCode { NotFailed = 1, Failed = 2 };
+
+    void FailWithoutTarget() {
+        code = DebugCode::Failed;
+        Fail();
     }
 
-    void EndPursuing(GameEntity* found, NavigationType type) {
-        if (!found) return Fail();
+    /// Makes the bot attack or collect what the search has found, and ends the node. Fails if `found` is null.
+    void PursueOrFail(GameEntity* found, NavigationType type) {
+        if (!found) return FailWithoutTarget();
         targetBB.Set(found);
         Context().Pursue(found, type);
-        End(true);
+        Succeed();
     }
 
-    int32_t code = 1;
+    int32_t code = DebugCode::NotFailed;
 
 private:
     const char* mCaption;
@@ -199,10 +217,11 @@ private:
         Nearest nearest(*this);
         for (GameEntity& other : PlayersOfBattle().GetEntities()) {
             if (!IsLivingEnemy(other) || HasState(other, State::Invisible)) continue;
-            if (other.actorDataComponent()->Rank() < _rankNum && Sees(other)) nearest.Offer(other);
+            const bool isRankedHigher = other.actorDataComponent()->Rank() < _rankNum;
+            if (isRankedHigher && Sees(other)) nearest.Offer(other);
         }
-        code = 1;
-        EndPursuing(nearest.Found(), NavigationType::Enemy);
+        code = DebugCode::NotFailed;
+        PursueOrFail(nearest.Found(), NavigationType::Enemy);
     }
 
     int32_t _rankNum = 0;
@@ -218,26 +237,34 @@ public:
 private:
     void Execute() override {
         GameEntity* found = Find();
-        if (!found) return Fail();
+        if (!found) return FailWithoutTarget();
         targetBB.Set(found);
         Context().target = found;
-        if (Context().navigationType == NavigationType::None) Context().NavigateTo(found, NavigationType::FootBall);
-        End(true);
+        // Don't replace the goal to which the bot is already walking. To remove it, a tree uses `ClearNavTarget`.
+        const bool hasGoal = Context().navigationType != NavigationType::None;
+        if (!hasGoal) Context().NavigateTo(found, NavigationType::FootBall);
+        Succeed();
     }
 
+    /// Returns the ball if nobody has it, otherwise the enemy who has it. Null if the bot doesn't see this enemy.
     GameEntity* Find() const {
         Nearest nearest(*this);
         for (GameEntity& other : World().GetEntities()) {
             if (!IsOther(other)) continue;
-            if (other.footballComponent() && other.footballComponent()->curPlayerIndex == 0) return &other;
+            const bool isFreeBall = other.footballComponent() && other.footballComponent()->curPlayerIndex == 0;
+            if (isFreeBall) return &other;
+
             if (!IsEnemyCarrier(other)) continue;
-            if (Context().navigationType == NavigationType::FootBall && Context().navigateTarget.Get() == &other)
-                return &other;
+            // The bot keeps chasing an enemy, even if it no longer sees them.
+            const bool isChased =
+                Context().navigationType == NavigationType::FootBall && Context().navigateTarget.Get() == &other;
+            if (isChased) return &other;
             if (Sees(other)) nearest.Offer(other);
         }
         return nearest.Found();
     }
 
+    /// Returns whether the other actor is an enemy who has the ball.
     bool IsEnemyCarrier(const GameEntity& other) const {
         const int32_t type = AIUtilities::RowTypeOf(other);
         return HasState(other, State::FootBall) && IsLivingEnemy(other) && type != EActorType_EnergyChest &&
@@ -245,7 +272,8 @@ private:
     }
 };
 
-/// Searches for the cowboy hat on the ground, or for the enemy who is wearing it.
+/// For the cowboy modes, in which players fight for a hat. Searches for the hat on the ground, or for the enemy who is
+/// wearing it.
 class SearchCowboyHatV2 final : public ObjectiveSearch {
 public:
     FIELDS_AND_BASE(SearchCowboyHatV2, ObjectiveSearch)
@@ -256,26 +284,32 @@ private:
     void Init() override { _cowboyHatActorId = ConfiguredNumber("cowboy_hat_actorid"); }
 
     void Execute() override {
-        if (IsOnFoot()) EndPursuing(Find(), NavigationType::CowboyHat);
-        else End(false);
+        if (IsOnFoot()) PursueOrFail(Find(), NavigationType::CowboyHat);
+        else Fail();
     }
 
+    /// Returns the hat if it is on the ground, wherever that is. Otherwise, returns the nearest enemy whom the bot sees
+    /// wearing a hat, or null.
     GameEntity* Find() const {
         Nearest nearest(*this);
         for (GameEntity& other : World().GetEntities()) {
             if (!IsOther(other) || !other.stateComponent() || !other.transformComponent()) continue;
-            if (AIUtilities::IsOfRow(other, _cowboyHatActorId)) return &other;
-            if (HasState(other, State::CowBoy) && IsLivingEnemy(other) && Sees(other)) nearest.Offer(other);
+            const bool isHatOnGround = AIUtilities::IsOfRow(other, _cowboyHatActorId);
+            if (isHatOnGround) return &other;
+            const bool wearsHat = HasState(other, State::CowBoy);
+            if (wearsHat && IsLivingEnemy(other) && Sees(other)) nearest.Offer(other);
         }
         return nearest.Found();
     }
 
+    /// The hat's row in the table ActorInfos.
     int32_t _cowboyHatActorId = 0;
 };
 
 /// Searches for coins, and for enemies who carry more than `_coinNum` of them.
 class SearchGoldCoinV2 final : public ObjectiveSearch {
 public:
+    /// "Enemy" stands for the enemies who carry coins.
     enum class SearchMethod { GoldCoinFirst, EnemyFirst, All, ColdCoinOnly, EnemyOnly };
 
     FIELDS_AND_BASE(SearchGoldCoinV2, ObjectiveSearch, eMethodType, _coinNum)
@@ -295,7 +329,7 @@ private:
             OfferCoins(nearest);
             if (eMethodType == All || (eMethodType == GoldCoinFirst && !nearest.Found())) OfferCarriers(nearest);
         }
-        EndPursuing(nearest.Found(), NavigationType::GoldCoin);
+        PursueOrFail(nearest.Found(), NavigationType::GoldCoin);
     }
 
     void OfferCoins(Nearest& nearest) const {
@@ -307,8 +341,10 @@ private:
 
     void OfferCarriers(Nearest& nearest) const {
         for (GameEntity& other : PlayersOfBattle().GetEntities()) {
-            if (IsLivingEnemy(other) && other.actorDataComponent()->score > _coinNum && Sees(other))
-                nearest.Offer(other);
+            if (!IsLivingEnemy(other)) continue;
+            // In the coin modes, the score is the number of coins that a player carries.
+            const bool isCarrier = other.actorDataComponent()->score > _coinNum;
+            if (isCarrier && Sees(other)) nearest.Offer(other);
         }
     }
 

@@ -23,16 +23,18 @@ public:
 
 private:
     void Execute() override {
-        if (!player->isAI()) return End(true);
+        // In auto battle, `Bot()` is the local player, who chooses their own emojis.
+        if (!Bot().isAI()) return Succeed();
         const size_t drawn = PickEmoji();
         const ActorInfosData* row = Tables().GetActorInfosDataByID(Actor().actorTblId);
+        // Without a row, the node deliberately doesn't end. It runs until a parent node stops it.
         if (!row) return;
         const auto faces = ValuesOf(row->faceList);
         if (!faces.empty()) {
             const int32_t face = faces[std::min(drawn, faces.size() - 1)];
             Send(C2BattleUseEmojiReq{.emojiId = face, .playerIndex = ActorIndex(Bot())});
         }
-        End(true);
+        Succeed();
     }
 
     /// Picks a random index, with the probabilities in `proportionList`. Index 0 is slightly more likely than the
@@ -63,15 +65,21 @@ private:
         constexpr float kFullVolumeWithin = 5;
         auto* audio = Manager::Get<AudioManager>();
         if (!audio) return;
-        const Vector3 position = Position() + GetRealOffset(player->transformComponent()->GetRoot(), offset);
-        _tag = b2D ? audio->Play2DVoiceByClipID(clipId, true, loop)
-                   : audio->PlaySoundByClipID(clipId, position, loop, !player->isLocalPlayer(), maxDistance,
-                                              kFullVolumeWithin);
+        const Vector3 position = Position() + GetRealOffset(Bot().transformComponent()->GetRoot(), offset);
+        if (b2D) {
+            _tag = audio->Play2DVoiceByClipID(clipId, /*bSingle=*/true, loop);
+        } else {
+            const bool isOtherPlayer = !Bot().isLocalPlayer();
+            _tag = audio->PlaySoundByClipID(clipId, position, loop, isOtherPlayer, maxDistance, kFullVolumeWithin);
+        }
     }
 
     void Update() override {
-        const auto* audio = follow && !b2D ? Manager::Get<AudioManager>() : nullptr;
-        if (SoundInstance* sound = audio ? audio->FindAudioByTag(_tag) : nullptr) sound->MoveTo(Position());
+        // Sounds without a position (`b2D`) can't follow the bot.
+        if (!follow || b2D) return;
+        const auto* audio = Manager::Get<AudioManager>();
+        SoundInstance* sound = audio ? audio->FindAudioByTag(_tag) : nullptr;
+        if (sound) sound->MoveTo(Position());
     }
 
     void OnStop() override {
@@ -84,6 +92,7 @@ private:
     bool loop = false, follow = false, b2D = false;
     float maxDistance = 0;
 
+    /// Identifies the playing sound; 0 if there is none.
     uint32_t _tag = 0;
 };
 

@@ -26,7 +26,7 @@ public:
 
     std::string Info() const override {
         if (!HasBot() || Status() == NodeStatus::Resting) return "FireintheHole";
-        if (!player->weaponComponent()) return "FireIntheHole[Failed][NoWeapon]";
+        if (!Bot().weaponComponent()) return "FireIntheHole[Failed][NoWeapon]";
         if (!Context().target || !AISwitches().CanShoot) return "FireIntheHole[Failed][目标丢失]";
         if (bCannotShoot) return Format("FireIntheHole[Failed][不满足射击条件][距离：{0}]", ShootDistance());
         return Format("FireIntheHole[Success][{0}]", code);
@@ -40,80 +40,112 @@ public:
 
 private:
     /// Result of the last tick. Only shown in the debug text returned by `Info`.
-    enum Code { NoMesh = 1, Rejected = 2, Arrived = 5, Firing = 6, TargetLost = 7, TargetWithoutModel = 9 };
+    enum DebugCode { NoMesh = 1, Rejected = 2, Arrived = 5, Firing = 6, TargetLost = 7, TargetWithoutModel = 9 };
 
     void Execute() override {
-        if (!player->weaponComponent() || !Agent()) return End(false);
+        if (!Bot().weaponComponent() || !Agent()) return Fail();
         if (!AISwitches().CanShoot) Context().target = nullptr;
         const GameEntity* target = Context().target.Get();
         if (target) {
             Face(*target);
-            bCannotShoot = !Fire(*target);
+            bCannotShoot = !PullTrigger(*target);
             if (!bCannotShoot) lastShootTime = Time::FixedNow();
             PointWeapon(*target);
         }
         if (!target || bCannotShoot) {
-            AIUtilities::CeaseFire(Bot(), *entity.Get());
-            return End(false);
+            AIUtilities::CeaseFire(Bot(), AIData());
+            return Fail();
         }
-        if (!bRandomMove) End(true);
+        // With `bRandomMove`, the node keeps running: `Update` makes the bot fire while it runs to another position.
+        if (!bRandomMove) Succeed();
     }
 
+    /// Called in each tick while the bot runs to a position near the target. The node succeeds when the bot arrives, or
+    /// when the target is lost. It fails after a few seconds, or if something prevents the bot from running.
     void Update() override {
+        constexpr float kMaxSeconds = 3, kArrivalDistance = 0.1f;
         const GameEntity* target = Context().target.Get();
+        // If another enemy hits the bot, the tree can make the bot fight that enemy instead.
         const bool hitByAnother = target && Context().attackIndex != -1 && Context().attackIndex != ActorIndex(*target);
-        if (ElapsedTime() > 3 || hitByAnother || !Agent()) return End(false);
-        if (!AIUtilities::CheckCurrentTargetState(target)) return Finish(TargetLost, true);
-        if (!target->transformComponent()->GetRoot()) return Finish(TargetWithoutModel, true);
+        if (ElapsedTime() > kMaxSeconds || hitByAnother || !Agent()) return Fail();
+        if (!AIUtilities::CheckCurrentTargetState(target)) return SucceedWith(DebugCode::TargetLost);
+        if (!target->transformComponent()->GetRoot()) return SucceedWith(DebugCode::TargetWithoutModel);
         if (!bRunToPosition && !ChooseSpot(*target)) return;
 
         const NavMeshAgent& agent = *Agent();
         if (agent.HasPath()) {
-            if (!RunOn(*target)) return End(false);
-        } else if (!agent.PathPending() && agent.RemainingDistance() <= 0.1f) {
+            if (!RunOn(*target)) return Fail();
+        } else if (!agent.PathPending() && agent.RemainingDistance() <= kArrivalDistance) {
             bRunToPosition = false;
-            return Finish(Arrived, true);
+            return SucceedWith(DebugCode::Arrived);
         }
+        // Also fires.
         FaceToTarget(*target);
-        code = Firing;
+        code = DebugCode::Firing;
     }
 
-    void Finish(Code outcome, bool success) {
+    void SucceedWith(DebugCode outcome) {
         code = outcome;
-        End(success);
+        Succeed();
     }
 
+    void FailWith(DebugCode outcome) {
+        code = outcome;
+        Fail();
+    }
+
+    /// Immediately turns the bot towards the target.
     void Face(const GameEntity& target) const {
-        AIUtilities::Face2Position({}, PositionOf(target) - Position(), Bot(), IndexOf<SmoothRotateComponent>, true);
+        const Vector3 direction = PositionOf(target) - Position();
+        AIUtilities::Face2Position({}, direction, Bot(), IndexOf<SmoothRotateComponent>, /*bImmediate=*/true);
     }
 
-    bool Fire(const GameEntity& target) const {
-        return AIUtilities::Fire2Enemy(&target, Bot(), ShootDistance(), *entity.Get());
+    /// Makes the weapon fire in its next update, if it is ready. Returns false if the bot doesn't pull the trigger, for
+    /// example because no enemy is in the line of fire.
+    bool PullTrigger(const GameEntity& target) const {
+        return AIUtilities::Fire2Enemy(&target, Bot(), ShootDistance(), AIData());
     }
 
+    /// Sets the direction of the shot. Normally, the bot fires straight ahead.
     void PointWeapon(const GameEntity& target) const {
-        Vector3& angles = player->weaponComponent()->shootDir;
+        Vector3& angles = Bot().weaponComponent()->shootDir;
         if (face2EnemyPosOffset != Vector3())
             angles = Quaternion::LookRotation(PositionOf(target) + face2EnemyPosOffset - Position()).EulerAngles();
-        else if (player->forwardComponent()) angles = player->forwardComponent()->GetEulerAngle();
+        else if (Bot().forwardComponent()) angles = Bot().forwardComponent()->GetEulerAngle();
     }
 
+    /// Sends the agent to a good position near the target. If this fails, returns false, and either ends the node or
+    /// tries again in the next tick.
     bool ChooseSpot(const GameEntity& target) {
+        constexpr float kMaxDistanceToMesh = 3;
         const Vector3 position = PositionOf(target);
-        const Vector3 destination = Row() ? AIUtilities::GetNextPostion(position, Position(), *Row(), true) : position;
+        const Vector3 destination =
+            Row() ? AIUtilities::GetNextPostion(position, Position(), *Row(), /*attack=*/true) : position;
         Vector3 kRandomCirclePos;
-        if (!AIUtilities::SamplePostionInNavMesh(destination, 3, kRandomCirclePos)) code = NoMesh;
-        else if (!Agent()->SetDestination(kRandomCirclePos)) Finish(Rejected, false);
-        else bRunToPosition = true;
-        return bRunToPosition;
+        if (!AIUtilities::SamplePostionInNavMesh(destination, kMaxDistanceToMesh, kRandomCirclePos)) {
+            // The node keeps running, and tries again in the next tick.
+            code = DebugCode::NoMesh;
+            return false;
+        }
+        if (!Agent()->SetDestination(kRandomCirclePos)) {
+            FailWith(DebugCode::Rejected);
+            return false;
+        }
+        bRunToPosition = true;
+        return true;
     }
 
-    /// Makes the bot continue to run along its path. Returns false if the bot isn't allowed to move.
+    /// Lets the agent move the bot along its path. Returns false if the bot isn't allowed to move. The velocity that
+    /// the bot gets here doesn't follow the path: it points straight at the target.
     bool RunOn(const GameEntity& target) const {
         Agent()->isStopped = false;
-        if (const auto* velocity = player->velocityComponent()) {
-            SetVelocityTowards(Bot(), MayWalk(Bot()) ? PositionOf(target) : Position());
-            if (!MayWalk(Bot())) return false;
+        if (const auto* velocity = Bot().velocityComponent()) {
+            if (!MayWalk(Bot())) {
+                // Sets the velocity to zero.
+                SetVelocityTowards(Bot(), Position());
+                return false;
+            }
+            SetVelocityTowards(Bot(), PositionOf(target));
             Agent()->speed = velocity->GetRealSpeed();
         }
         Context().nextPosition = PositionOf(target);
@@ -121,19 +153,26 @@ private:
         return true;
     }
 
+    /// Faces the target, and fires if `shootInterval` has passed since the last shot.
     void FaceToTarget(const GameEntity& target) {
-        player->RemoveComponent<SmoothRotateComponent>();
+        // Abort a gradual turn, which could turn the bot away from the target again.
+        Bot().RemoveComponent<SmoothRotateComponent>();
         Face(target);
-        if (shootInterval > 0 && lastShootTime != 0 && Time::FixedNow() - lastShootTime <= shootInterval) return;
-        Fire(target);
-        if (shootInterval > 0) lastShootTime = Time::FixedNow();
+        const bool hasInterval = shootInterval > 0;
+        if (hasInterval && lastShootTime != 0 && Time::FixedNow() - lastShootTime <= shootInterval) return;
+        PullTrigger(target);
+        if (hasInterval) lastShootTime = Time::FixedNow();
     }
 
+    /// Whether the bot continues to fire while it runs to another position near the target. Otherwise, the node ends
+    /// after the first shot.
     bool bRandomMove = true;
+    /// Where to aim, relative to the target's position. If zero, the bot fires straight ahead.
     Vector3 face2EnemyPosOffset;
-    /// Minimum time between shots while running, in seconds.
+    /// Minimum time between shots while running, in seconds; 0 if there is no limit.
     float shootInterval = 0;
 
+    /// Fixed-step time of the last shot; 0 if there was none.
     double lastShootTime = 0;
     bool bCannotShoot = false;
     /// Whether the bot is running to a position near the target. Reset when the bot arrives, but not when the node
@@ -150,12 +189,15 @@ public:
     StopWeaponFireV2() : DefaultActionV2("BTree2:StopWeaponFire") {}
 
 private:
-    void Execute() override {
-        if (player->weaponComponent()) AIUtilities::CeaseFire(Bot(), *entity.Get());
-    }
+    void Execute() override { CeaseFire(); }
 
     void Update() override {
-        if (!AIUtilities::Fire2Enemy(Context().target.Get(), Bot(), fShootDistance, *entity.Get())) Execute();
+        const bool hasFired = AIUtilities::Fire2Enemy(Context().target.Get(), Bot(), fShootDistance, AIData());
+        if (!hasFired) CeaseFire();
+    }
+
+    void CeaseFire() const {
+        if (Bot().weaponComponent()) AIUtilities::CeaseFire(Bot(), AIData());
     }
 
     float fShootDistance = 0;
@@ -180,11 +222,11 @@ private:
         if (!targetBB.Get()) {
             Context().DisableActionState(AIActionState::AimEnemy);
             Context().target = nullptr;
-            return End(false);
+            return Fail();
         }
-        if (!player->weaponComponent()) return End(false);
+        if (!Bot().weaponComponent()) return Fail();
         Context().SetActionState(AIActionState::AimEnemy);
-        End(true);
+        Succeed();
     }
 
     NavigationType eTargetType = NavigationType::Enemy;
@@ -209,19 +251,23 @@ public:
 
 private:
     void Execute() override {
-        if (player->smoothRotateComponent()) return;
-        const bool mayTurn = IsOnFoot() && player->isAI() && !Context().CheckActionState(AIActionState::BanRotation);
+        const bool isTurning = Bot().smoothRotateComponent() != nullptr;
+        if (isTurning) return;
+
+        const bool mayTurn = IsOnFoot() && Bot().isAI() && !Context().CheckActionState(AIActionState::BanRotation);
         const Vector3 direction = mayTurn ? Direction() : Vector3();
+        // If there is no direction, `Angle` returns 0, so the bot doesn't turn.
         if (Angle(FacingOf(Bot()), direction) > 0) {
-            auto& turn = need(player->AddComponent<SmoothRotateComponent>(), "turn of a bot");
+            auto& turn = need(Bot().AddComponent<SmoothRotateComponent>(), "turn of a bot");
             turn.DstFwd = direction;
             turn.RotatePerFrame = _rotationPerFrame;
         }
-        End(true);
+        Succeed();
     }
 
     void Update() override {
-        if (!player->smoothRotateComponent()) End(true);
+        // The component is removed at the end of the turn.
+        if (!Bot().smoothRotateComponent()) Succeed();
     }
 
     /// Returns the direction to turn to; zero if there is none.

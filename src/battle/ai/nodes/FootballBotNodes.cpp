@@ -13,6 +13,7 @@
 namespace Quillory {
 namespace {
 
+/// Returns whether the entity is a ball that no player holds.
 bool IsFreeBall(const GameEntity& entity) {
     return entity.footballComponent() && entity.footballComponent()->curPlayerIndex == 0;
 }
@@ -26,32 +27,38 @@ public:
 
 private:
     void Execute() override {
-        if (Time::RealtimeSinceStartup() < time + 1) return End(false);
+        constexpr double kSecondsBetweenKicks = 1;
+        const double lastAttempt = time;
+        if (Time::RealtimeSinceStartup() < lastAttempt + kSecondsBetweenKicks) return Fail();
         time = Time::RealtimeSinceStartup();
+
         float motionTime = 0;
         const std::span<const Vector4> motionPath = Predict(motionTime);
         if (motionPath.empty()) Debug::LogError("kick ball motionPath is empty");
-        if (motionPath.empty() || !player->actionV2Component()) return End(false);
+        if (motionPath.empty() || !Bot().actionV2Component()) return Fail();
 
-        ActionRequestData& kick =
-            player->actionV2Component()->Add(ConfiguredNumber("football_shoot")).actionRequestData;
+        // Start the action that kicks the ball, and tell it the ball's path.
+        ActionRequestData& kick = Bot().actionV2Component()->Add(ConfiguredNumber("football_shoot")).actionRequestData;
         kick.dataMask |= ActionMask::Position | ActionMask::Motion;
         kick.actionData.position = motionPath.back().Xyz();
-        kick.actionData.motionPath.Make().assign(motionPath.begin(), motionPath.end());
+        kick.actionData.motionPath.MakeEmpty().assign(motionPath.begin(), motionPath.end());
         kick.actionData.motionTime = motionTime;
-        End(true);
+        Succeed();
     }
 
+    /// Returns the ball's path, and sets `motionTime` to the duration of its flight. Empty if the model has no
+    /// `ThrowNode`, or the scene no `Parabola`.
     std::span<const Vector4> Predict(float& motionTime) const {
-        const Transform* foot = player->transformComponent()->ThrowNode();
+        const Transform* foot = Bot().transformComponent()->ThrowNode();
         Parabola* parabola = Parabola::Instance();
         if (!foot || !parabola) return {};
-        return parabola->DrawParabolaLine(motionTime, false, foot->Position(), foot->Rotation() * Vector3::Forward(),
-                                          velocityStart, radius, gravity, bounciness);
+        return parabola->DrawParabolaLine(motionTime, /*isDrawLine=*/false, foot->Position(),
+                                          foot->Rotation() * Vector3::Forward(), velocityStart, radius, gravity,
+                                          bounciness);
     }
 
     float velocityStart = 0, radius = 0.1f, gravity = 16, bounciness = 0.4f;
-    /// When the bot last kicked, in real time.
+    /// When the bot last tried to kick, in real time.
     double time = 0;
 };
 
@@ -66,9 +73,10 @@ private:
     bool Check() override {
         for (const GameEntity& other : World().GetEntities()) {
             if (!IsOther(other) || !other.transformComponent()) continue;
+            // There is only one ball. If it is free, no enemy has it.
             if (IsFreeBall(other)) return IsInSector(other, _angle, _range);
-            if (HasState(other, State::FootBall) && IsLivingEnemy(other) && IsInSector(other, _angle, _range))
-                return true;
+            const bool hasBall = HasState(other, State::FootBall);
+            if (hasBall && IsLivingEnemy(other) && IsInSector(other, _angle, _range)) return true;
         }
         return false;
     }

@@ -41,6 +41,8 @@ private:
         End(static_cast<bool>(m_Target));
     }
 
+    /// Returns an item, or null if there is none. A search for the nearest item takes several ticks. Until it has
+    /// finished, returns null, so the tree must run this node repeatedly.
     GameEntity* Find() {
         if (eType != SearchMethodType::NEAREST) {
             const auto isCandidate = [](const GameEntity& item) {
@@ -48,7 +50,8 @@ private:
             };
             return PickRandom(ItemsOfBattle(), isCandidate);
         }
-        if (mSearch.Collect()) return mSearch.Helper()->GetNeareastEntity();
+        const bool hasFinishedSearch = mSearch.Collect();
+        if (hasFinishedSearch) return mSearch.Helper()->GetNeareastEntity();
         if (!mSearch.IsPending())
             mSearch.Start(*this, ItemsOfBattle(), _searchAngle, _searchRange, SearchType::SceneItem);
         return nullptr;
@@ -73,6 +76,8 @@ protected:
         : DefaultActionV2(profiler), bBParameter(this, variable), mType(search), mNavigation(navigation) {}
 
     virtual bool IsOfKind(const GameEntity& item) const = 0;
+    /// Returns the item that the search has found. Null if the search is still running, or if the nearest item is of
+    /// another kind.
     virtual GameEntity* ResultOf(const AIJobHelperCheckEnemy& search) const = 0;
 
     EntityRef target;
@@ -80,16 +85,18 @@ protected:
 private:
     void Execute() override {
         target = Find();
-        if (!target) return End(false);
+        if (!target) return Fail();
         bBParameter.Set(target);
         Context().NavigateTo(target.Get(), mNavigation);
-        End(true);
+        Succeed();
     }
 
     GameEntity* Find() {
         if (eSearchType != SearchMethodType::NEAREST)
             return PickRandom(ItemsOfBattle(), [&](const GameEntity& item) { return IsOfKind(item); });
-        if (mSearch.Helper()) return ResultOf(*mSearch.Helper());
+        // The first run starts the search. All later runs return its result.
+        const bool hasStarted = mSearch.Helper() != nullptr;
+        if (hasStarted) return ResultOf(*mSearch.Helper());
         mSearch.Create(*this);
         mSearch.Start(*this, ItemsOfBattle(), iSearchAngle, iSearchRange, mType);
         return nullptr;

@@ -47,30 +47,38 @@ public:
 
 private:
     /// Result of the last tick. Only shown in the debug text returned by `Info`.
-    enum Code { NoMesh = 1, Rejected = 2, NoPathYet = 6, Turned = 10, NoCorner = 13, Arrived = 14 };
+    enum DebugCode { NoMesh = 1, Rejected = 2, NoPathYet = 6, Turned = 10, NoCorner = 13, Arrived = 14 };
 
     float KeepDistance() const { return Row() ? Row()->keepDistance : 0; }
 
     void Execute() override {
-        if (!Agent()) return End(true);
+        if (!Agent()) return Succeed();
         target = LocalPlayer();
         targetBB.Set(target);
         Context().Pursue(target.Get(), NavigationType::Enemy);
     }
 
+    /// Called in each tick while the bot chases the player. The node succeeds when the bot arrives, or if it has lost
+    /// its agent. It fails if the player has disappeared, or if the bot can't get any closer.
     void Update() override {
+        constexpr float kArrivalDistance = 0.1f;
         const NavMeshAgent* agent = Agent();
-        if (!agent) return End(true);
-        if (!target || !target->transformComponent() || !CheckTargetDistance()) return End(false);
+        if (!agent) return Succeed();
+        if (!target || !target->transformComponent() || !CheckTargetDistance()) return Fail();
         if (agent->HasPath()) return FollowPath();
-        code = NoPathYet;
-        if (agent->PathPending() || agent->RemainingDistance() > 0.1f) return;
-        needFindPath = false;
-        code = Arrived;
+        code = DebugCode::NoPathYet;
+        if (agent->PathPending() || agent->RemainingDistance() > kArrivalDistance) return;
+
+        ForgetDestination();
+        code = DebugCode::Arrived;
         StopWalking(Bot(), *Agent(), Context());
         Context().destination = Position();
-        End(true);
+        Succeed();
     }
+
+    // The name `needFindPath` is misleading: it is true while the bot has a destination.
+    bool HasDestination() const { return needFindPath; }
+    void ForgetDestination() { needFindPath = false; }
 
     /// Makes sure that the bot has a destination near the player. If necessary, chooses a new one. Returns false if
     /// that fails.
@@ -78,32 +86,43 @@ private:
         const TransformComponent& targetTransform = *target->transformComponent();
         const float reach = KeepDistance() + SearchPlayerRadius;
         const bool isNear = DistanceTo(*target) < reach;
-        if (needFindPath && !isNear) return true;
+        if (HasDestination() && !isNear) return true;
+
+        // Walk to the player. Once the bot is near, cut the player off: walk to a point in front of them, which is
+        // chosen again in each tick.
         const Vector3 goal = targetTransform.GetPosition() + targetTransform.GetForward() * (isNear ? reach : 0);
         Vector3 randomPos;
-        needFindPath = false;
-        if (!AIUtilities::SamplePostionInNavMesh(goal, SearchPlayerRadius, randomPos)) code = NoMesh;
-        else if (!Agent()->SetDestination(randomPos)) code = Rejected;
-        else needFindPath = true;
-        return needFindPath;
+        ForgetDestination();
+        if (!AIUtilities::SamplePostionInNavMesh(goal, SearchPlayerRadius, randomPos)) {
+            code = DebugCode::NoMesh;
+            return false;
+        }
+        if (!Agent()->SetDestination(randomPos)) {
+            code = DebugCode::Rejected;
+            return false;
+        }
+        needFindPath = true;
+        return true;
     }
 
+    /// Makes the bot walk to the next corner of its path, and turn towards it.
     void FollowPath() {
         NavMeshAgent& agent = *Agent();
         const std::optional<Vector3> corner = NextCornerOf(agent, Position());
         if (!corner) {
             // Choose a new destination in the next run. Otherwise, the bot would stand still until the player came
             // close.
-            needFindPath = false;
-            code = NoCorner;
-            return End(false);
+            ForgetDestination();
+            code = DebugCode::NoCorner;
+            return Fail();
         }
+
         const Vector3 next = *corner;
         agent.isStopped = false;
-        if (player->velocityComponent()) {
+        if (Bot().velocityComponent()) {
             if (!MayWalk(Bot())) {
                 StopWalking(Bot(), agent, Context());
-                return End(false);
+                return Fail();
             }
             SetVelocityTowards(Bot(), next);
             agent.speed = Actor().GetNowFloat(PROPERTY_DATA_TYPE_SPEED);
@@ -111,9 +130,11 @@ private:
         }
         Context().nextPosition = next;
         Context().isNextPosition = true;
+
+        // Don't turn the bot while it uses a skill.
         if (Context().CheckActionState(AIActionState::BanRotation | AIActionState::Skilling)) return;
-        AIUtilities::Face2Position(FacingOf(Bot()), next - Position(), Bot(), IndexOf<SmoothRotateComponent>, false);
-        code = Turned;
+        TurnTowards(Bot(), next);
+        code = DebugCode::Turned;
     }
 
     float SearchPlayerRadius = 3;
@@ -137,15 +158,16 @@ public:
 private:
     void Execute() override {
         if (ReadBuff()) PlayEffectGFX();
-        else End(true);
+        else Succeed();
     }
 
     void Update() override {
-        if (!Agent()) return End(true);
+        if (!Agent()) return Succeed();
         const double now = Time::RealtimeSinceStartup();
         GameEntity* victim = LocalPlayer();
+        // After a hit, do nothing until the next hit is due. In the meantime, the effect keeps its height.
         if (now - _lastActiveTime <= damageInterval || !victim) return;
-        if (EffectCtrl* ring = _effectCtrl.Ctrl()) ring->GroundY = GroundHeight();
+        if (EffectCtrl* effect = _effectCtrl.Ctrl()) effect->GroundY = GroundHeight();
         if (!(DistanceTo(*victim) < damageRadius)) return;
         _lastActiveTime = now;
         Hit(*victim);
@@ -153,6 +175,7 @@ private:
 
     void OnStop() override { std::exchange(_effectCtrl, {}).Remove(); }
 
+    /// Reads the interval and radius from the buff's parameter, such as "1.5|2". Returns false if it is invalid.
     bool ReadBuff() {
         const auto* row = BuffRow(buffId);
         if (!row || ValuesOf(row->buff_params).size() != 1) return false;
@@ -171,21 +194,23 @@ private:
         return ground.point.y;
     }
 
+    /// Shows an effect on the ground that follows the bot. It is as large as the area in which the player is hurt.
     void PlayEffectGFX() {
         auto* effects = EffectLevelManager::sharedInstance();
         if (!effects || damageGfxPath.empty()) return;
-        _effectCtrl = {damageGfxPath, effects->AddEffect(damageGfxPath, &Bot(), Position(), false, -1, false, 1, true)};
-        EffectCtrl* ring = _effectCtrl.Ctrl();
-        if (!ring) return;
-        static_cast<EffectFollowing&>(*ring) = {.followTransform = player->transformComponent()->GetRoot(),
-                                                .followRotation = false,
-                                                .followGround = true,
-                                                .GroundY = GroundHeight(),
-                                                .offset = gfxOffset};
-        ring->GetTransform().SetLocalScale(Vector3::One() * damageRadius);
-        ring->Init(damageGfxPath, true);
+        _effectCtrl = {damageGfxPath, effects->AddEffect(damageGfxPath, &Bot(), Position(), {.autoDeallocate = false})};
+        EffectCtrl* effect = _effectCtrl.Ctrl();
+        if (!effect) return;
+        effect->SetFollowing({.followTransform = Bot().transformComponent()->GetRoot(),
+                              .followRotation = false,
+                              .followGround = true,
+                              .GroundY = GroundHeight(),
+                              .offset = gfxOffset});
+        effect->GetTransform().SetLocalScale(Vector3::One() * damageRadius);
+        effect->Init(damageGfxPath, /*bAddUpdate=*/true);
     }
 
+    /// Reports a hit to the server, and plays the player's hit reaction.
     void Hit(GameEntity& victim) const {
         if (PVE2GamePlayUtils::IsEntityDead(&Bot()) || PVE2GamePlayUtils::IsEntityDead(&victim)) return;
         auto request = ProtoFactory::Get<C2BDamageInfoReq>();
@@ -194,10 +219,11 @@ private:
         record.desIndex = ActorIndex(victim);
         record.weaponOrSkillId = buffId;
         record.part = EActorPartType_Body;
-        record.damageType = 1;
+        record.damageType = EDamageType_Shoot;
         record.timeStamp = TimeManager::GetServerTime();
-        record.damage = PVE2GamePlayUtils::ComputeWeaponDamage(Bot(), victim, buffId, record.part, true);
-        PVE2GamePlayUtils::AddHitEffectAction(playerHurtActionID, &Bot(), &victim, false);
+        record.damage =
+            PVE2GamePlayUtils::ComputeWeaponDamage(Bot(), victim, buffId, record.part, /*bCollisionDamage=*/true);
+        PVE2GamePlayUtils::AddHitEffectAction(playerHurtActionID, &Bot(), &victim, /*enablePunchBack=*/false);
         Send(std::move(request), MSGID_C2BATTLE_PVELOCALDAMAGEINFO_REQ);
     }
 

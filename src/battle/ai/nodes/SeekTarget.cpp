@@ -26,7 +26,7 @@ public:
 
 private:
     /// Result of the last tick. Only shown in the debug text returned by `Info`.
-    enum Code {
+    enum DebugCode {
         NoMesh = 1,
         NoTargetOrRejected = 2,
         TargetLost = 3,
@@ -45,27 +45,39 @@ private:
     void Execute() override;
     void Update() override;
 
+    /// Returns whether the bot's goal is an area or patrol point, not an actor or item.
     bool SeeksPlace() const;
+    /// Returns the enemy at which the bot can fire on the way. Null if there is none, or if `bCheckNearEnemy` is false.
     GameEntity* NearEnemy() const { return bCheckNearEnemy ? nearEnemyTarget.Get() : nullptr; }
-    void Finish(Code outcome, bool success);
-    void GiveUp(Code outcome);
+    /// These end the node. The code is only shown in the debug text.
+    void SucceedWith(DebugCode outcome);
+    void FailWith(DebugCode outcome);
+    /// Stops the bot and clears its goal. The node succeeds, so that the tree can choose another goal.
+    void ClearGoalAndSucceed(DebugCode outcome);
     void ReturnAgentToPlayer();
+    /// Sends the agent to a position near the goal. If this fails, ends the node and returns false.
     bool ChooseDestination();
     Vector3 GoalPosition() const;
+    /// Finds a point on the navigation mesh near the goal. Returns false if there is none.
     bool SampleNear(const Vector3& goal, Vector3& point) const;
+    /// Returns whether the bot is at its goal. A bot never arrives at an enemy, because it keeps chasing it.
     bool HasArrived() const;
     void FollowPath();
     bool FireWhileWalking();
+    /// Stops the bot and clears its goal.
     void StopMoving();
 
     bool bCheckNearEnemy = true;
     NavigationType eSeekType = NavigationType::Enemy;
+    /// Whether the bot fires on the way.
     bool bCheckShoot = false;
 
     ActorParameter nearEnemyTarget{this, StringConstant::BBNAME_TEMP_ENEMYTARGET};
+    /// The actor or item to which the bot walks. Null if the goal is an area or patrol point.
     EntityRef target;
     /// Whether there was a target at the start. If so, a null `target` means that it was destroyed.
     bool mHadTarget = false;
+    /// Whether the agent has a destination. Kept between runs of the node, so that the bot finishes its path.
     bool bRunToPosition = false;
     /// The actor or item at the destination. Empty if the bot is just walking to an area or patrol point.
     std::optional<EntityRef> mDestinationTarget;
@@ -76,55 +88,72 @@ bool SeekTarget::SeeksPlace() const {
     return Context().navigationType == NavigationType::Area || Context().navigationType == NavigationType::Patrol;
 }
 
-void SeekTarget::Finish(Code outcome, bool success) {
+void SeekTarget::SucceedWith(DebugCode outcome) {
     code = outcome;
-    End(success);
+    Succeed();
 }
 
-void SeekTarget::GiveUp(Code outcome) {
+void SeekTarget::FailWith(DebugCode outcome) {
+    code = outcome;
+    Fail();
+}
+
+void SeekTarget::ClearGoalAndSucceed(DebugCode outcome) {
     StopMoving();
-    Finish(outcome, true);
+    SucceedWith(outcome);
 }
 
 void SeekTarget::OnExecute() {
     if (player) DefaultActionV2::OnExecute();
-    else End(true);
+    else Succeed();
 }
 
 void SeekTarget::Execute() {
-    if (!Agent() || Context().navigationType != eSeekType || eSeekType == NavigationType::None) return End(false);
+    if (!Agent() || Context().navigationType != eSeekType || eSeekType == NavigationType::None) return Fail();
     target = Context().navigateTarget;
     mHadTarget = static_cast<bool>(target);
-    if (target || SeeksPlace()) return ReturnAgentToPlayer();
-    // The target was destroyed after the search. Clear the goal, so that the bot can choose another.
-    StopMoving();
-    End(false);
+    if (!target && !SeeksPlace()) {
+        // The target was destroyed after the search. Clear the goal, so that the bot can choose another.
+        StopMoving();
+        return Fail();
+    }
+    const bool isAutoBattle = !Bot().isAI();
+    if (isAutoBattle) ReturnAgentToPlayer();
 }
 
+/// Called in each tick while the bot walks.
 void SeekTarget::Update() {
-    if (ElapsedTime() > 1) return End(true);
+    constexpr float kMaxSeconds = 1, kArrivalDistance = 0.1f;
+    if (ElapsedTime() > kMaxSeconds) return Succeed();
     const NavMeshAgent* agent = Agent();
-    if (!agent || !agent->IsOnNavMesh()) return End(false);
-    if (!SeeksPlace() && !mHadTarget) return Finish(NoTargetOrRejected, true);
-    if (!SeeksPlace() && !AIUtilities::CheckCurrentTargetState(target.Get())) return GiveUp(TargetLost);
+    if (!agent || !agent->IsOnNavMesh()) return Fail();
+    if (!SeeksPlace() && !mHadTarget) return SucceedWith(DebugCode::NoTargetOrRejected);
+    if (!SeeksPlace() && !AIUtilities::CheckCurrentTargetState(target.Get()))
+        return ClearGoalAndSucceed(DebugCode::TargetLost);
+
+    // Normally, the bot first walks to its previous destination. But if the actor or item there has disappeared, it
+    // chooses a new destination immediately.
     if (mDestinationTarget && !AIUtilities::CheckCurrentTargetState(mDestinationTarget->Get())) bRunToPosition = false;
     if (!bRunToPosition && !ChooseDestination()) return;
 
     if (HasArrived()) {
         Context().destination = Position();
-        GiveUp(Arrived);
+        ClearGoalAndSucceed(DebugCode::Arrived);
+        // Don't return yet. The node has succeeded, and the lines below can't change that. But if the path has no more
+        // corners, `FollowPath` resets `bRunToPosition`, so that the next run chooses a new destination.
     }
     if (agent->HasPath()) return FollowPath();
-    code = NoPathYet;
-    if (agent->PathPending() || agent->RemainingDistance() > 0.1f) return;
+    code = DebugCode::NoPathYet;
+    if (agent->PathPending() || agent->RemainingDistance() > kArrivalDistance) return;
     bRunToPosition = false;
-    Finish(PathFinished, true);
+    SucceedWith(DebugCode::PathFinished);
 }
 
-/// In auto battle, the agent moves a copy of the player. If the copy has strayed too far, moves it back to the player.
+/// Called in auto battle, in which the agent moves a copy of the player. If the copy has strayed too far, moves it back
+/// to the player.
 void SeekTarget::ReturnAgentToPlayer() {
     constexpr float kMaxCopyDistance = 3;
-    if (player->isAI() || Distance(Agent()->GetTransform().Position(), Position()) < kMaxCopyDistance) return;
+    if (Distance(Agent()->GetTransform().Position(), Position()) < kMaxCopyDistance) return;
     Vector3 onMesh;
     if (!AIUtilities::SamplePostionInNavMesh(Position(), kMaxCopyDistance, onMesh)) return;
     Agent()->Warp(onMesh);
@@ -134,20 +163,32 @@ void SeekTarget::ReturnAgentToPlayer() {
 bool SeekTarget::ChooseDestination() {
     const Vector3 goal = GoalPosition();
     mDestinationTarget = SeeksPlace() ? std::nullopt : std::optional(target);
-    Vector3 randomPos;
+
     // For areas and patrol points, a `goal` of zero means that none was chosen. For actors and items, zero is a valid
     // position.
-    if (SeeksPlace() && goal == Vector3()) GiveUp(NoGoal);
-    else if (!SampleNear(goal, randomPos)) Finish(NoMesh, false);
-    else if (!Agent()->SetDestination(randomPos)) Finish(NoTargetOrRejected, false);
-    else bRunToPosition = true;
-    return bRunToPosition;
+    if (SeeksPlace() && goal == Vector3()) {
+        ClearGoalAndSucceed(DebugCode::NoGoal);
+        return false;
+    }
+    Vector3 destination;
+    if (!SampleNear(goal, destination)) {
+        FailWith(DebugCode::NoMesh);
+        return false;
+    }
+    if (!Agent()->SetDestination(destination)) {
+        FailWith(DebugCode::NoTargetOrRejected);
+        return false;
+    }
+    bRunToPosition = true;
+    return true;
 }
 
 Vector3 SeekTarget::GoalPosition() const {
     if (SeeksPlace() || !target) return Context().destination;
     const Vector3 position = PositionOf(*target.Get());
-    return target->CanbeHurt() && Row() ? AIUtilities::GetNextPostion(position, Position(), *Row(), true) : position;
+    // Walk directly to items, but choose a good position for fighting near an enemy.
+    const bool isEnemy = target->CanbeHurt();
+    return isEnemy && Row() ? AIUtilities::GetNextPostion(position, Position(), *Row(), /*attack=*/true) : position;
 }
 
 bool SeekTarget::SampleNear(const Vector3& goal, Vector3& point) const {
@@ -159,7 +200,8 @@ bool SeekTarget::SampleNear(const Vector3& goal, Vector3& point) const {
         const Vector3 nextPosition = Position() + (goal - Position()).Normalized() * speed;
         if (AIUtilities::SamplePostionInNavMesh(nextPosition, 0.5f, point)) return true;
     }
-    return AIUtilities::SamplePostionInNavMesh(goal, 3, point);
+    constexpr float kMaxDistanceToMesh = 3;
+    return AIUtilities::SamplePostionInNavMesh(goal, kMaxDistanceToMesh, point);
 }
 
 bool SeekTarget::HasArrived() const {
@@ -168,47 +210,61 @@ bool SeekTarget::HasArrived() const {
     return !isChasing && !agent.PathPending() && agent.RemainingDistance() <= agent.stoppingDistance + 0.1f;
 }
 
+/// Makes the bot walk to the next corner of its path. On the way, the bot fires at enemies if `bCheckShoot` is set.
+/// Otherwise, or if it can't fire, it looks ahead.
 void SeekTarget::FollowPath() {
     constexpr float kAutoBattleSpeed = 3;
     NavMeshAgent& agent = *Agent();
     const std::optional<Vector3> corner = NextCornerOf(agent, Position());
     if (!corner) {
+        // The next run chooses a new destination.
         bRunToPosition = false;
-        return Finish(NoCorner, false);
+        return FailWith(DebugCode::NoCorner);
     }
+
     const Vector3 next = *corner;
     agent.isStopped = false;
-    if (const auto* velocity = player->velocityComponent()) {
+    if (const auto* velocity = Bot().velocityComponent()) {
+        // Something prevents the bot from walking, such as a skill.
         if (!MayWalk(Bot())) {
             StopMoving();
-            return End(false);
+            return Fail();
         }
         SetVelocityTowards(Bot(), next);
-        agent.speed = player->isAI() ? velocity->GetRealSpeed() : kAutoBattleSpeed;
+        agent.speed = Bot().isAI() ? velocity->GetRealSpeed() : kAutoBattleSpeed;
         agent.updatePosition = true;
     }
     Context().nextPosition = next;
     Context().isNextPosition = true;
 
     if (bCheckShoot && FireWhileWalking()) return;
-    if (!Context().CheckActionState(AIActionState::BanRotation))
-        AIUtilities::Face2Position(FacingOf(Bot()), next - Position(), Bot(), IndexOf<SmoothRotateComponent>, false);
-    code = Moving;
+    if (!Context().CheckActionState(AIActionState::BanRotation)) TurnTowards(Bot(), next);
+    code = DebugCode::Moving;
 }
 
+/// Makes the walking bot fire at its main target or at the nearest enemy, whichever is closer. Returns false if the bot
+/// doesn't fire, for example because neither is in range, or because no enemy is in the line of fire. If the main
+/// target is closer, but dead or invisible, the bot fires at neither.
 bool SeekTarget::FireWhileWalking() {
-    const auto inRange = [&](const GameEntity* other) {
-        return AIUtilities::CheckCurrentTargetStateAndRange(&Bot(), other, 360, ShootDistance());
+    const float range = ShootDistance();
+    const auto isInRange = [&](const GameEntity* other) {
+        constexpr float kAllDirections = 360;
+        return AIUtilities::CheckCurrentTargetStateAndRange(&Bot(), other, kAllDirections, range);
     };
-    const auto fireAt = [&](const GameEntity* other, Code outcome) {
-        code = outcome;
-        return AIUtilities::Fire2Enemy(other, Bot(), ShootDistance(), *entity.Get());
-    };
-    const GameEntity* main = Context().target.Get();
-    const GameEntity* near = inRange(NearEnemy()) ? NearEnemy() : nullptr;
-    const float mainDistance = main && main->transformComponent() ? DistanceTo(*main) : INFINITY;
-    if (near && mainDistance > DistanceTo(*near)) return fireAt(near, FiresAtNear);
-    if (main && main->CanbeHurt() && inRange(main)) return fireAt(main, near ? FiresAtMainInstead : FiresAtMain);
+
+    const GameEntity* mainTarget = Context().target.Get();
+    const float mainDistance = mainTarget && mainTarget->transformComponent() ? DistanceTo(*mainTarget) : INFINITY;
+    const GameEntity* nearEnemy = NearEnemy();
+    const bool canFireAtNear = isInRange(nearEnemy);
+
+    if (canFireAtNear && DistanceTo(*nearEnemy) < mainDistance) {
+        code = DebugCode::FiresAtNear;
+        return AIUtilities::Fire2Enemy(nearEnemy, Bot(), range, AIData());
+    }
+    if (mainTarget && mainTarget->CanbeHurt() && isInRange(mainTarget)) {
+        code = canFireAtNear ? DebugCode::FiresAtMainInstead : DebugCode::FiresAtMain;
+        return AIUtilities::Fire2Enemy(mainTarget, Bot(), range, AIData());
+    }
     return false;
 }
 
@@ -225,17 +281,22 @@ std::string SeekTarget::Info() const {
         return Format("SeekTarget:TypeMisMatch {0}vs{1},code[{2}]", NameOf(type), NameOf(eSeekType), code);
 
     const std::string near = NameOf(NearEnemy()), place = TextOf(Context().destination);
-    if (SeeksPlace() && !bCheckNearEnemy) return Format("SeekTarget Pos[{0}]", place);
-    if (SeeksPlace()) return Format("SeekTarget Pos[{0}]-当前次级目标[{1}]-DebugCode[{2}]", place, near, code);
-
     const ActorDataComponent* targetData = target ? target->actorDataComponent() : nullptr;
-    if (type == NavigationType::Prop || type == NavigationType::Weapon)
-        return targetData ? Format("Seek Prop[{0}][{1}]", RemarkOf(*target.Get()), targetData->actorItemId)
-                          : "Seek NULL Prop";
-    if (type != NavigationType::Enemy) return "Seek Target navigationType is NONE";
-    if (!targetData) return "SeekTarget{NULL}";
-    if (!bCheckNearEnemy) return Format("SeekTarget 主目标[{0}]DebugCode[{1}]", targetData->actorName, code);
-    return Format("SeekTarget 主目标[{0}]-次目标[{1}]-DebugCode[{2}]", targetData->actorName, near, code);
+    switch (type) {
+        case NavigationType::Area:
+        case NavigationType::Patrol:
+            if (!bCheckNearEnemy) return Format("SeekTarget Pos[{0}]", place);
+            return Format("SeekTarget Pos[{0}]-当前次级目标[{1}]-DebugCode[{2}]", place, near, code);
+        case NavigationType::Prop:
+        case NavigationType::Weapon:
+            if (!targetData) return "Seek NULL Prop";
+            return Format("Seek Prop[{0}][{1}]", RemarkOf(*target.Get()), targetData->actorItemId);
+        case NavigationType::Enemy:
+            if (!targetData) return "SeekTarget{NULL}";
+            if (!bCheckNearEnemy) return Format("SeekTarget 主目标[{0}]DebugCode[{1}]", targetData->actorName, code);
+            return Format("SeekTarget 主目标[{0}]-次目标[{1}]-DebugCode[{2}]", targetData->actorName, near, code);
+        default: return "Seek Target navigationType is NONE";
+    }
 }
 
 void SeekTarget::DrawDebug() {

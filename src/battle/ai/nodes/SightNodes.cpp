@@ -20,6 +20,7 @@ public:
 protected:
     using DefaultConditionV2::DefaultConditionV2;
 
+    /// Returns whether the bot sees what the condition checks for.
     virtual bool Look() = 0;
 
     int32_t _searchAngle = 0;
@@ -60,12 +61,16 @@ private:
 
     bool Look() override {
         if (!mSearch.Helper() || !m_kEnemyEntityGroup) return false;
-        if (eMethodType != SearchMethodType::NEAREST && eSearchType != SearchType::FootBall) {
-            Take(PickRandom(*m_kEnemyEntityGroup,
-                            [&](const GameEntity& other) { return Qualifies(other) && Sees(other); }));
+        // `Qualifies` only accepts enemies and items, so a ball can't be picked at random.
+        const bool picksRandomly = eMethodType != SearchMethodType::NEAREST && eSearchType != SearchType::FootBall;
+        if (picksRandomly) {
+            const auto isCandidate = [&](const GameEntity& other) { return Qualifies(other) && Sees(other); };
+            Take(PickRandom(*m_kEnemyEntityGroup, isCandidate));
         } else if (!mSearch.IsPending()) {
+            // The search takes several ticks. Until it has finished, the previous result remains valid.
             mSearch.Start(*this, *m_kEnemyEntityGroup, _searchAngle, _searchRange, eSearchType);
         } else if (mSearch.Collect()) {
+            // Since the start of the search, the bot may have turned away from the result.
             GameEntity* nearest = mSearch.Helper()->GetNeareastEntity();
             Take(nearest && Sees(*nearest) ? nearest : nullptr);
         }
@@ -74,12 +79,14 @@ private:
 
     bool Sees(const GameEntity& other) const { return IsInSector(other, _searchAngle, _searchRange); }
 
+    /// Returns whether the other entity is an enemy or item of the kind that a random search looks for.
     bool Qualifies(const GameEntity& other) const {
         if (eSearchType == SearchType::Enemy) return CountsAsEnemyOf(*this, other);
         return eSearchType == SearchType::SceneItem && AIUtilities::RowTypeOf(other) == EActorType_SceneItem &&
                !AIUtilities::IsAppearing(other);
     }
 
+    /// Stores the result of the search. If it is null, the blackboard variable keeps the previous result.
     void Take(GameEntity* found) {
         m_Target = found;
         if (found) targetBB.Set(found);
@@ -89,6 +96,7 @@ private:
     SearchType eSearchType = SearchType::Enemy;
     SearchMethodType eMethodType = SearchMethodType::NEAREST;
 
+    /// All entities that the search can find. Despite the name, these can also be balls, items or doors.
     const Group<GameEntity>* m_kEnemyEntityGroup = nullptr;
     NearestSearch mSearch;
     ActorParameter targetBB{this, ""};
@@ -137,6 +145,7 @@ private:
     bool SeesCarrier() const {
         for (const GameEntity& other : PlayersOfBattle().GetEntities()) {
             if (!IsLivingEnemy(other)) continue;
+            // In the coin modes, the score is the number of coins that a player carries.
             const bool isCarrier =
                 WantsHat() ? HasState(other, State::CowBoy) : other.actorDataComponent()->score > _coinNum;
             if (isCarrier && Sees(other)) return true;
@@ -185,14 +194,18 @@ private:
         }
         const GameEntity* target = FindEntity(index);
         if (!target) return false;
+        // A dead actor is no longer the owner's target, even if it is revived.
         if (HasState(*target, State::Dead)) {
             owner->actorDataComponent()->targetIndex = 0;
             return false;
         }
-        return std::exchange(lastTargetIndex, index) == index && IsInSector(*target, _searchAngle, _searchRange);
+        const bool isNewTarget = index != lastTargetIndex;
+        lastTargetIndex = index;
+        return !isNewTarget && IsInSector(*target, _searchAngle, _searchRange);
     }
 
     int32_t _searchAngle = 0, _searchRange = 0;
+    /// Index of the last living target of the owner that the condition has found; 0 if the owner has no target.
     int32_t lastTargetIndex = 0;
 };
 
@@ -212,9 +225,9 @@ public:
 
 private:
     void Execute() override {
-        if (!IsOnFoot() || !targetBB.Get()) return End(false);
+        if (!IsOnFoot() || !targetBB.Get()) return Fail();
         Context().Pursue(targetBB.Get(), NavigationType::Enemy);
-        End(true);
+        Succeed();
     }
 
     ActorParameter targetBB{this, BBNAME_TARGET};
@@ -233,9 +246,12 @@ public:
 
 private:
     void Execute() override {
-        if (!IsOnFoot() || Context().attackIndex == -1) return End(false);
+        if (!IsOnFoot() || Context().attackIndex == -1) return Fail();
         GameEntity* attacker = FindEntity(Context().attackIndex);
-        if (!AIUtilities::CheckCurrentTargetState(attacker) || ActorTypeOf(*attacker) == EActorType_SummonAttack) {
+        const bool isAliveAndVisible = AIUtilities::CheckCurrentTargetState(attacker);
+        // Searches for enemies ignore this type of actor, too (see `AIJobHelperCheckEnemy::CountsAsEnemy`).
+        const bool canFight = isAliveAndVisible && ActorTypeOf(*attacker) != EActorType_SummonAttack;
+        if (!canFight) {
             attacker = nullptr;
             Context().attackIndex = -1;
         }
@@ -257,7 +273,7 @@ private:
     void Execute() override {
         if (m_bClearEnemyTarget) Context().target = nullptr;
         Context().NavigateTo(nullptr, NavigationType::None);
-        End(true);
+        Succeed();
     }
 
     bool m_bClearEnemyTarget = false;

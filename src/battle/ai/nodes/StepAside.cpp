@@ -22,26 +22,34 @@ private:
 
     void Update() override {
         constexpr float kArrivalDistance = 0.5f;
-        if (!player->isAI() || !IsOnFoot() || !MayWalk(Bot())) return;
+        if (!Bot().isAI() || !IsOnFoot() || !MayWalk(Bot())) return;
         if (AISwitches().StopMove || Context().CheckActionState(AIActionState::Idle)) return;
         // Don't step aside at the end of the path, or the bot would never arrive if somebody stood next to its goal.
         if (Agent()->HasPath() && Agent()->RemainingDistance() < kArrivalDistance) return;
-        player->agentComponent()->stepAsideVelocity = DirectionFromOthers() * _speed;
-        player->agentComponent()->stepAsideTime = Context().sinceTick;
+        // `AIAgentSystem` moves the bot with this velocity until the next tick, which will probably follow after the
+        // same time as this one.
+        Bot().agentComponent()->stepAsideVelocity = DirectionFromOthers() * _speed;
+        const float expectedTimeToNextTick = Context().sinceTick;
+        Bot().agentComponent()->stepAsideTime = expectedTimeToNextTick;
     }
 
     /// Returns the direction away from others. The closer they are, the longer the vector, up to a length of 1.
     Vector3 DirectionFromOthers() const {
+        // The weight of another actor grows from 0 at `_distance` to this value at distance 0. A length above 1 is
+        // limited at the end, so the bot already steps aside at full speed before the distance is 0.
+        constexpr float kMaxWeight = 2;
         Vector3 direction;
         for (const GameEntity& other : PlayersOfBattle().GetEntities()) {
             if (!IsOther(other) || HasState(other, State::Dead) || DistanceTo(other) >= _distance) continue;
             Vector3 away = Position() - PositionOf(other);
             away.y = 0;
-            if (away == Vector3()) away = Vector3::Right() * (player->Index() < other.Index() ? 1 : -1);
+            // If both are at the same position, they step in opposite directions.
+            if (away == Vector3()) away = Vector3::Right() * (Bot().Index() < other.Index() ? 1 : -1);
             away = away.Normalized();
             // Step not only away from the other actor, but also to the side. Otherwise, an actor behind the bot would
             // keep pushing it forwards.
-            direction += (away + Cross(Vector3::Up(), away)) * (2 - 2 * DistanceTo(other) / _distance);
+            const Vector3 aside = away + Cross(Vector3::Up(), away);
+            direction += aside * (kMaxWeight - kMaxWeight * DistanceTo(other) / _distance);
         }
         return direction.Length() > 1 ? direction.Normalized() : direction;
     }

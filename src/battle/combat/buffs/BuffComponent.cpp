@@ -13,6 +13,19 @@
 
 namespace Quillory {
 
+namespace {
+
+/// Adds a buff to the list, which is grouped by source: inserts the buff after the last one of the same source.
+BuffData& AddToGroup(std::vector<BuffData>& buffs, int32_t buffId, int32_t srcIndex) {
+    auto position = buffs.end();
+    for (auto buff = buffs.begin(); buff != buffs.end(); ++buff) {
+        if (buff->srcIndex == srcIndex) position = buff + 1;
+    }
+    return *buffs.insert(position, BuffData{.buffId = buffId, .srcIndex = srcIndex});
+}
+
+}  // namespace
+
 const BuffData* BuffComponent::GetBuffData(int32_t buffId, int32_t srcIndex) const {
     for (const BuffData& buff : buffList) {
         if (buff.buffId == buffId && buff.srcIndex == srcIndex) return &buff;
@@ -31,11 +44,11 @@ void BuffComponent::AddBuff(int32_t buffId, int64_t endTimeStamp, int32_t inflic
     BuffData* buff = GetBuffData(buffId, inflictionIndex);
     if (buff) {
         buff->isTimeRefresh = true;
-        // The buff was removed and added again before the next step: cancel the removal and restart the buff.
-        buff->change |= std::erase(removeBuffList, Removal{buffId, inflictionIndex}) > 0;
+        // If the buff was removed and is added again before the next step, cancel the removal and restart the buff.
+        const bool wasRemoved = std::erase(removeBuffList, Removal{buffId, inflictionIndex}) > 0;
+        if (wasRemoved) buff->change = true;
     } else {
-        const auto last = std::ranges::find(buffList.rbegin(), buffList.rend(), inflictionIndex, &BuffData::srcIndex);
-        buff = &*buffList.insert(last == buffList.rend() ? buffList.end() : last.base(), {buffId, inflictionIndex});
+        buff = &AddToGroup(buffList, buffId, inflictionIndex);
         buff->triggerInterval = row ? row->buff_trigger_interval : 0;
     }
     buff->endTime = endTimeStamp;

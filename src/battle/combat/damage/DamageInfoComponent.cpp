@@ -34,17 +34,23 @@ bool IsSceneItemSkill(int32_t id) {
     return id > PVE2GamePlayConstant::SceneItemSkillIDStart && id < PVE2GamePlayConstant::SceneItemSkillIDEnd;
 }
 
+/// Calculates the damage of a buff, and asks the server to apply it.
 void RequestBuffDamage(const GameEntity& attacker, const GameEntity& target, const DamageHit& hit) {
     const int32_t id = hit.weaponOrSkillId;
-    const float damage =
-        attacker.isLocalPlayer() && !IsSceneItemSkill(id)
-            ? static_cast<float>(PVE2GamePlayUtils::ComputeWeaponDamage(attacker, target, id, hit.part, false))
-            : PVE2LocalBuffParamUtils::ParseBuffDamage(target, id, hit.level);
+    // The damage of the local player's own skills depends on the player. Scene items and other attackers do the damage
+    // that is set in the buff's table row.
+    const bool dependsOnPlayer = attacker.isLocalPlayer() && !IsSceneItemSkill(id);
+    const float damage = dependsOnPlayer
+                             ? static_cast<float>(PVE2GamePlayUtils::ComputeWeaponDamage(attacker, target, id, hit.part,
+                                                                                         /*bCollisionDamage=*/false))
+                             : PVE2LocalBuffParamUtils::ParseBuffDamage(target, id, hit.level);
     if (auto* requests = GetSceneComponent<LocalDamageReqComponent>()) {
         requests->AddDamageReqData(attacker, target, id, hit.bulletId, damage, EDamageType_LocalBuff);
     }
 }
 
+/// Stores the direction of the local player's shot, so that the server can check the hit: `x` and `y` are the pitch and
+/// yaw of the camera in degrees, `z` and `w` the random deviation in pixels. All are multiplied by `kShootParamScale`.
 void FillShootParams(const GameEntity& player, vector4& params) {
     auto* scene = GetSceneComponent<SceneComponent>();
     if (const Camera* camera = scene ? scene->mainCamera() : nullptr) {
@@ -59,6 +65,7 @@ void FillShootParams(const GameEntity& player, vector4& params) {
     }
 }
 
+/// Shows the health bar of an enemy that the player has hit.
 void RevealHitEnemy(const GameEntity& target) {
     const auto* visual = target.renderTransformComponent();
     if (!visual || !target.actorDataComponent() || !target.actorDataComponent()->IsEnemy) return;
@@ -66,6 +73,7 @@ void RevealHitEnemy(const GameEntity& target) {
     else if (visual->itemView) visual->itemView->SetEnemyHideInfoShowStatus(true);
 }
 
+/// Returns the time of the actor's last move; 0 if this client doesn't simulate the actor's moves.
 uint32_t LastMoveMilliseconds(const GameEntity& actor) {
     const auto* moves = actor.clientMoveListComponent();
     return moves ? ConvertFloat2Int(moves->LastMoveTimeStamp(), 1000) : 0;
@@ -82,7 +90,9 @@ void FillLagCompensation(const GameEntity& attacker, const GameEntity& target, D
         record.entityViewSnapshots.Add(
             {.index = ActorIndex(player), .viewLerp = fraction, .interpTimeStamp = ConvertFloat2Int(time, 1000)});
     }
-    if (!players.ContainsEntity(target)) {
+    // The record must also contain the target if it isn't displayed from snapshots, like a bot or the local player.
+    const bool isRecorded = players.ContainsEntity(target);
+    if (!isRecorded) {
         const uint32_t time = target.netPlayerSnapshotsComponent() ? 0 : LastMoveMilliseconds(target);
         record.entityViewSnapshots.Add({.index = ActorIndex(target), .viewLerp = 1, .interpTimeStamp = time});
     }
@@ -109,29 +119,39 @@ void DamageInfoComponent::SetDamageInfo(const DamageHit& hit) {
     GameEntity* attacker = FindEntity(hit.sourceIndex);
     GameEntity* target = FindEntity(hit.targetIndex);
     if (!attacker || !target) return;
-    const bool isBuffDamage = hit.damageType == EDamageType_LocalBuff;
-    if (PVE2GamePlayConstant::IsLocalEntity(attacker->Index()) ||
-        PVE2GamePlayConstant::IsLocalEntity(target->Index())) {
-        if (!isBuffDamage || !IsSceneItemSkill(hit.weaponOrSkillId)) return ProcessLocalDamageInfo(hit);
-        const float damage =
-            PVE2LocalBuffParamUtils::ParseBuffDamage(*target, hit.weaponOrSkillId, std::max(hit.level, 1));
-        return DoHPChangeEffect(hit.sourceIndex, hit.targetIndex, ToInt(-damage), false, false,
-                                hit.bSkipClientDeadAction);
-    }
+    const bool isUnknownToServer =
+        PVE2GamePlayConstant::IsLocalEntity(attacker->Index()) || PVE2GamePlayConstant::IsLocalEntity(target->Index());
+    if (isUnknownToServer) return ApplyHere(hit, *target);
+
+    // Show the player's hit reaction immediately, without waiting for the server.
     if (target->isLocalPlayer()) {
-        PVE2GamePlayUtils::AddHitEffectAction(playerHurtActionID, attacker, target, false);
+        PVE2GamePlayUtils::AddHitEffectAction(playerHurtActionID, attacker, target, /*enablePunchBack=*/false);
     }
-    if (isBuffDamage) return RequestBuffDamage(*attacker, *target, hit);
+    // The server calculates the damage of weapons, but not that of buffs.
+    if (hit.damageType == EDamageType_LocalBuff) return RequestBuffDamage(*attacker, *target, hit);
 
     if (auto* data = attacker->actorDataComponent()) data->targetIndex = hit.targetIndex;
+    QueueForServer(hit, *attacker, *target);
+    if (attacker->isLocalPlayer()) RevealHitEnemy(*target);
+}
+
+void DamageInfoComponent::ApplyHere(const DamageHit& hit, const GameEntity& target) {
+    // The damage of most hits depends on the attacker. But the buffs of scene items do the damage that is set in their
+    // table rows.
+    const bool isSceneItemBuff = hit.damageType == EDamageType_LocalBuff && IsSceneItemSkill(hit.weaponOrSkillId);
+    if (!isSceneItemBuff) return ProcessLocalDamageInfo(hit);
+    const float damage = PVE2LocalBuffParamUtils::ParseBuffDamage(target, hit.weaponOrSkillId, std::max(hit.level, 1));
+    DoHPChangeEffect(hit.sourceIndex, hit.targetIndex, ToInt(-damage), /*bChangeByPercent=*/false, /*bShowNum=*/false,
+                     hit.bSkipClientDeadAction);
+}
+
+void DamageInfoComponent::QueueForServer(const DamageHit& hit, const GameEntity& attacker, const GameEntity& target) {
     DamageData& record = AddRecord(DamageDatas, hit);
     const auto hundredths = [](float metres) { return ConvertFloat2Int32(metres, 100); };
     record.posVerify.Make() = {.x = hundredths(hit.pos.x), .y = hundredths(hit.pos.y), .z = hundredths(hit.pos.z)};
     vector4& shootParams = record.shootParams.Make();
-    if (IsNewSyncMode()) FillLagCompensation(*attacker, *target, record);
-    if (!attacker->isLocalPlayer()) return;
-    FillShootParams(*attacker, shootParams);
-    RevealHitEnemy(*target);
+    if (IsNewSyncMode()) FillLagCompensation(attacker, target, record);
+    if (attacker.isLocalPlayer()) FillShootParams(attacker, shootParams);
 }
 
 void ReportHit(const DamageHit& hit) {

@@ -48,6 +48,10 @@ public:
     RecordList<PbProtocol::DamageData>& GetLocalDamageData() { return m_kLocalDamageDatas; }
 
 private:
+    /// Applies a hit whose attacker or target exists only on this client.
+    void ApplyHere(const DamageHit& hit, const GameEntity& target);
+    /// Adds a hit to `DamageDatas`, with everything that the server needs to check it.
+    void QueueForServer(const DamageHit& hit, const GameEntity& attacker, const GameEntity& target);
     /// Adds a record of the hit to `list`. The caller sets the damage or position.
     static PbProtocol::DamageData& AddRecord(RecordList<PbProtocol::DamageData>& list, const DamageHit& hit);
 

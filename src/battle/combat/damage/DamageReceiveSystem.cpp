@@ -34,6 +34,8 @@ public:
 private:
     using Damage = DamageReceiveComponent::Damage;
 
+    /// Notifies the HUD of a hit, and shows effects at the target. Takes a copy of the damage, because the listeners
+    /// can change the list of received damage.
     static void Show(Damage damage) {
         const EntityRef source = FindEntity(damage.srcIndex);
         const EntityRef target = FindEntity(damage.desIndex);
@@ -42,24 +44,30 @@ private:
         const bool isPlayersWeapon = source->isLocalPlayer() && weapon && weapon->GetSkinId() == damage.weaponOrSkillId;
         const bool hasAutoAim = OperatorControllerNew::Instance().autoAimDistance != 0;
 
-        if (GameModelId() != PbProtocol::EGameModeType_PVE) {
-            const DamageInfoEvent hit = ToEvent(damage, damage.part);
-            if (source->HasComponent<LocalControlComponent>() || target->HasComponent<LocalControlComponent>()) {
-                RaiseEvent(hit);
-            }
+        const bool isMonsterMode = GameModelId() == PbProtocol::EGameModeType_PVE;
+        if (!isMonsterMode) {
+            const DamageInfoEvent hit = ToEvent(damage, /*partOrColor=*/damage.part);
+            const bool isControlledHere =
+                source->HasComponent<LocalControlComponent>() || target->HasComponent<LocalControlComponent>();
+            if (isControlledHere) RaiseEvent(Quillory_ECS_UI_DamageInfo, hit);
             RaiseEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, hit);
         } else if (source->isLocalPlayer()) {
+            // The HUD shows the damage as a number, whose colour depends on how high the damage is for this weapon.
             const int32_t colour =
                 PVE2GamePlayConstant::GetDamageTextColor(weapon ? weapon->GetAttackBase() : 0, damage.damage);
-            PublishEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, ToEvent(damage, colour));
+            PublishEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, ToEvent(damage, /*partOrColor=*/colour));
         }
         if (isPlayersWeapon && !hasAutoAim) RaiseEvent(Quillory_ECS_GamePlay_HitTarget);
 
+        // The listeners of the events above can destroy both actors.
         if (!source || !target || !target->specilContainerComponent()) return;
         if (isPlayersWeapon && hasAutoAim) ShowAutoAimHit(*target);
-        if (!source->isLocalPlayer() && !source->isAI()) ShowRemoteShot(*source, *target, damage);
+        const bool isRemotePlayer = !source->isLocalPlayer() && !source->isAI();
+        if (isRemotePlayer) ShowRemoteShot(*source, *target, damage);
     }
 
+    /// `partOrColor` is the field of the same name in `DamageInfoEvent`: the body part or, in the monster mode, the
+    /// colour of the damage number.
     static DamageInfoEvent ToEvent(const Damage& damage, int32_t partOrColor) {
         return {.attacker = damage.srcIndex,
                 .victim = damage.desIndex,
@@ -80,6 +88,8 @@ private:
 
     /// Shows a remote player's shot as a bullet that deals no damage.
     static void ShowRemoteShot(GameEntity& source, GameEntity& target, const Damage& damage) {
+        // Approximate position of the muzzle: to the right, above and in front of the player's origin.
+        constexpr Vector3 kMuzzle{0.15f, 0.4f, 0.8f};
         const Transform* root = source.transformComponent() ? source.transformComponent()->GetRoot() : nullptr;
         const auto* weapon = source.initialWeaponComponent();
         if (damage.damageType != PbProtocol::EDamageType_Shoot || !root || !weapon || !weapon->GetWeaponSkinData())
@@ -88,8 +98,10 @@ private:
         if (!bullet || bullet->bullet_type == PbProtocol::EBulletType_RPG ||
             bullet->bullet_type == PbProtocol::EBulletType_LASER)
             return;
+        // The ID of the weapon isn't a damage type, but this is intended. It doesn't matter, because the bullet deals
+        // no damage.
         CreateBullet(*bullet, &source, target,
-                     {.shootPos = root->TransformPoint({0.15f, 0.4f, 0.8f}),
+                     {.shootPos = root->TransformPoint(kMuzzle),
                       .damageType = damage.weaponOrSkillId,
                       .indexNum = 1,
                       .powerRatio = 1});

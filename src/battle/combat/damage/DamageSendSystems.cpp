@@ -15,7 +15,7 @@ namespace Quillory {
 namespace {
 
 /// Sends all records in one request and clears the list.
-void SendDamageRecords(RecordList<PbProtocol::DamageData>& records) {
+void SendAndClear(RecordList<PbProtocol::DamageData>& records) {
     if (records.empty()) return;
     auto request = ProtoFactory::Get<PbProtocol::C2BDamageInfoReq>();
     request->damageList.Swap(records);
@@ -33,11 +33,13 @@ public:
     void FixedExecute() override {
         for (GameEntity& entity : GetEntities()) {
             const Ref<DamageInfoComponent> damage = entity.damageInfoComponent();
-            SendDamageRecords(damage->GetDamageDatas());
+            SendAndClear(damage->GetDamageDatas());
+            // In an offline battle, the server inside the game answers immediately. This can destroy the component.
             if (!damage || damage->GetLocalDamageData().empty()) continue;
             DamageNotifyEvent::LocalMsgHandle(damage->GetLocalDamageData());
             damage->GetLocalDamageData().Clear();
         }
+
         const GameEntity* player = LocalPlayer();
         if (!player || !player->initialWeaponComponent()) return;
         syncDamageTime += TimeManager::LogicFrameDeltaTime();
@@ -47,6 +49,7 @@ public:
     }
 
 private:
+    /// Sends the damage that each of the player's skills has done so far, and the number of kills.
     static void SendTotals(const InitialWeaponComponent& weapon) {
         auto totals = ProtoFactory::Get<PbProtocol::C2BattleSkillDamageNotify>();
         for (const auto& [id, damage] : weapon.GetAllDamageStat()) {
@@ -69,7 +72,7 @@ public:
     LocalDamageReqSystem() : CommonSystem(Matcher::AllOf<LocalDamageReqComponent>()) {}
 
     void FixedExecute() override {
-        for (GameEntity& entity : GetEntities()) SendDamageRecords(entity.localDamageReqComponent()->damageDatas);
+        for (GameEntity& entity : GetEntities()) SendAndClear(entity.localDamageReqComponent()->damageDatas);
     }
 };
 

@@ -38,6 +38,7 @@ public:
     void FixedExecute() override {
         for (GameEntity& scene : GetEntities()) {
             const Ref<DropEntityCountComponent> counts(scene.GetComponent<DropEntityCountComponent>());
+            // `counts` becomes null if a listener of the announcement ends the battle.
             while (counts && !counts->dropEntityInfos.empty()) {
                 const DropEntity info = counts->dropEntityInfos.front();
                 counts->dropEntityInfos.pop_front();
@@ -47,19 +48,28 @@ public:
     }
 
 private:
+    /// Only the fishing mode, the tutorial (which is also about collecting fish) and the monster mode use the number of
+    /// collected items.
     static void Announce(DropEntity info) {
         const SceneInfoComponent* scene = GetSceneInfo();
         const int32_t mode = scene ? scene->gameModeId : 0;
         const bool isFishingMode = mode == EGameModeType_DropEntity || mode == EGameModeType_NewGuide;
-        GameEntity* actor = isFishingMode || mode == EGameModeType_PVE ? FindEntity(info.index) : nullptr;
+        if (!isFishingMode && mode != EGameModeType_PVE) return;
+        GameEntity* actor = FindEntity(info.index);
         if (!actor) return;
+        // Check this before raising the event, because a listener may destroy the actor.
         const bool showsTip =
             isFishingMode && actor->isLocalPlayer() && SharedWithScripts().isSceneInitOver && scene->openGuideTips;
 
         if (ActorDataComponent* data = actor->actorDataComponent()) data->score = info.count;
         RaiseEvent(DropEntityInfoEvent{.actorIndex = info.index, .actor = actor, .count = info.count});
-        if (showsTip)
-            ShowGuideTip(info.count == 0 ? "tutorial_fish_2" : info.count == 1 ? "tutorial_fish_3" : "tutorial_fish_4");
+        if (showsTip) ShowGuideTip(TipFor(info.count));
+    }
+
+    /// Returns the key of the advice for a player who carries the given number of fish.
+    static const char* TipFor(int32_t fishCount) {
+        if (fishCount == 0) return "tutorial_fish_2";
+        return fishCount == 1 ? "tutorial_fish_3" : "tutorial_fish_4";
     }
 };
 

@@ -35,26 +35,35 @@ void DropEntityRefreshComponent::LoadDropEntityBornPointInfo() {
 }
 
 void DropEntityRefreshComponent::Refresh() {
-    if (!std::exchange(mLoaded, true)) LoadDropEntityBornPointInfo();
+    if (!mLoaded) {
+        mLoaded = true;
+        LoadDropEntityBornPointInfo();
+    }
     if (!dropEntityBornPointInfo) return;
     const std::vector<Vector3>& positions = dropEntityBornPointInfo->positions;
     const auto now = static_cast<double>(TimeManager::GetServerTime());
     for (auto& [number, point] : dropEntityRefreshDic) {
-        if (point.due == 0) continue;
+        const bool isAnnounced = point.due != 0;
+        if (!isAnnounced) continue;
         const auto remaining = static_cast<float>(static_cast<double>(point.due) - now);
-        if (remaining <= 0) {
+        const bool hasDropped = remaining <= 0;
+        if (hasDropped) {
             DealocateDropEntityRefershAtlas(point);
             point.due = 0;
             continue;
         }
-        if (!point.marker && number >= 1 && number <= std::ssize(positions)) {
-            CreateDropEntityRefreshAtlas(point, positions[number - 1], remaining);
-        }
+
+        const bool isOnMap = number >= 1 && number <= std::ssize(positions);
+        if (!point.marker && isOnMap) CreateDropEntityRefreshAtlas(point, positions[number - 1], remaining);
+
+        // Turn the countdown, which is a circular dial, to the elapsed part of its duration.
         const auto* marker = ComponentOf<DropEntityRefreshInfo>(point.marker);
         DropEntityRefreshAtlas* dial = marker ? marker->dropEntityRefreshAtlas.Get() : nullptr;
         if (dial) dial->BillboardClip((1 - remaining / dial->refreshTime) * 360);
     }
 }
+
+// `DropEntityRefreshAtlas` is the countdown that is shown at a drop point.
 
 void DropEntityRefreshComponent::CreateDropEntityRefreshAtlas(Point& point, const Vector3& position,
                                                               float refreshTime) {
@@ -71,7 +80,7 @@ void DropEntityRefreshComponent::CreateRefreshEffect(Point& point, const Vector3
     point.effect = PooledObject(refreshEffectPath);
     if (!point.effect.Get()) return;
     point.effect->GetTransform().SetPosition(position);
-    if (auto* effect = ComponentOf<EffectCtrl>(point.effect)) effect->Init("", true);
+    if (auto* effect = ComponentOf<EffectCtrl>(point.effect)) effect->Play();
 }
 
 void DropEntityRefreshComponent::DealocateDropEntityRefershAtlas(Point& point) {
@@ -105,7 +114,10 @@ public:
         struct Once {
             bool done = false;
         };
-        if (!std::exchange(Runtime::State<Once>().done, true)) DropEntityRefreshManager::InitDropEntityRefreshArrary();
+        bool& isDone = Runtime::State<Once>().done;
+        if (isDone) return;
+        isDone = true;
+        DropEntityRefreshManager::InitDropEntityRefreshArrary();
     }
 
     void FixedExecute() override {

@@ -27,7 +27,9 @@ public:
 
 private:
     struct Point {
+        /// Server time of the next drop in milliseconds; 0 if no drop has been announced.
         int64_t due = 0;
+        /// The countdown and the effect. Empty while they aren't visible.
         PooledObject marker, effect;
     };
 
@@ -39,6 +41,7 @@ private:
     std::shared_ptr<const DropEntityBornPointInfo> dropEntityBornPointInfo;
     /// Whether the game has tried to load the drop points. Stays true after a failure, so that loading isn't repeated.
     bool mLoaded = false;
+    /// All drop points for which a drop was ever announced. The keys are the numbers of the points, starting at 1.
     std::map<int32_t, Point> dropEntityRefreshDic;
 };
 

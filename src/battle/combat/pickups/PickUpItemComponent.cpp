@@ -45,6 +45,14 @@ const PbProtocol::PickUpItemInfosData* PickUpRowOf(const GameEntity* item) {
 
 }  // namespace
 
+void PickUpItemComponent::RestartTimer() {
+    elapsedTime = Time::RealtimeSinceStartup();
+}
+
+float PickUpItemComponent::SecondsPassed() const {
+    return static_cast<float>(Time::RealtimeSinceStartup() - elapsedTime);
+}
+
 void PickUpItemComponent::OnCanclePickUpItem(int32_t item) {
     const auto first = std::ranges::find(_pickUpList, item);
     if (first != _pickUpList.end()) _pickUpList.erase(first);
@@ -52,14 +60,15 @@ void PickUpItemComponent::OnCanclePickUpItem(int32_t item) {
 
 void PickUpItemComponent::SetTargetIndex(int32_t item) {
     _targetIndex = item;
-    if (item <= 0) return DrawSlider(0);
+    const bool hasTarget = item > 0;
+    if (!hasTarget) return DrawSlider(0);
     const auto* row = PickUpRowOf(FindEntity(item));
     pickUpTime = row ? row->pick_time : kDefaultPickTime;
 }
 
 void PickUpItemComponent::OnPickUpRes(int32_t item, bool result) {
     if (!result) SetTargetIndex(0);
-    elapsedTime = Time::RealtimeSinceStartup();
+    RestartTimer();
     RaiseEvent(PartsOnPickEvent{.itemIndex = item, .isPicking = result});
 }
 
@@ -68,28 +77,36 @@ void PickUpItemComponent::AllocatedGfx(int32_t item) {
     const auto* row = PickUpRowOf(entity);
     if (!row || row->pick_gfx.empty()) return;
     Transform* root = entity->renderTransformComponent() ? entity->renderTransformComponent()->GetRoot() : nullptr;
-    if (!root || !_pickUpGfx || _pickUpGfx.Path() != row->pick_gfx) DeallocatedGfx();
-    if (root && !_pickUpGfx) _pickUpGfx = PooledObject(row->pick_gfx);
+
+    // The effect of the previous item can be reused if it is the same effect.
+    const bool canReuse = root && _pickUpGfx && _pickUpGfx.Path() == row->pick_gfx;
+    if (!canReuse) DeallocatedGfx();
+    if (!root) return;
+    if (!_pickUpGfx) _pickUpGfx = PooledObject(row->pick_gfx);
     if (!_pickUpGfx) return;
-    _pickUpGfx->GetTransform().SetParent(root, false);
+
+    _pickUpGfx->GetTransform().SetParent(root, /*keepWorld=*/false);
     _pickUpGfx->GetTransform().SetLocalPose({}, {}, Vector3::One());
-    PlayParticle(_pickUpGfx.Get(), true);
+    PlayParticle(_pickUpGfx.Get(), /*bLayer=*/true);
 }
 
 void PickUpItemComponent::DeallocatedGfx() {
-    if (_pickUpGfx) _pickUpGfx->GetTransform().SetParent(nullptr, false);
+    if (_pickUpGfx) _pickUpGfx->GetTransform().SetParent(nullptr, /*keepWorld=*/false);
     _pickUpGfx = {};
 }
 
 VectorGraphDrawer* PickUpItemComponent::Slider() {
     if (mSlider || !GetEntity()->isLocalPlayer()) return mSlider.Get();
+    // There is only one arc in the game. If a previous battle has created it, use it again.
     Ref<VectorGraphDrawer>& arc = Runtime::State<PickUpSlider>().arc;
     if (!arc) arc = &MakePickUpArc();
+
     auto* scene = GetSceneComponent<SceneComponent>();
     auto& graph = *arc->GetComponent<VectorGraphOperation>();
     graph.Init(scene && scene->mainCamera() ? scene->mainCamera() : Camera::Main());
     graph.SetVectorGraphActive(true);
-    return (mSlider = arc).Get();
+    mSlider = arc;
+    return mSlider.Get();
 }
 
 void PickUpItemComponent::DrawSlider(float angle) {

@@ -18,6 +18,10 @@ public:
     /// Real time at which the pick-up started.
     double elapsedTime = 0;
 
+    void RestartTimer();
+    /// Returns the time since the last call of `RestartTimer`.
+    float SecondsPassed() const;
+
     /// Adds an item to the items within reach. The list can contain the same item several times. `OnCanclePickUpItem`
     /// and `OnItemDestroy` remove only one of these entries.
     void OnPickUpItem(int32_t item) { _pickUpList.push_back(item); }
@@ -44,6 +48,7 @@ public:
     void InternalDestroy() override;
 
 private:
+    /// Returns the arc that shows the progress. Creates it if necessary. Null if the entity isn't the local player.
     VectorGraphDrawer* Slider();
 
     std::vector<int32_t> _pickUpList;

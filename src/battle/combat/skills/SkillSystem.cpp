@@ -16,26 +16,39 @@ public:
     void FixedExecute() override {
         for (GameEntity& entity : GetEntities()) {
             const Ref<SkillComponent> skills = entity.skillComponent();
+            // No event reports this change.
             skills->isNewSkillLevel = false;
             for (const Change& change : kChanges) {
-                if (!skills || !std::exchange((*skills).*change.flag, false) || !entity.isLocalPlayer()) continue;
-                if (change.withIndex) RaiseEvent(change.event, SkillChangeEvent{&entity, ActorIndex(entity)});
-                else RaiseEvent(change.event, [&](EvtParam& param) { param.eParam = &entity; });
+                // The listeners of the previous event may have destroyed the entity.
+                if (!skills) break;
+                bool& flag = (*skills).*change.flag;
+                const bool hasChanged = flag;
+                flag = false;
+                if (hasChanged && entity.isLocalPlayer()) Report(change, entity);
             }
         }
     }
 
 private:
+    /// Connects a flag of the `SkillComponent` with the event that reports it.
     struct Change {
         bool SkillComponent::*flag;
         EventDefine event;
+        /// Whether the event contains the index of the player, not only the player's entity.
         bool withIndex;
     };
     static constexpr Change kChanges[] = {
-        {&SkillComponent::isNewSkillId, Quillory_ECS_UI_SkillChange, true},
-        {&SkillComponent::isEnergyChange, Quillory_ECS_UI_SkillCoolDown, false},
-        {&SkillComponent::isSkillLockStateChange, Quillory_ECS_UI_ChangeSkillLockState, true},
-        {&SkillComponent::isCanUseCntChange, Quillory_ECS_UI_SkillUseCntChange, false}};
+        {.flag = &SkillComponent::isNewSkillId, .event = Quillory_ECS_UI_SkillChange, .withIndex = true},
+        {.flag = &SkillComponent::isEnergyChange, .event = Quillory_ECS_UI_SkillCoolDown, .withIndex = false},
+        {.flag = &SkillComponent::isSkillLockStateChange,
+         .event = Quillory_ECS_UI_ChangeSkillLockState,
+         .withIndex = true},
+        {.flag = &SkillComponent::isCanUseCntChange, .event = Quillory_ECS_UI_SkillUseCntChange, .withIndex = false}};
+
+    static void Report(const Change& change, GameEntity& player) {
+        if (change.withIndex) RaiseEvent(change.event, SkillChangeEvent{&player, ActorIndex(player)});
+        else RaiseEvent(change.event, [&](EvtParam& param) { param.eParam = &player; });
+    }
 };
 
 REGISTER_SYSTEM(SkillSystem)

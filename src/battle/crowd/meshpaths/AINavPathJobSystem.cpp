@@ -58,6 +58,7 @@ void AINavPathJobSystem::TearDown() {
     Debug::LogWarning("Tear Down AINavPathJobSystem");
 }
 
+/// Sends each monster of the crowd along a path to the local player. Requests a new path whenever the player has moved.
 void AINavPathJobSystem::FixedExecute() {
     const auto& monsters = Crowd::World().GetGroup(Matcher::AllOf<IdComponent, AIMassAgentComponent>());
     const GameEntity* player = Crowd::FindPlayer();
@@ -67,11 +68,15 @@ void AINavPathJobSystem::FixedExecute() {
         MassAgent* agent = Crowd::AgentOf(monster);
         AIBoidsPath* path = Crowd::PathOf(monster);
         if (!agent || !path) continue;
-        if (Distance(PositionOf(*player), path->Destination) > Crowd::StopDistanceError) {
+
+        const bool hasPlayerMoved = Distance(PositionOf(*player), path->Destination) > Crowd::StopDistanceError;
+        if (hasPlayerMoved) {
             path->Destination = PositionOf(*player);
             RequestPath(monster.Index(), agent->Position(), path->Destination, *path);
         }
-        if (path->Advance(agent->Position(), Crowd::StopDistanceError)) Crowd::Steer(*agent, *path, 0.3f);
+
+        const bool hasReachedCorner = path->Advance(agent->Position(), Crowd::StopDistanceError);
+        if (hasReachedCorner) Crowd::Steer(*agent, *path, /*metresBeforeCorner=*/0.3f);
     }
 }
 
@@ -117,6 +122,7 @@ void AINavPathJobSystem::Finish(const Slot& slot) {
         return OnSuccessQuery(slot.data.id, slot.corners);
     }
     if (slot.outcome == Slot::Unresolved || slot.maxPathSize >= kMaxPathSize) return OnFailedQuery(slot.data.id);
+    // The search may have failed because it wasn't allowed to visit enough polygons. Try again with twice the limit.
     MaxPathSize = std::max(MaxPathSize, std::min(2 * slot.maxPathSize, kMaxPathSize));
     QueryQueue.push_back(slot.data);
 }

@@ -52,6 +52,8 @@ private:
     /// A running search. `FindPathJob` and `UpdateQueryStatusJob` are called on other threads, and only change this
     /// object.
     struct Slot {
+        /// `Failed`: the search didn't reach the destination, perhaps because of its limit, so `Finish` may try again
+        /// with a higher one. `Unresolved`: it did, but there is no path through the polygons that it found.
         enum Outcome { Searching, Found, Unresolved, Failed };
 
         void FindPathJob();

@@ -10,19 +10,31 @@
 
 namespace Quillory {
 
+/// Sends each monster of the crowd along a path to the local player. Searches for a new path whenever the player has
+/// moved.
 void AINavPathSystem::FixedExecute() {
     const GameEntity* player = Crowd::FindPlayer();
     if (bGamePause || !player) return;
+
+    // Monsters in a formation are moved by the formation.
     const Matcher monsters = Matcher::AllOf<IdComponent, AIMassAgentComponent>().NoneOf<FormationUnitComponent>();
     for (const GameEntity& monster : Crowd::World().GetGroup(monsters).GetEntities()) {
         MassAgent* agent = Crowd::AgentOf(monster);
         AIBoidsPath* path = Crowd::PathOf(monster);
-        if (!agent || !path || HasState(monster, State::Dead) || agent->Position().x <= Crowd::kParked.x) continue;
-        if (Distance(PositionOf(*player), path->Destination) > Crowd::StopDistanceError) {
+        if (!agent || !path || HasState(monster, State::Dead)) continue;
+        // New monsters wait at a position far outside the map until their group appears.
+        const bool isWaiting = agent->Position().x <= Crowd::kParked.x;
+        if (isWaiting) continue;
+
+        const bool hasPlayerMoved = Distance(PositionOf(*player), path->Destination) > Crowd::StopDistanceError;
+        if (hasPlayerMoved) {
             path->Destination = PositionOf(*player);
             SetDestination(*path, agent->Position(), path->Destination);
         }
-        if (path->Advance(agent->Position(), Crowd::StopDistanceError)) Crowd::Steer(*agent, *path, 0);
+
+        // A path starts with the monster's own position, so `Advance` also returns true for a new path.
+        const bool hasReachedCorner = path->Advance(agent->Position(), Crowd::StopDistanceError);
+        if (hasReachedCorner) Crowd::Steer(*agent, *path, /*metresBeforeCorner=*/0);
     }
 }
 

@@ -7,9 +7,14 @@ namespace Quillory {
 
 namespace {
 
+/// Returns a positive value if `v` points to the right of `u` when seen from above, a negative value if it points to
+/// the left, and 0 if both are parallel.
 float Perp2D(const Vector3& u, const Vector3& v) {
     return u.z * v.x - u.x * v.z;
 }
+
+/// Values of `StraightPathCorner::vertexSide`.
+constexpr float kTurnsLeft = -1, kTurnsRight = 1, kNoTurn = 0;
 
 struct CornerList {
     const NavMesh& mesh;
@@ -18,7 +23,10 @@ struct CornerList {
     std::vector<StraightPathCorner> corners;
 
     bool IsFull() const { return corners.size() >= maxCount; }
+    /// Returns whether there is a corner for each polygon. A path never has more corners than that.
+    bool HasCornerPerPolygon() const { return corners.size() == polygons.size(); }
 
+    /// Adds a corner in the polygon with this index. Does nothing if the list is full.
     void Add(size_t polygon, const Vector3& position) {
         if (IsFull()) return;
         const bool isLink = mesh.IsLink(polygons[polygon]);
@@ -27,19 +35,24 @@ struct CornerList {
     }
 
     /// Adds a corner to the path. If the path crosses links of the navigation mesh before this corner, adds the ends of
-    /// these links first.
+    /// these links first. `from` and `to` are the indices of the polygons that contain the previous and the new corner.
+    /// `side` is the `vertexSide` of the new corner.
     void AddCorner(size_t from, size_t to, const Vector3& corner, float side) {
         for (size_t k = from; k + 1 < to; ++k) {
             if (mesh.IsLink(polygons[k]) == mesh.IsLink(polygons[k + 1])) continue;
             // A link touches its neighbouring polygon in a single point, so both ends of the portal are the same.
             if (const auto portal = mesh.Portal(polygons[k], polygons[k + 1])) Add(k + 1, portal->first);
         }
-        if (to < polygons.size()) Add(to, corner);
+        // The end of the path isn't in the corridor, but behind it. `FindStraightPath` adds it later. In this case, the
+        // last corner before the end gets the `side`.
+        const bool isEnd = to >= polygons.size();
+        if (!isEnd) Add(to, corner);
         corners.back().vertexSide = side;
     }
 };
 
-/// One side of the funnel in the funnel algorithm: its direction from the apex, and the portal that it leads to.
+/// One side of the funnel in the funnel algorithm: its direction from the apex, and the portal that it leads to. While
+/// the direction is zero, the funnel isn't limited on this side.
 struct FunnelEdge {
     Vector3 fromApex;
     size_t portal = 0;
@@ -52,34 +65,49 @@ std::optional<std::vector<StraightPathCorner>> PathUtils::FindStraightPath(const
                                                                            std::span<const NavPolygon> polygons,
                                                                            size_t maxCount) {
     if (polygons.empty() || !mesh.IsValid(polygons.front())) return std::nullopt;
-    CornerList list{mesh, polygons, maxCount, {{{startPos, polygons.front()}, StraightPathFlags::Start}}};
+    const StraightPathCorner start{.location = {startPos, polygons.front()}, .flags = StraightPathFlags::Start};
+    CornerList list{.mesh = mesh, .polygons = polygons, .maxCount = maxCount, .corners = {start}};
+
+    // This is the funnel algorithm. A portal is the common edge of two neighbouring polygons of the corridor. The
+    // funnel contains all directions from the last corner (the apex) that lead straight through all portals checked so
+    // far. Each portal makes the funnel narrower. If a portal is completely to the left or right of the funnel, the
+    // path must turn there.
     Vector3 apex = startPos;
     size_t apexIndex = 0;
     FunnelEdge left, right;
     for (size_t i = 1; polygons.size() >= 2 && i <= polygons.size(); ++i) {
-        const auto portal =
-            i == polygons.size() ? std::pair(endPos, endPos) : mesh.Portal(polygons[i - 1], polygons[i]);
+        // After the last portal comes the end of the path.
+        const bool isEnd = i == polygons.size();
+        const auto portal = isEnd ? std::pair(endPos, endPos) : mesh.Portal(polygons[i - 1], polygons[i]);
         if (!portal) return std::nullopt;
         Vector3 toLeft = portal->first - apex, toRight = portal->second - apex;
         if (Perp2D(toLeft, toRight) < 0) std::swap(toLeft, toRight);
 
         const bool turnsLeft = Perp2D(left.fromApex, toRight) < 0;
-        if (!turnsLeft && !(Perp2D(right.fromApex, toLeft) > 0)) {
+        const bool turnsRight = Perp2D(right.fromApex, toLeft) > 0;
+        if (!turnsLeft && !turnsRight) {
             if (Perp2D(left.fromApex, toLeft) >= 0) left = {toLeft, i};
             if (Perp2D(right.fromApex, toRight) <= 0) right = {toRight, i};
             continue;
         }
-        if (list.corners.size() == polygons.size()) return list.corners;
+
+        // Add a corner at the side of the funnel that the path must go around. It is the new apex.
+        if (list.HasCornerPerPolygon()) return list.corners;
         const FunnelEdge crossed = turnsLeft ? left : right;
         apex += crossed.fromApex;
-        list.AddCorner(apexIndex, crossed.portal, apex, turnsLeft ? -1 : 1);
+        list.AddCorner(apexIndex, crossed.portal, apex, turnsLeft ? kTurnsLeft : kTurnsRight);
         if (list.IsFull()) return list.corners;
+
+        // Start a new funnel there. Go back to the portal after the new corner, and check the portals from there again.
         left = right = {};
-        apexIndex = i = crossed.portal;
+        apexIndex = crossed.portal;
+        i = crossed.portal;
     }
+
+    // Add the end of the path. If the last corner is at the same position, replace it.
     if (list.corners.back().location.position == endPos) list.corners.pop_back();
-    if (list.corners.size() == polygons.size()) return list.corners;
-    list.AddCorner(apexIndex, polygons.size() - 1, endPos, 0);
+    if (list.HasCornerPerPolygon()) return list.corners;
+    list.AddCorner(apexIndex, polygons.size() - 1, endPos, kNoTurn);
     if (!list.IsFull()) list.corners.back().flags = StraightPathFlags::End;
     return list.corners;
 }

@@ -15,15 +15,20 @@
 
 namespace Quillory {
 
-/// Creates a formation, or returns null if the shape is unknown. `count` is the number of columns of a rectangle, or
-/// the angle of a circle in degrees.
-static std::unique_ptr<IFormation> MakeFormation(int32_t shape, int32_t count, float spacing) {
+/// Creates a formation, or returns null if the shape is unknown. `columnsOrDegrees` is the number of columns of a
+/// rectangle, or the angle of a circle in degrees. The other shapes ignore it.
+static std::unique_ptr<IFormation> MakeFormation(int32_t shape, int32_t columnsOrDegrees, float spacing) {
+    // The numbers of the shapes in the table PVE2MonsterWave.
+    enum Shape : int32_t { kRectangle = 1, kTriangle = 2, kLine = 3, kCircle = 4, kCone = 5 };
+    // Values for `centerUnits` and `pivotInMiddle` of the formations.
+    constexpr bool kCenterLastRow = true, kPivotInFirstRow = false, kPivotInMiddle = true;
     switch (shape) {
-        case 1: return std::make_unique<RectangleFormation>(count, spacing, true, false);
-        case 2: return std::make_unique<TriangleFormation>(spacing, true, false);
-        case 3: return std::make_unique<LineFormation>(spacing);
-        case 4: return std::make_unique<CircleFormation>(spacing, static_cast<float>(count));
-        case 5: return std::make_unique<ConeFormation>(spacing, true);
+        case kRectangle:
+            return std::make_unique<RectangleFormation>(columnsOrDegrees, spacing, kCenterLastRow, kPivotInFirstRow);
+        case kTriangle: return std::make_unique<TriangleFormation>(spacing, kCenterLastRow, kPivotInFirstRow);
+        case kLine: return std::make_unique<LineFormation>(spacing);
+        case kCircle: return std::make_unique<CircleFormation>(spacing, static_cast<float>(columnsOrDegrees));
+        case kCone: return std::make_unique<ConeFormation>(spacing, kPivotInMiddle);
         default: return nullptr;
     }
 }
@@ -40,16 +45,29 @@ void BoidsFormationComponent::CreateGroupFromQueue(std::span<MonsterCreationRequ
         _createGroup(std::move(wanted));
 }
 
+/// Creates a group of monsters that march towards the player in formation. For a formation, `params.spawnPointList`
+/// doesn't contain spawn points, but six settings: shape, columns, spacing, noise, angle, distance. For example,
+/// 1, 5, 2, 0.5, 0, 20 is a block of five columns, 20 metres in front of the player. `docs/monsters.md` explains each
+/// setting.
 void BoidsFormationComponent::_createGroup(GroupCreationDataParams params) {
-    const std::span<const float> numbers = params.spawnPointList;
-    const int32_t shape = numbers.empty() ? 0 : RoundToInt(numbers[0]);
-    if (numbers.size() != 6) return Debug::LogError("BoidsFormationComponent spawnRuleConfig param error {0}", shape);
+    constexpr size_t kSettingsPerFormation = 6;
+    const std::span<const float> settings = params.spawnPointList;
+    if (settings.size() != kSettingsPerFormation) {
+        const int32_t loggedShape = settings.empty() ? 0 : RoundToInt(settings[0]);
+        Debug::LogError("BoidsFormationComponent spawnRuleConfig param error {0}", loggedShape);
+        return;
+    }
+    const int32_t shape = RoundToInt(settings[0]);
+    const int32_t columnsOrDegrees = RoundToInt(settings[1]);
+    const float spacing = settings[2];
+
     FormationGroup& group = formationGroups.emplace_back();
     group.unitsEntityIndex = std::move(params.groupIdList);
-    group.formation = MakeFormation(shape, RoundToInt(numbers[1]), numbers[2]);
-    group.FormationNoise = numbers[3];
-    group.ForwardAngleDegreee = numbers[4];
-    group.ForwardDistance = numbers[5];
+    group.formation = MakeFormation(shape, columnsOrDegrees, spacing);
+    group.FormationNoise = settings[3];
+    group.ForwardAngleDegreee = settings[4];
+    group.ForwardDistance = settings[5];
+    // All formations break up at the same distance from the player.
     group.FormationDismissDistance = FormationDismissDistance;
 }
 

@@ -12,10 +12,17 @@ std::map<int64_t, GroupCreationDataParams> PVE2GamePlayUtils::Spawn_FetchGroupDa
         bNormalGroup ? PVE2GamePlayConstant::IsNormalSpawnGroupId : PVE2GamePlayConstant::IsBoidSpawnGroupId;
     std::map<int64_t, GroupCreationDataParams> groups;
     for (MonsterCreationRequest& request : queue) {
-        const auto resource = static_cast<int32_t>(request.groupId / PVE2GamePlayConstant::SPAWNID_ENLARGE);
-        if (request.eState != CreationState::New || !isOfKind(resource)) continue;
-        const GroupCreationDataParams empty{{}, request.spawnPoints, request.forwardOffset};
-        groups.try_emplace(request.groupId, empty).first->second.groupIdList.push_back(request.entityIndex);
+        // The group's ID consists of the wave's `resId`, which determines the kind of the group, and a sequence number.
+        const auto waveResId = static_cast<int32_t>(request.groupId / PVE2GamePlayConstant::SPAWNID_ENLARGE);
+        if (request.eState != CreationState::New || !isOfKind(waveResId)) continue;
+
+        // All monsters of a group have the same spawn points and offset. Copy them from the first monster.
+        GroupCreationDataParams& group = groups[request.groupId];
+        if (group.groupIdList.empty()) {
+            group.spawnPointList = request.spawnPoints;
+            group.spawnForwardOffset = request.forwardOffset;
+        }
+        group.groupIdList.push_back(request.entityIndex);
         request.eState = CreationState::Wait;
     }
     return groups;

@@ -32,14 +32,17 @@ struct MonsterCreationRequest {
     /// ID of the wave's table row.
     int32_t spawnTbl = 0;
     CreationState eState = CreationState::New;
-    /// Areas in which the monsters of this wave can appear. Refers to `spawnPointsRawList` of the wave.
+    /// Areas in which the monsters of this wave can appear, or the settings of their formation. Refers to
+    /// `spawnPointsRawList` of the wave, which describes the numbers.
     std::span<const float> spawnPoints;
 };
 
 struct GroupCreationDataParams {
     /// Entity indices of the monsters in the group.
     std::vector<uint64_t> groupIdList;
+    /// `spawnPoints` of the monsters in the group.
     std::span<const float> spawnPointList;
+    /// `forwardOffset` of the monsters in the group.
     float spawnForwardOffset = 0;
 };
 

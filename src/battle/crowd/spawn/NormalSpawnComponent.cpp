@@ -19,6 +19,8 @@ void NormalSpawnComponent::CreateGroupFromQueue(std::span<MonsterCreationRequest
         _createGroup(std::move(wanted));
 }
 
+/// Creates a group whose monsters appear at random positions in several areas. `params.spawnPointList` describes each
+/// area with five numbers: near, far, angle, radius, weight (see `SpawnPointData`).
 void NormalSpawnComponent::_createGroup(GroupCreationDataParams params) {
     constexpr size_t kNumbersPerPoint = 5;
     std::span<const float> numbers = params.spawnPointList;
@@ -50,6 +52,7 @@ public:
     }
 
 private:
+    /// Shows the groups whose spawn effect is over.
     static void ShowMonsters(NormalSpawnComponent& spawns, const Vector3& playerPos) {
         const ProfilerSample sample("NSS.ShowMonster");
         const auto isDue = [](const SpawnGroup& group) { return group.GetEntityShowTime() < Time::Now(); };
@@ -59,6 +62,7 @@ private:
         std::erase_if(spawns.positionPendingInitList, isDue);
     }
 
+    /// Chooses positions for the monsters of each group that is complete. They appear there later, in `ShowMonsters`.
     static void PlaceMonsters(const GameEntity& scene, const Vector3& playerPos) {
         const ProfilerSample sample("NSS.SpawnMonster");
         NormalSpawnComponent& spawns = *scene.normalSpawnComponent();
@@ -66,10 +70,13 @@ private:
             // The monsters are created in reverse order. So if the first monster in the list exists, all others exist
             // too.
             if (group.unitsEntityIndex.empty() || !FindEntity(group.unitsEntityIndex.front())) continue;
-            for (const uint64_t index : std::exchange(group.unitsEntityIndex, {}))
+            for (const uint64_t index : group.unitsEntityIndex)
                 group.Init(FindEntity(index), playerPos, Crowd::CameraForward(), scene.sceneGfxControlComponent());
             group.SetEntityShowTime();
-            spawns.positionPendingInitList.push_back(std::exchange(group, {}));
+
+            // The empty list marks the group as placed, so that it is removed below.
+            group.unitsEntityIndex.clear();
+            spawns.positionPendingInitList.push_back(std::move(group));
         }
         std::erase_if(spawns.pendingSpawnGroups,
                       [](const SpawnGroup& group) { return group.unitsEntityIndex.empty(); });

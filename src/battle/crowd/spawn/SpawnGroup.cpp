@@ -41,7 +41,9 @@ Vector3 SpawnGroup::_genRandomPoint(const Vector3& playerPos, const Vector3& cam
     const float distance = Random::Range(area.ForwardDistanceStart, area.ForwardDistanceEnd);
     if (area.RandomRadius < 0) {
         Debug::LogError("随机半径异常！RandomRadius = {0}", area.RandomRadius);
-        area.RandomRadius = 3;
+        // Correct the value, so that the group's next monsters don't cause the same error.
+        constexpr float kDefaultRadius = 3;
+        area.RandomRadius = kDefaultRadius;
     }
     const Vector2 offset = Random::InsideUnitCircle() * area.RandomRadius;
     const Vector3 turned = Quaternion::Euler(0, area.ForwardAngleDegree, 0) * cameraForward;

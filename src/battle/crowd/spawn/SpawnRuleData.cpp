@@ -39,21 +39,27 @@ private:
     std::vector<std::string_view> mParts;
 };
 
+/// Reads the `spawnPointsRawList` of a wave from its table row, such as "2", "14|18|0|3|3", "14|18|50|3|1". The first
+/// string is a type, 2 or 3. Both types have the same format. The other strings contain the numbers.
 std::vector<float> SpawnPointsOf(const PbProtocol::PVE2MonsterWaveData& row) {
     const auto texts = ValuesOf(row.spawnPointsConfig);
     const int32_t type = texts.empty() ? 0 : ParseInteger<int32_t>(texts.front()).value_or(0);
     if (type != 2 && type != 3) throw Error("the type of its spawn points is neither 2 nor 3");
-    std::vector<float> points;
+
+    std::vector<float> allNumbers;
     for (size_t text = 1; text < texts.size(); ++text) {
         const WaveNumbers numbers(texts[text]);
-        for (size_t i = 0; i < numbers.Count(); ++i) points.push_back(numbers.AsFloat(i));
+        for (size_t i = 0; i < numbers.Count(); ++i) allNumbers.push_back(numbers.AsFloat(i));
     }
+
     // Reject table rows with a wrong number of values. Their monsters would be created, but never appear. They would
     // still count as monsters in the battle, so other waves would spawn fewer.
-    const bool fits =
-        PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId) ? points.size() % 5 == 0 : points.size() == 6;
-    if (!fits) throw Error(Format("its spawn points have {0} numbers", points.size()));
-    return points;
+    constexpr size_t kNumbersPerArea = 5, kNumbersPerFormation = 6;
+    const bool isCountValid = PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId)
+                                  ? allNumbers.size() % kNumbersPerArea == 0
+                                  : allNumbers.size() == kNumbersPerFormation;
+    if (!isCountValid) throw Error(Format("its spawn points have {0} numbers", allNumbers.size()));
+    return allNumbers;
 }
 
 }  // namespace
@@ -67,6 +73,7 @@ void SpawnRuleData::Init(const PbProtocol::PVE2MonsterWaveData& row) {
     monsterSpeedScale = row.monsterSpeedScale;
     spawnPointsRawList = SpawnPointsOf(row);
 
+    // "seconds between spawns|number of spawns|maximum number of monsters per spawn"
     const auto frequencies = ValuesOf(row.frequencyConfig);
     const WaveNumbers frequency(frequencies.size() == 1 ? std::string_view(frequencies.front()) : "");
     if (frequency.Count() != 3) throw Error("its frequency has not three numbers");
@@ -75,20 +82,24 @@ void SpawnRuleData::Init(const PbProtocol::PVE2MonsterWaveData& row) {
     remainCount = std::max(repeatCount, 0);
     monsterAdditionSpawnLimit = frequency.AsInt(2);
 
+    // "experience|probability of the drop in percent"
     const WaveNumbers drop(row.monsterExp);
     monsterDropExp = drop.AsInt(0);
     monsterDropExpProbablity = drop.AsInt(1);
 
-    const WaveNumbers rounds(row.firstActiveRuleConfig);
-    if (rounds.Count() != 3) return;
-    firstActive_SpawnIntervalMS = ToInt(std::floor(rounds.Milliseconds(0)));
-    firstActive_SpawnTotalTimeMS = ToInt(std::floor(rounds.Milliseconds(1)));
-    firstActive_SpawnForwardOffset = rounds.AsFloat(2);
-    ResetMultiRoundSpawn(0);
+    // "seconds per opening round|seconds of all opening rounds|additional distance per opening round, in metres".
+    // Without these three numbers, the wave has no opening rounds.
+    const WaveNumbers opening(row.firstActiveRuleConfig);
+    if (opening.Count() != 3) return;
+    firstActive_SpawnIntervalMS = ToInt(std::floor(opening.Milliseconds(0)));
+    firstActive_SpawnTotalTimeMS = ToInt(std::floor(opening.Milliseconds(1)));
+    firstActive_SpawnForwardOffset = opening.AsFloat(2);
+    ResetMultiRoundSpawn(/*curMs=*/0);
 }
 
 void SpawnRuleData::AddMonsters(const PbProtocol::PVE2MonsterWaveData& row,
                                 std::span<const int32_t> levelMonsterIdList) {
+    // Each string has the form "index in levelMonsterIdList|seconds|weight".
     for (const std::string& text : ValuesOf(row.monsterSpawnConfig)) {
         const WaveNumbers entry(text);
         if (entry.Count() != 3) continue;
@@ -113,6 +124,7 @@ void SpawnRuleData::AddMonster(int32_t id, int32_t delayTime, int32_t weight) {
 
 const MonsterSpawnData* SpawnRuleData::GetRandomMonsterData() const {
     if (monsterDataList.size() == 1) return &monsterDataList.front();
+    // `Range` never returns its upper limit. This reduces the weight of the last monster by 1, which is intended.
     const int32_t drawn = Random::Range(1, totalMonsterWeight);
     int64_t before = 0;
     for (const MonsterSpawnData& monster : monsterDataList) {
@@ -132,15 +144,22 @@ int32_t SpawnRuleData::CheckMultiRoundSpawn(int64_t curMs, int32_t nCurActiveCou
     const int64_t present = bCheckActiveCount ? int64_t{nCurActiveCount} + creationQueueCount : 0;
     const int32_t missing = ToInt(static_cast<double>(minimumMonsterCount - present));
     firstActive_LastSpawnTime = curMs;
+    // Calculate the offset before the round is increased: the first round has no offset.
     firstActive_CurrentSpawnOffset = firstActive_SpawnForwardOffset * static_cast<float>(firstActive_CurSpawnRound);
-    if (++firstActive_CurSpawnRound == 1) {
+    ++firstActive_CurSpawnRound;
+
+    const bool isFirstRound = firstActive_CurSpawnRound == 1;
+    if (isFirstRound) {
         lastSpawnTimeMs = curMs;
         firstActive_SpawnTotalCount = missing;
-        if (firstActive_SpawnTotalRound == 1) {
+        const bool isOnlyRound = firstActive_SpawnTotalRound == 1;
+        if (isOnlyRound) {
             firstActive_SpawnTotalRound = 0;
             return missing;
         }
     }
+
+    // End the opening rounds if the battle already had enough monsters in the first round, or after the last round.
     if (firstActive_SpawnTotalCount <= 0 || firstActive_CurSpawnRound > firstActive_SpawnTotalRound) {
         firstActive_SpawnTotalCount = firstActive_SpawnTotalRound = 0;
         return 0;

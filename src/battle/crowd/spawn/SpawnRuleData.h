@@ -35,7 +35,11 @@ struct SpawnRuleData {
     int32_t repeatCount = 0, remainCount = 0;
     /// The wave spawns monsters until the battle contains this number of monsters.
     int32_t minimumMonsterCount = 0;
+    /// Defines where the monsters appear. A normal wave has five numbers for each area: near, far, angle, radius and
+    /// weight (see `SpawnPointData`). A formation has six numbers in total: shape, columns, spacing, noise, angle and
+    /// distance (see `docs/monsters.md`).
     std::vector<float> spawnPointsRawList;
+    /// Experience that each monster drops, and the probability of the drop in percent.
     int32_t monsterDropExp = 0, monsterDropExpProbablity = 0;
 
     /// A wave begins with several opening rounds. Each of them spawns more monsters than the previous one, and farther
@@ -60,7 +64,8 @@ struct SpawnRuleData {
     /// Returns whether it is time for the wave's next opening round (see `firstActive_SpawnTotalRound`).
     bool IsFirstSpawnActive(int64_t curMs) const;
     /// Starts the wave's next opening round (see `firstActive_SpawnTotalRound`). Returns the number of monsters to
-    /// spawn.
+    /// spawn. If `bCheckActiveCount` is true, `nCurActiveCount` living and `creationQueueCount` requested monsters
+    /// count towards `minimumMonsterCount`.
     int32_t CheckMultiRoundSpawn(int64_t curMs, int32_t nCurActiveCount, int32_t creationQueueCount,
                                  bool bCheckActiveCount);
     void ResetMultiRoundSpawn(int64_t curMs);
@@ -68,12 +73,14 @@ struct SpawnRuleData {
     /// `remainCount`.
     void ActiveSpawn(int64_t curMs);
 
+    /// Returns a new ID for a group of monsters of this wave (see `MonsterCreationRequest::groupId`).
     int64_t RequestGroupId();
 
 private:
     int32_t _getCurRoundSpawnCount() const;
 
     int32_t totalMonsterWeight = 0;
+    /// Sequence number of the last group.
     int64_t mGroups = 0;
 };
 

@@ -13,7 +13,8 @@ namespace Quillory {
 
 namespace {
 
-int32_t TimesOf(int32_t count, int32_t each) {
+/// Returns `count * each`, but never more than an `int32_t` can hold.
+int32_t Product(int32_t count, int32_t each) {
     return ToInt(static_cast<double>(count) * each);
 }
 
@@ -34,7 +35,7 @@ const PbProtocol::BuffInfosData* BuffOfArea(int32_t buffId) {
 }  // namespace
 
 void ActionPreload::Objects(const std::string& path, int32_t each) const {
-    ReserveObjects(path, TimesOf(mAction.count, each));
+    ReserveObjects(path, Product(mAction.count, each));
 }
 
 void ActionPreload::Sound(int32_t clipId) const {
@@ -42,7 +43,7 @@ void ActionPreload::Sound(int32_t clipId) const {
 }
 
 void ActionPreload::Action(int32_t actionId, int32_t each) {
-    RequestAction(actionId, TimesOf(mAction.count, each));
+    RequestAction(actionId, Product(mAction.count, each));
 }
 
 void ActionPreload::AddBuff(int32_t addType, int32_t buffId) {
@@ -62,14 +63,19 @@ void ActionPreload::AreaTrigger(int32_t enemyBuffId, int32_t buffId) {
     for (const auto* buff : {forEnemies, forFriends}) {
         if (buff && !ValuesOf(buff->buffAction).empty()) Action(buff->buffAction->values.front());
     }
-    if (forFriends) ReserveObjects(forFriends->effect_path, 30);
+    constexpr int32_t kFriendEffects = 30;
+    if (forFriends) ReserveObjects(forFriends->effect_path, kFriendEffects);
 }
 
 void ActionPreload::Summon(int32_t itemId) {
-    if (itemId == 0) {
-        ++mCopies;
+    const bool isCopyOfCaster = itemId == 0;
+    if (isCopyOfCaster) {
+        // The copies are created later, by `LoadBatlleResouce::LoadActor`.
+        ++mCasterCopies;
         return;
     }
+
+    // For items that summon an actor, `item_id` is the actor's ID.
     const auto* item = Tables().GetItemInfosDataByID(itemId);
     if (!item) return;
     const auto* actor = Tables().GetActorInfosDataByID(item->item_id);
@@ -82,12 +88,16 @@ void ActionPreload::Summon(int32_t itemId) {
 void ActionPreload::ChangeWeapon(int32_t weaponId) {
     const auto* weapon = Tables().GetWeaponInfosDataByID(weaponId);
     if (!weapon) return;
-    RequestAction(weapon->templateId, 2);
+    constexpr int32_t kMainActions = 2, kOtherActions = 1, kShots = 10;
+    // The columns `templateId` to `templateId4` contain the weapon's actions.
+    RequestAction(weapon->templateId, kMainActions);
     for (const int32_t action : {weapon->templateId2, weapon->templateId3, weapon->templateId4})
-        RequestAction(action, 1);
+        RequestAction(action, kOtherActions);
+
+    // Only preload the skin with the same ID as the weapon. Other skins are loaded when they are first used.
     if (const auto* skin = Tables().GetWeaponSkinDataByID(weaponId)) {
-        ReserveObjects(skin->muzzle_efx, 10);
-        Bullet(skin->bullet_model, 10);
+        ReserveObjects(skin->muzzle_efx, kShots);
+        Bullet(skin->bullet_model, kShots);
     }
 }
 
@@ -105,7 +115,7 @@ void ActionPreload::Bullet(int32_t bulletId, int32_t count) {
     if (!bullet) return Debug::LogError("Bullet Id {0} is not exist", bulletId);
     for (const auto* path : {&bullet->model_path, &bullet->explosion_effect, &bullet->bullet_fire_gfx})
         ReserveObjects(*path, count);
-    ReserveObjects(bullet->hit_effect, TimesOf(count, bullet->hit_effect_max_count));
+    ReserveObjects(bullet->hit_effect, Product(count, bullet->hit_effect_max_count));
     if (bullet->hit_action_id > 0) RequestAction(bullet->hit_action_id, count);
     ReserveObjects(bullet->hit_decal, 1);
     for (const int32_t sound : {bullet->explosion_sound, bullet->shoot_sound_body, bullet->shoot_sound_head})

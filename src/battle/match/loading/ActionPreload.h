@@ -43,7 +43,8 @@ public:
     void Action(int32_t actionId, int32_t each = 1);
 
     /// Preloads the actions of a buff. If the buff doesn't exist, preloading skips the remaining tasks of the tree node
-    /// that adds it, and all nodes below this node.
+    /// that adds it, and all nodes below this node. This is intended, although they don't depend on the buff: what they
+    /// need is then created when it is first used.
     void AddBuff(int32_t addType, int32_t buffId);
     /// Preloads the actions of the buffs that an area gives to enemies and to friends.
     void AreaTrigger(int32_t enemyBuffId, int32_t buffId);
@@ -67,7 +68,8 @@ private:
     ActionToPreload mAction;
     std::vector<ActionToPreload> mRequests;
     /// Number of copies of the caster that the action summons.
-    int32_t mCopies = 0;
+    int32_t mCasterCopies = 0;
+    /// Set by `AddBuff` if the buff doesn't exist.
     bool mSkipRest = false;
 };
 

@@ -25,7 +25,8 @@ public:
     Routine LoadBehaviourTreePool();
     Routine LoadPVEData();
 
-    // The next three functions aren't part of the normal loading of a battle.
+    // The next three functions aren't part of the normal loading of a battle: the game never calls them.
+    /// Loads the data of a map that is divided into cells (see `MapManager`), and the objects that its cells need.
     Routine LoadMapItem(std::string scene);
     /// Loads the assets at these paths for the scripts. The caller has to call `Assets::Release` for each path.
     Routine LoadResourcesToLua(std::vector<std::string> resPaths);
@@ -33,7 +34,7 @@ public:
 
     /// Sets the maximum number of copies to preload for each action. Without a limit, actions that start each other
     /// would be preloaded forever.
-    void SetActorLoadMax(int32_t nCount) { mLoadActorIdMax = nCount; }
+    void SetActorLoadMax(int32_t nCount) { mMaxCopiesPerAction = nCount; }
     /// Preloads `loadCount` copies of the action, and everything that its tasks request.
     void ParseAction(int32_t actionId, int32_t loadCount, BulletCounts* bulletMap = nullptr);
     /// Preloads the actions of a skill's buffs. Each string contains buff IDs, separated by "|".
@@ -52,6 +53,7 @@ private:
     /// Preloads one action and returns the actions that its tasks request.
     std::vector<ActionToPreload> ParseOneAction(ActionToPreload action);
     static void LoadActionResource(const TreeElement& element, ActionPreload& load);
+    /// Preloads a skill. `actions` contains the IDs of its actions, and the number of copies to preload of each.
     void LoadSkill(int32_t skillId, const std::map<int32_t, int32_t>& actions);
     void LoadActor(const ActorLoadInfo& actor);
 
@@ -64,8 +66,8 @@ private:
     void _preloadPVESkillResources(int32_t pveId);
 
     /// For each action ID, the number of copies of this action that have been preloaded for the battle.
-    std::map<int32_t, int32_t> mLoadActorIdList;
-    int32_t mLoadActorIdMax = 10;
+    std::map<int32_t, int32_t> mLoadedCopies;
+    int32_t mMaxCopiesPerAction = 10;
 };
 
 }  // namespace Quillory

@@ -20,6 +20,7 @@ namespace Quillory {
 
 namespace {
 
+/// If an action summons copies of its caster, adds their number to the count of each actor whose skill runs the action.
 void CountCopiesOfCasters(int32_t actionId, int32_t copies) {
     SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || !scene->_skillActorIdList.contains(actionId)) return;
@@ -57,20 +58,27 @@ void LoadBatlleResouce::ParseActions(std::vector<ActionToPreload> actions) {
 
 std::vector<ActionToPreload> LoadBatlleResouce::ParseOneAction(ActionToPreload action) {
     if (action.actionId == 0) return {};
-    int32_t& loaded = mLoadActorIdList[action.actionId];
-    action.count = std::max(std::min(action.count, mLoadActorIdMax - loaded), 0);
-    loaded += action.count;
+    // Actions can start each other. The limit also ends the search in this case.
+    int32_t& loadedCopies = mLoadedCopies[action.actionId];
+    action.count = std::max(std::min(action.count, mMaxCopiesPerAction - loadedCopies), 0);
+    loadedCopies += action.count;
     const ActionDataConfig* config = ActionConfigManager::sharedInstance().FindActionDataConfig(action.actionId);
     if (action.count == 0 || !config) return {};
 
+    // Ask the tasks in the action's tree which resources they need.
     ActionPreload load(action);
     {
+        // The object is only needed to read its tree. It returns to its pool at the end of this block.
         const PooledObject object(config->actionPath);
         const TreeNode* root = RootOfAction(object, config->actionEditorData);
         if (!root) return {};
-        LoadActionResource(*BehaviourTree::GetTreeNoddeElementNoConnect(*root), load);
+        const std::unique_ptr<TreeElement> tree = BehaviourTree::GetTreeNoddeElementNoConnect(*root);
+        LoadActionResource(*tree, load);
     }
-    CountCopiesOfCasters(action.actionId, load.mCopies);
+
+    // `LoadActor` creates the copies of casters when all skills have been counted.
+    CountCopiesOfCasters(action.actionId, load.mCasterCopies);
+    // Create the action's own tree objects.
     ActionV2CachePool::Instance().ParaseAction(*config, action.count);
     return std::move(load.mRequests);
 }
@@ -78,19 +86,23 @@ std::vector<ActionToPreload> LoadBatlleResouce::ParseOneAction(ActionToPreload a
 void LoadBatlleResouce::LoadActionResource(const TreeElement& element, ActionPreload& load) {
     for (const auto& task : element.selfConnects) {
         if (const auto* preloading = dynamic_cast<const IPreloadable*>(task->reference)) preloading->Preload(load);
-        if (std::exchange(load.mSkipRest, false)) return;
+        // The task adds a buff that doesn't exist (see `ActionPreload::AddBuff`).
+        const bool skipRest = std::exchange(load.mSkipRest, false);
+        if (skipRest) return;
     }
     for (const auto& child : element.children) LoadActionResource(*child, load);
 }
 
 void LoadBatlleResouce::LoadSkillBuffResources(const PbProtocol::SkillInfosData& skillInfo,
                                                const std::vector<std::string>& skillBuffList) {
+    // Each buff is only preloaded once, and 0 stands for no buff.
     std::set<int32_t> seen = {0};
     for (const std::string& text : skillBuffList) {
         for (const std::string& field : SplitText(text, "|")) {
             const auto id = ParseInteger<int32_t>(field);
             if (!id) Debug::LogError("Skill {0}: the buff \"{1}\" isn't a number", skillInfo.tblId, field);
-            const auto* buff = id && seen.insert(*id).second ? Tables().GetBuffInfosDataByID(*id) : nullptr;
+            const bool isNew = id && seen.insert(*id).second;
+            const auto* buff = isNew ? Tables().GetBuffInfosDataByID(*id) : nullptr;
             if (!buff) continue;
             for (const int32_t action : ValuesOf(buff->buffAction)) ParseAction(action, skillInfo.pre_load_count);
         }

@@ -10,29 +10,39 @@
 namespace Quillory {
 
 // File format: a file contains one object. The object starts with its size, the index of its last member and the offset
-// of each member. Its only member is an array, which consists of its length and the records without padding. A size or
-// length of -1 and an offset of 0 mean null.
+// of each member. Its only member is an array, which consists of its length and the records without padding. All these
+// numbers have 4 bytes. Sizes and offsets are in bytes and count from the start of the object. A size or length of -1
+// and an offset of 0 mean null.
 
 namespace {
 
 static_assert(std::endian::native == std::endian::little);
 
+constexpr int32_t kNumberSize = 4, kVectorSize = 3 * kNumberSize;
+
 class MapFileReader {
 public:
     explicit MapFileReader(std::string_view bytes) : mRest(bytes) {}
 
-    /// Moves to the first record and returns the number of records.
+    /// Skips the header of the file's object, and moves to the first record of its array. Returns the number of
+    /// records. `minRecordSize` is the size of a record whose strings are empty, in bytes.
     size_t EnterArray(size_t minRecordSize) {
+        constexpr int32_t kNull = -1, kSizeAndLastMember = 2 * kNumberSize;
         const std::string_view file = mRest;
         const auto size = Next<int32_t>();
-        if (size == -1) return 0;
-        if (size < 8 || static_cast<size_t>(size) > file.size()) throw Error("the object's size is invalid");
-        mRest = file.substr(4, size - 4);
+        if (size == kNull) return 0;
+        if (size < kSizeAndLastMember || static_cast<size_t>(size) > file.size())
+            throw Error("the object's size is invalid");
+        mRest = file.substr(kNumberSize, size - kNumberSize);
+
+        // The array is the first member.
         const auto lastMember = Next<int32_t>();
-        const int64_t offset = lastMember < 0 ? 0 : Next<int32_t>();
-        if (offset == 0) return 0;
-        if (offset < 12 + 4 * int64_t{lastMember} || offset > size) throw Error("a member is outside its object");
-        mRest = file.substr(offset, size - offset);
+        const int64_t arrayOffset = lastMember < 0 ? 0 : Next<int32_t>();
+        if (arrayOffset == 0) return 0;
+        const int64_t headerSize = kSizeAndLastMember + kNumberSize * (int64_t{lastMember} + 1);
+        if (arrayOffset < headerSize || arrayOffset > size) throw Error("a member is outside its object");
+
+        mRest = file.substr(arrayOffset, size - arrayOffset);
         const size_t count = NextLength();
         if (count > mRest.size() / minRecordSize) throw Error("an array is longer than its object");
         return count;
@@ -59,7 +69,9 @@ private:
     }
     std::string_view Take(size_t count) {
         if (count > mRest.size()) throw Error("the file is truncated");
-        return std::exchange(mRest, mRest.substr(count)).substr(0, count);
+        const std::string_view taken = mRest.substr(0, count);
+        mRest.remove_prefix(count);
+        return taken;
     }
 
     std::string_view mRest;
@@ -75,19 +87,31 @@ std::string MapObjectInfo::ToString() const {
 MapSplitInfo ReadMapSplitInfo(std::string_view bytes) {
     MapFileReader file(bytes);
     MapSplitInfo cell;
-    cell.objList.resize(file.EnterArray(40));
-    for (MapObjectInfo& object : cell.objList)
-        object = {file.Next<int32_t>(), file.NextVector(), file.NextVector(), file.NextVector()};
+    constexpr size_t kRecordSize = kNumberSize + 3 * kVectorSize;
+    cell.objList.resize(file.EnterArray(kRecordSize));
+    for (MapObjectInfo& object : cell.objList) {
+        object = {.prefabIndex = file.Next<int32_t>(),
+                  .position = file.NextVector(),
+                  .rotation = file.NextVector(),
+                  .scale = file.NextVector()};
+    }
     return cell;
 }
 
 ColliderTransform ReadColliderTransform(std::string_view bytes) {
     MapFileReader file(bytes);
     ColliderTransform colliders;
-    colliders.boxColliderTransform.resize(file.EnterArray(68));
+    // Five vectors, the length of the tag, and the layer.
+    constexpr size_t kMinRecordSize = 5 * kVectorSize + 2 * kNumberSize;
+    colliders.boxColliderTransform.resize(file.EnterArray(kMinRecordSize));
     for (BoxColliderTransform& box : colliders.boxColliderTransform) {
-        box = {file.NextVector(),    file.NextVector(), file.NextVector(), file.NextString(),
-               file.Next<int32_t>(), file.NextVector(), file.NextVector()};
+        box = {.position = file.NextVector(),
+               .rotation = file.NextVector(),
+               .scale = file.NextVector(),
+               .mStrTag = file.NextString(),
+               .mLayer = file.Next<int32_t>(),
+               .center = file.NextVector(),
+               .size = file.NextVector()};
         if (box.mLayer < 0 || box.mLayer > 31) throw Error("a layer is invalid");
     }
     return colliders;

@@ -10,7 +10,18 @@
 
 namespace Quillory {
 
+/// Maximum number of cells in each direction.
 static constexpr int32_t kCellsInARow = 100;
+
+/// Returns the key of a cell in `mMapSplitInfoDic` and `mMapItemDic`.
+static int32_t KeyOfCell(int32_t x, int32_t z) {
+    return x * kCellsInARow + z;
+}
+
+/// Returns x and z of the cell with this key.
+static std::pair<int32_t, int32_t> CellOfKey(int32_t key) {
+    return {key / kCellsInARow, key % kCellsInARow};
+}
 
 void MapManager::LoadFromAssetBundle(const std::string& sceneName) {
     *this = {};
@@ -30,6 +41,10 @@ void MapManager::LoadFromAssetBundle(const std::string& sceneName) {
     Bundles::Release(bundle);
 }
 
+/// Reads one of the map's files. The name determines what it contains:
+/// - "map_3_12.bytes", or any other binary file whose name has three parts: the cell with x = 3 and z = 12
+/// - any other binary file: the colliders of the whole map
+/// - any other file: the types of objects that the cells refer to
 void MapManager::ReadFile(AssetBundle& bundle, const std::string& name) {
     constexpr std::string_view kBinary = ".bytes";
     if (!name.ends_with(kBinary)) {
@@ -40,21 +55,26 @@ void MapManager::ReadFile(AssetBundle& bundle, const std::string& name) {
         }
         return;
     }
+
     const std::string_view bytes = need(bundle.LoadAsset<TextAsset>(name), "its bytes").Bytes();
     const std::string_view path = std::string_view(name).substr(0, name.size() - kBinary.size());
     const auto parts = SplitFields(path.substr(path.rfind('/') + 1), '_');
-    if (parts.size() != 3) {
+    const bool isCell = parts.size() == 3;
+    if (!isCell) {
         MapColliders = ReadColliderTransform(bytes);
         return;
     }
+
     const int32_t x = ParseInteger<int32_t>(parts[1]).value_or(-1), z = ParseInteger<int32_t>(parts[2]).value_or(-1);
     if (std::min(x, z) < 0 || std::max(x, z) >= kCellsInARow) throw Error("its name doesn't contain a valid cell");
-    if (!mMapSplitInfoDic.try_emplace(x * kCellsInARow + z, ReadMapSplitInfo(bytes)).second)
-        throw Error("another file contains the same cell");
+    const bool isNew = mMapSplitInfoDic.try_emplace(KeyOfCell(x, z), ReadMapSplitInfo(bytes)).second;
+    if (!isNew) throw Error("another file contains the same cell");
 }
 
 void MapManager::SetPlayerPos(const Vector3& position) {
     if (!mInited) return;
+    // Outside the map, the exact index doesn't matter. Limit it, but leave enough distance to the first and last cells,
+    // so that they don't count as neighbours.
     const auto indexOf = [](float distance) {
         return std::clamp(ToInt(distance / S_MAP_SPLIT_SIZE), -kCellsInARow, 2 * kCellsInARow);
     };
@@ -67,17 +87,20 @@ void MapManager::SetPlayerPos(const Vector3& position) {
 
 void MapManager::OnChangeSplit() {
     std::erase_if(mMapItemDic, [this](const auto& cell) {
-        return std::abs(cell.first / kCellsInARow - mIdxX) > 1 || std::abs(cell.first % kCellsInARow - mIdxZ) > 1;
+        const auto [x, z] = CellOfKey(cell.first);
+        return std::abs(x - mIdxX) > 1 || std::abs(z - mIdxZ) > 1;
     });
     for (int32_t z = mIdxZ - 1; z <= mIdxZ + 1; ++z) {
         for (int32_t x = mIdxX - 1; x <= mIdxX + 1; ++x) LoadMapItem(x, z);
     }
-    if (auto* scene = GetSceneComponent<SceneComponent>()) scene->CombineMesh(false, false);
+    if (auto* scene = GetSceneComponent<SceneComponent>())
+        scene->CombineMesh(/*reCombined=*/false, /*bStripVertex=*/false);
 }
 
 void MapManager::LoadMapItem(int32_t idxX, int32_t idxZ) {
+    // If z is outside the map, the key can be that of another cell. If x is too large, there is no cell with this key.
     if (idxX < 0 || idxZ < 0 || idxZ >= kCellsInARow) return;
-    const auto cell = mMapSplitInfoDic.find(idxX * kCellsInARow + idxZ);
+    const auto cell = mMapSplitInfoDic.find(KeyOfCell(idxX, idxZ));
     if (cell == mMapSplitInfoDic.end() || mMapItemDic.contains(cell->first)) return;
     MapItem& item = mMapItemDic[cell->first];
     for (const MapObjectInfo& info : cell->second.objList) {

@@ -34,10 +34,14 @@ private:
     using MapItem = std::vector<PooledObject>;
 
     void ReadFile(AssetBundle& bundle, const std::string& name);
+    /// Called when the camera has moved to another cell. Hides the cells that are no longer around it, and shows the
+    /// new ones.
     void OnChangeSplit();
+    /// Shows the objects of a cell. Does nothing if the cell is already visible, or if the map has no such cell.
     void LoadMapItem(int32_t idxX, int32_t idxZ);
 
     bool mInited = false;
+    /// The cell that contains the camera.
     int32_t mIdxX = -1;
     int32_t mIdxZ = -1;
     Ref<Transform> mPrefabParent;

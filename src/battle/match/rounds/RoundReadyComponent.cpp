@@ -34,10 +34,11 @@ class RoundReadySystem final : public AnnouncingSystem<RoundReadyComponent> {
                    RoundStartNotifyEvent{.round = round.GetRoundIndex(),
                                          .phase = RoundStartNotifyEvent::Phase::Ready,
                                          .endTime = round.GetEndTime()});
-        RaiseEvent(ShowMilestoneTipEvent{
-            .text = IngameText("Ingame_PVE_Time_1"),
-            .seconds = static_cast<int32_t>((round.GetEndTime() - TimeManager::GetServerTime()) / 1000),
-            .first = round.GetRoundIndex()});
+        // `first` lets the text contain the number of the round.
+        const int64_t remainingMs = round.GetEndTime() - TimeManager::GetServerTime();
+        RaiseEvent(ShowMilestoneTipEvent{.text = IngameText("Ingame_PVE_Time_1"),
+                                         .seconds = static_cast<int32_t>(remainingMs / 1000),
+                                         .first = round.GetRoundIndex()});
     }
 };
 

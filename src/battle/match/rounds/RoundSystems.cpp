@@ -48,22 +48,28 @@ void LockPlayerSkills(bool locked) {
     RaiseEvent(Quillory_ECS_UI_ChangeSkillLockState, SkillChangeEvent{player, ActorIndex(*player)});
 }
 
+/// Stops everything that the actor is doing. When actions end, they may destroy the actor, so it is checked again after
+/// stopping them.
 void StopActor(const EntityRef& actor) {
     if (auto* actions = actor ? actor->actionV2Component() : nullptr)
         actions->RemoveAllAction(PbProtocol::EInterruptType_Force);
     if (!actor) return;
+
     if (auto* weapon = actor->weaponComponent()) weapon->CancelPendingShots();
     if (auto* velocity = actor->velocityComponent()) velocity->SetAdd_velocity({});
     if (auto* animator = actor->animatorComponent()) animator->SetInteger("Skill", 0);
     if (auto* buffs = actor->buffComponent()) buffs->RemoveAllBuff();
     if (!actor) return;
+
     if (AIContextComponent* context = AIContextOf(*actor)) context->ClearContext();
     if (auto* agent = actor->agentComponent(); agent && agent->agent) {
-        agent->isOnNavMesh = false;
         agent->agent->isStopped = true;
+        // In the next round, `ChangeToNavMesh` only places and restarts the agent if this is false.
+        agent->isOnNavMesh = false;
     }
 }
 
+/// Stops the ball. Players can't catch it until the next kick-off.
 void StopBall(GameEntity& ball) {
     if (auto* flight = ball.parabolaComponent()) flight->m_bEnd = true;
     if (FootBallComponent* football = ball.footballComponent()) {
@@ -71,13 +77,15 @@ void StopBall(GameEntity& ball) {
         football->canCatch = false;
         football->curFootballCamp = FootBallComponent::FootballCamp::None;
     }
-    if (auto* offer = ball.goalResultComponent()) {
-        offer->SetIsNew(false);
-        offer->deadline = 0;
+    // Forget a goal that the server hasn't decided yet. Otherwise, the ball could come back into play.
+    if (auto* goalResult = ball.goalResultComponent()) {
+        goalResult->SetIsNew(false);
+        goalResult->deadline = 0;
     }
 }
 
-void ReleaseMelee() {
+/// Cancels the attack that the local player is charging with a melee weapon.
+void CancelMeleeCharge() {
     const GameEntity* player = LocalPlayer();
     WeaponMeleeComponent* melee = player ? player->weaponMeleeComponent() : nullptr;
     if (!melee) return;
@@ -90,15 +98,18 @@ void ReleaseMelee() {
 
 void EndRound(const RoundOverComponent& round) {
     if (GameModelId() != PbProtocol::EGameModeType_FootBall) return;
+    // The scene exists here, because the component belongs to it. Keep a reference to check it again after raising
+    // events, whose listeners may end the battle.
     const EntityRef scene = round.GetEntity();
     for (const EntityRef& actor : ActorsOfRound(*scene)) StopActor(actor);
     if (GameEntity* ball = FindEntity(round.GetFootBallIndex())) StopBall(*ball);
     TimeManager::PauseFightGame(true);
-    ReleaseMelee();
+    CancelMeleeCharge();
     LockPlayerSkills(true);
     RaiseEvent(Quillory_ECS_UI_FootBallRoundOver, [&](EvtParam& param) { param.iParam = round.GetCurRoundIndex(); });
     RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
     if (!scene) return;
+
     if (CameraHelper* camera = scene->sceneComponent()->cameraHelper()) {
         camera->cameraAnimDisOffset = 0;
         camera->cameraAnimPosOffset = {};
@@ -113,17 +124,22 @@ class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
     }
 
     static void KickOff(RoundStartComponent& round) {
+        // The scene exists here, because the component belongs to it.
         const EntityRef scene = round.GetEntity();
-        if (round.GetIsOnce()) scene->sceneInfo()->roundOverTime = round.GetEndTime();
+        const bool isFirstRound = round.GetIsOnce();
+        if (isFirstRound) scene->sceneInfo()->roundOverTime = round.GetEndTime();
         round.SetIsOnce(false);
         const GameEntity* ball = FindEntity(round.GetFootBallIndex());
         if (auto* football = ball ? ball->footballComponent() : nullptr) football->canCatch = true;
         RaiseEvent(FootBallRoundStartEvent{.round = round.GetRoundIndex(), .endTime = round.GetEndTime()});
+        // A listener may have ended the battle.
         if (!scene) return;
+
         for (const EntityRef& actor : ActorsOfRound(*scene)) {
             if (actor) ReadyWeapon(*actor);
         }
         LockPlayerSkills(false);
+        // Show the HUD again.
         RaiseEvent(Quillory_ECS_UI_TriggerAnimation);
     }
 

@@ -14,6 +14,16 @@
 
 namespace Quillory {
 
+namespace {
+
+// Keys of the texts for the fishing mode. While a team has enough fish, a countdown runs.
+constexpr const char *kHoldOn = "milestone_fish_2", *kStopEnemy = "milestone_fish_1";
+constexpr const char *kStayAlive = "tutorial_fish_5", *kAttackEnemy = "tutorial_fish_6";
+constexpr const char *kCollectFish = "tutorial_fish_2", *kDontFall = "tutorial_fish_3",
+                     *kKeepFishSafe = "tutorial_fish_4";
+
+}  // namespace
+
 void RushHourComponent::SetData(int32_t priorityCamp, bool startCoolDown, int64_t startTime) {
     mCamp = priorityCamp;
     mIsStart = startCoolDown;
@@ -41,20 +51,28 @@ private:
             ShowTips(rush);
     }
 
+    /// In the fishing mode, tells the HUD about the countdown. New players also get a hint.
     static void ShowTips(const RushHourComponent& rush) {
         const SceneInfoComponent& scene = *GetSceneComponent<SceneInfoComponent>();
         const GameEntity* player = LocalPlayer();
         const auto* actor = player ? player->actorDataComponent() : nullptr;
         if (!actor) return;
-        const bool isLeading = actor->Camp == rush.GetCamp();
-        const int32_t score = actor->score;
-        if (rush.GetIsStart())
-            RaiseEvent(DropRushTimeEvent{.seconds = scene.rushtime,
-                                         .text = IngameText(isLeading ? "milestone_fish_2" : "milestone_fish_1")});
-        else RaiseEvent(DropRushTimeEvent());
+
+        if (rush.GetIsStart()) {
+            const bool isLeading = actor->Camp == rush.GetCamp();
+            RaiseEvent(
+                DropRushTimeEvent{.seconds = scene.rushtime, .text = IngameText(isLeading ? kHoldOn : kStopEnemy)});
+            if (scene.openGuideTips) ShowGuideTip(isLeading ? kStayAlive : kAttackEnemy);
+            return;
+        }
+
+        // The countdown was cancelled. The hint depends on how many fish the player carries.
+        const int32_t fish = actor->score;
+        RaiseEvent(DropRushTimeEvent());
         if (!scene.openGuideTips) return;
-        if (rush.GetIsStart()) ShowGuideTip(isLeading ? "tutorial_fish_5" : "tutorial_fish_6");
-        else ShowGuideTip(score == 0 ? "tutorial_fish_2" : score == 1 ? "tutorial_fish_3" : "tutorial_fish_4");
+        if (fish == 0) ShowGuideTip(kCollectFish);
+        else if (fish == 1) ShowGuideTip(kDontFall);
+        else ShowGuideTip(kKeepFishSafe);
     }
 };
 

@@ -60,10 +60,15 @@ void SceneTimeComponent::OnBOSSFightStatusChange(bool bBossStatus, int32_t actor
     IsInBossFight = bBossStatus;
     if (bBossStatus) {
         UpdateBOSSFightPauseTime(scene, actorId);
-        return PVE2GamePlayUtils::SetBossFightState(scene);
+        PVE2GamePlayUtils::SetBossFightState(scene);
+        return;
     }
+
+    // Set the logic clock back to the time at which the boss appeared. This replaces the previous total, because
+    // `BOSSFightPauseTimeMS` doesn't include earlier pauses.
     if (BOSSFightPauseTimeMS > 0) {
-        TotalPauseTimeMS = TimeManager::GetServerTime() - std::exchange(BOSSFightPauseTimeMS, 0);
+        TotalPauseTimeMS = TimeManager::GetServerTime() - BOSSFightPauseTimeMS;
+        BOSSFightPauseTimeMS = 0;
         Debug::LogWarning("PVETime Boss死亡 , 暂停时间：{0} , LogicTime = {1}",
                           static_cast<float>(TotalPauseTimeMS) / 1000,
                           PVE2GamePlayUtils::GetServerLogicTimeSinceStart(scene));

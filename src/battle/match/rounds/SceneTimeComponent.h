@@ -36,8 +36,8 @@ public:
     void OnPause(int64_t curServerTimeMs, bool pause);
     void OnRoundStart();
 
-    /// Called when a boss has appeared or died. `actorId` is the boss's ID in the table ActorInfos. After the boss's
-    /// death, the logic clock continues from the time at which the boss appeared.
+    /// Called when a boss has appeared (`bBossStatus` is true) or died. `actorId` is the boss's ID in the table
+    /// ActorInfos. After the boss's death, the logic clock continues from the time at which the boss appeared.
     void OnBOSSFightStatusChange(bool bBossStatus, int32_t actorId);
     void UpdateBOSSFightPauseTime(const GameEntity& scene, int32_t actorId);
 

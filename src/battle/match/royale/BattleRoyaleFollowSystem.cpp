@@ -39,6 +39,8 @@ void BattleRoyaleFollowSystem::ApplyFollowIndex(const GameEntity& player) {
     else player.stateComponent()->RemoveState(State::Follow);
 }
 
+/// Makes the player face and move like the followed teammate while both are in the air. A player who comes down from
+/// the air at the start of a battle royale has the state `BattleRoyaleLand`.
 void BattleRoyaleFollowSystem::Follow(const GameEntity& player) {
     BattleRoyaleFollowComponent& follow = *player.battleRoyaleFollowComponent();
     const GameEntity* leader = follow.followEntity.Get();
@@ -51,6 +53,7 @@ void BattleRoyaleFollowSystem::Follow(const GameEntity& player) {
     if (!HasState(player, State::Follow)) return;
     if (const auto* transform = leader->transformComponent())
         player.renderTransformComponent()->SetForward(transform->GetForward());
+    // Only take over the direction. The player's own speed applies.
     if (auto* velocity = player.velocityComponent(); velocity && follow.isFollowerMoving)
         velocity->SetBase_velocity(follow.dir.Normalized());
 }

@@ -11,18 +11,28 @@ namespace Quillory {
 class SceneSelectAreaNotifyEvent final : public NotifyEvent<SceneSelectAreaNotifyEvent> {
     void Handle(const Message* message) override {
         if (!message) return;
-        if (std::exchange(isFirst, false)) RaiseEvent(Quillory_ECS_UI_FightGameInitOver);
-        if (message->endTime != 0 && std::exchange(endTime, message->endTime) != message->endTime) {
+        // The first message starts the selection. When this event is raised, the scripts open the window for it.
+        if (isFirst) {
+            isFirst = false;
+            RaiseEvent(Quillory_ECS_UI_FightGameInitOver);
+        }
+
+        const bool hasNewEndTime = message->endTime != 0 && message->endTime != endTime;
+        if (hasNewEndTime) {
+            endTime = message->endTime;
+            // In the other status, `ESceneStatus_SelectAreaLock`, players can no longer change their choice.
             const bool isOpen = message->sceneStatus == PbProtocol::ESceneStatus_SelectArea;
             RaiseEvent(isOpen ? Quillory_ECS_UI_SelectAreaEndTimeInfo : Quillory_ECS_UI_SelectAreaLockTimeInfo,
                        [&](EvtParam& param) { param.lParam = BoundedTime(endTime); });
         }
+
         for (const PbProtocol::SelectInfo& choice : message->selectInfos) {
             RaiseEvent(SelectorInfoChangeEvent{
                 .playerIndex = choice.index, .followedIndex = choice.followIndex, .area = choice.selectIndex});
         }
     }
 
+    /// The last end time that was announced.
     int64_t endTime = 0;
     bool isFirst = true;
 };

@@ -18,10 +18,10 @@ ActorAnimatorHelp& ActorAnimatorHelp::AddComponent(SceneObject& object) {
 
 void ActorAnimatorHelp::Start() {
     m_Animator = GetComponent<Animator>();
-    if (m_EnableRandom > 0) Rest();
+    if (m_EnableRandom > 0) PlayRestAnimation();
 }
 
-void ActorAnimatorHelp::Rest() {
+void ActorAnimatorHelp::PlayRestAnimation() {
     m_RandomToPlayIdle = Random::Range(m_IdleMinValue, ToInt(m_IdleMaxValue + 1.0));
     TriggerAnimator();
 }
@@ -31,11 +31,16 @@ void ActorAnimatorHelp::TriggerAnimator() {
 }
 
 void ActorAnimatorHelp::Update() {
-    if (m_EnableRandom < 1 || !m_Animator || Time::RealtimeSinceStartup() - m_LastUpdate <= m_UpdateInternal) return;
+    const bool isEnabled = m_EnableRandom >= 1;
+    if (!isEnabled || !m_Animator || Time::RealtimeSinceStartup() - m_LastUpdate <= m_UpdateInternal) return;
     m_LastUpdate = Time::RealtimeSinceStartup();
-    if (!m_Animator->GetCurrentAnimatorStateInfo(0).IsName("idle")) return;
-    if (m_RandomToPlayIdle > 0) --m_RandomToPlayIdle;
-    else Rest();
+
+    // Only count the checks in which the model is idle.
+    constexpr int kBaseLayer = 0;
+    if (!m_Animator->GetCurrentAnimatorStateInfo(kBaseLayer).IsName("idle")) return;
+    const bool isRestDue = m_RandomToPlayIdle <= 0;
+    if (isRestDue) PlayRestAnimation();
+    else --m_RandomToPlayIdle;
 }
 
 void TimelineAnimatorSignalManager::SetAnimatorIntParam_1(const std::string& parameterName) {

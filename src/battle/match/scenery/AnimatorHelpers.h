@@ -41,10 +41,13 @@ protected:
     void Update() override;
 
 private:
-    void Rest();
+    /// Plays the rest animation, and chooses when to play it again.
+    void PlayRestAnimation();
 
     Ref<Animator> m_Animator;
+    /// Real time of the last check.
     double m_LastUpdate = 0;
+    /// Number of checks until the next rest animation.
     int32_t m_RandomToPlayIdle = 0;
 };
 

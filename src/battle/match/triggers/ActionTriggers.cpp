@@ -20,8 +20,10 @@ private:
         const ProfilerSample sample("Physics.CollectableItem.TriggerEnter");
         const EntityRef actor = FindAffectedActor(other);
         if (!actor || !IsLivingActor(*actor) || !IsReadyItem(EntityOnObject(Object()))) return;
+        // Interrupting the actor's actions may destroy the actor or this trigger, so copy what is needed later.
         const int32_t action = actionID;
-        if (IsCowHat) ForceInterrupt(*actor);
+        const bool stopsOtherActions = IsCowHat;
+        if (stopsOtherActions) ForceInterrupt(*actor);
         if (actor && actor->actionV2Component() && action > 0) actor->actionV2Component()->Add(action);
     }
 
@@ -58,7 +60,8 @@ private:
         if (!actor || !IsLivingActor(*actor)) return;
         if (IsRoleActor(*actor) && actor->actionV2Component()) {
             ActionRequestData& request = actor->actionV2Component()->Add(actionID).actionRequestData;
-            if (index != 0) {
+            const bool hasTarget = index != 0;
+            if (hasTarget) {
                 request.dataMask = ActionMask::Targets;
                 request.actionData.targetDatas.push_back({index});
             }

@@ -15,6 +15,9 @@ class OnGrenadeTrigger final : public Component, public CollisionListener {
         GrenadeComponent* grenade = self ? self->grenade() : nullptr;
         if (!grenade) return Debug::LogError("error: grenade selfEntity is null");
         grenade->firstCrash = true;
+
+        // This only finds enemies that this client controls, that is, bots. `GrenadeSystem` looks for all enemies in
+        // the grenade's way.
         const GameEntity* hit = PlayerOfThisClient(collision.other);
         if (hit && IsRoleActor(*hit) && hit->actorDataComponent()->IsEnemy) grenade->playerCrash = true;
     }

@@ -8,6 +8,7 @@ namespace Quillory {
 
 namespace {
 
+/// Returns whether the agent is waiting out of sight. Such an agent isn't in use.
 bool IsParkedAgent(const Vector3& position) {
     return std::abs(position.x - AssetPool::OutScreenPosition.x) < 0.001f;
 }
@@ -20,9 +21,13 @@ void ReadTransformJob::Execute(size_t index, const Transform& transform) const {
     Vector3& position = Positions[index];
     position = transform.Position();
     if (IsParkedAgent(position)) return;
+
+    // Move the position to the nearest point of the navigation mesh. For monsters that are falling into a pit,
+    // `disableNavMeshMap` is set. Intended: despite its name, it only prevents moving them in the x direction.
     const float reach = NavMeshSearchDistance;
-    const Vector3 extents{Agents[index].disableNavMeshMap ? 0 : reach, reach * 0.5f, reach};
-    if (const NavLocation location = meshQuery.MapLocation(position, extents)) position = location.position;
+    const float reachX = Agents[index].disableNavMeshMap ? 0 : reach;
+    const NavLocation location = meshQuery.MapLocation(position, {reachX, reach * 0.5f, reach});
+    if (location) position = location.position;
 }
 
 void WriteTransformJob::Execute(size_t index, Transform& transform) const {

@@ -28,13 +28,15 @@ void InputComponent::InitThirdPersonController() {
         // cutscene that introduces a boss.
         canvas->SetWorldCamera(UIManager::UICamera());
     }
+    // Hide the stick while the application is paused.
     mEvents.Listen(Quillory_ECS_UI_OnApplicationPause, Bind<&InputComponent::RegisterEvent>(this));
 }
 
 void InputComponent::SetThirdPersonController() {
-    leftJoystick = _thirdPersonbj ? _thirdPersonbj->GetComponentInChildren<MyJoystick>(true) : nullptr;
+    leftJoystick = _thirdPersonbj ? _thirdPersonbj->GetComponentInChildren<MyJoystick>(/*withInactive=*/true) : nullptr;
     if (!leftJoystick) return;
     ActivateJoystick(true);
+    // `tmpDir` is the stick's current direction.
     leftJoystick->OnDragEvent = {this, [this](Vector2 direction) { tmpDir = direction; }};
     leftJoystick->OnUpEvent = {this, [this] { tmpDir = {}; }};
     leftJoystick->onTouchStart.AddListener({this, [] {

@@ -35,7 +35,9 @@ public:
     void InternalDestroy() override;
 
 private:
+    /// Creates the joystick, whose template is called "ThirdPersonController".
     void InitThirdPersonController();
+    /// Connects the joystick to this component.
     void SetThirdPersonController();
     /// Called when the application is paused or resumed. Hides the joystick during the pause.
     void RegisterEvent(const Event& event);

@@ -22,25 +22,31 @@ void PlacePlatform(const GameEntity& entity, const Vector3& position, float lerp
 
 }  // namespace
 
-/// Handles messages from the server about a platform's position on its path. The first message about a platform creates
-/// its entity.
+/// Handles messages from the server about moving platforms. A message without a position announces a new platform. All
+/// others contain the platform's position on its path; they also create its entity if it was never announced.
 class PhysicsMoverStateNotifyEvent final : public NotifyEvent<PhysicsMoverStateNotifyEvent> {
     void Handle(const Message* message) override {
         const FightGame* battle = GetFightGame();
         if (!message || !battle) return;
         WorldModule& world = battle->world();
-        if (message->timeStamp == 0) return void(CreateMover(world, message->index));
+        const bool isAnnouncement = message->timeStamp == 0;
+        if (isAnnouncement) {
+            CreateMover(world, message->index);
+            return;
+        }
 
-        bool known = false;
+        bool isKnown = false;
         for (GameEntity& entity :
              world.GetGroup(Matcher::AllOf<PhysicsMoverComponent, TransformComponent>()).GetEntities()) {
             if (entity.physicsMoverComponent()->Index != message->index) continue;
             UpdateMover(*message, entity);
-            known = true;
+            isKnown = true;
         }
-        if (!known) UpdateMover(*message, CreateMover(world, message->index));
+        if (!isKnown) UpdateMover(*message, CreateMover(world, message->index));
     }
 
+    /// Creates the entity of a platform, and connects it to the platform in the scene whose `PhysicsMoverProxy` has
+    /// this index.
     static GameEntity& CreateMover(WorldModule& world, int32_t index) {
         GameEntity& entity = world.CreateEntity();
         entity.AddComponentByActorType(PbProtocol::EActorType_PhysicsMover);
@@ -53,16 +59,18 @@ class PhysicsMoverStateNotifyEvent final : public NotifyEvent<PhysicsMoverStateN
         const PhysicsMoverProxy& proxy = **found;
         entity.transformComponent()->SetTransform(proxy.Object());
         if (!proxy.RenderModelPath.empty()) entity.renderTransformComponent()->SetTransform(proxy.RenderModelPath);
-        entity.netPlayerSnapshotsComponent()->AddSyncState(mover.CurrentPos, {}, 0);
+        // Platforms don't turn. The time 0 means that the platform is shown at this position immediately.
+        entity.netPlayerSnapshotsComponent()->AddSyncState(mover.CurrentPos, /*rotation=*/{}, /*time=*/0);
         return entity;
     }
 
     static void UpdateMover(const Message& message, const GameEntity& entity) {
         PhysicsMoverComponent& mover = *entity.physicsMoverComponent();
+        // The message contains the position on the path as a number from 0 to 100000.
         mover.UpdatePathStep(static_cast<float>(message.pathStep) * 1e-5f);
         // There are no snapshots if the server has put this client in control of the platform.
         if (auto* snapshots = entity.netPlayerSnapshotsComponent())
-            snapshots->AddSyncState(mover.CurrentPos, {}, ToSeconds(message.timeStamp));
+            snapshots->AddSyncState(mover.CurrentPos, /*rotation=*/{}, ToSeconds(message.timeStamp));
     }
 };
 
@@ -73,7 +81,7 @@ void ClientPhyscisMoverSimulateSystem::FixedExecute() {
     const float serverFrame = ToSeconds(TimeManager::GetServerLogicFrameDeltaTime());
     for (GameEntity& entity : GetEntities()) {
         NetPlayerSnapshotsComponent& snapshots = *entity.netPlayerSnapshotsComponent();
-        snapshots.SetInterpParameters(2, serverFrame);
+        snapshots.SetInterpParameters(/*bufferCount=*/2, serverFrame);
         if (snapshots.Play()) PlacePlatform(entity, snapshots.SyncPos, serverFrame);
     }
 }

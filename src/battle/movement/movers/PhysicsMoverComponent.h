@@ -38,7 +38,10 @@ public:
     void UpdatePos(float seconds);
 
 private:
+    /// Sets the path, and moves the platform to its start. `positions` are the points from the start to the end of the
+    /// path; there must be at least one.
     void InitPath(std::vector<Vector3> positions);
+    /// Returns the index of the last point that the platform has passed at `step`, a value of `PathStep`.
     size_t _findSegementIndex(float step) const;
 
     float m_fMoveSpeed = 0;

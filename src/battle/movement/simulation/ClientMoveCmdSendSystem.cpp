@@ -14,6 +14,10 @@ namespace Quillory {
 
 namespace {
 
+/// Layout of a command's `buffIndex`: the lower two bits are `kTwoStepsMask` if the command contains the moves of two
+/// steps, otherwise 0. The other bits are the move's `PropertyBufferIndex`.
+constexpr int32_t kTwoStepsMask = 1, kPropertyIndexShift = 2;
+
 bool _canMerge(const Move& move) {
     return move.ActiveActionID == PbProtocol::ESAT_Normal && !move.HadCollisionEvent && !move.SyncFlag &&
            move.MergeID <= 0 && move.PropertyBufferIndex <= 0 && move.ExitActionId <= 0 && !move.IsServerSimCmd &&
@@ -26,6 +30,8 @@ bool _isMoveStateSame(const Move& a, const Move& b) {
            a.Base_Vel == b.Base_Vel && a.MoveDir == b.MoveDir && a.SkillSpeed == b.SkillSpeed;
 }
 
+/// Gives pairs of consecutive moves with the same input and speed a common merge ID. `FillRequest` sends each pair as
+/// one command.
 void _mergeCmd(ClientMoveListComponent& moves) {
     for (int32_t i = 0; i + 1 < moves.GetMoveCount(); ++i) {
         Move &first = *moves.GetMoveAt(i), &second = *moves.GetMoveAt(i + 1);
@@ -41,6 +47,7 @@ void ToHundredths(float x, float y, PbProtocol::svector2& wire) {
 }
 
 void FillUserCmd(const Move& move, PbProtocol::UserCmd& command) {
+    // `CompressSkillState` truncates types above 63. This check ignores 64, but no type has this value.
     if (const int32_t type = move.ActiveActionID; type > 64) {
         Debug::LogError("If SkillActionType > 64 will be truncated!!!,Current Value = {0}", type);
     }
@@ -49,9 +56,11 @@ void FillUserCmd(const Move& move, PbProtocol::UserCmd& command) {
     command.timeStamp = ToMilliseconds(move.Timestamp);
     ToHundredths(move.MoveDir.x, move.MoveDir.y, command.moveDir.Make());
     command.skillState = CompressionUtility::CompressSkillState(move.ActiveActionID, move.DirType, move.ExitActionId);
-    command.buffIndex = move.PropertyBufferIndex << 2;
+    command.buffIndex = move.PropertyBufferIndex << kPropertyIndexShift;
     ToWire(move.Forward, command.forward.Make());
-    ToWire(ToUnits(move.ClientSimPos, 1000), command.clientSimPos.Make());
+    constexpr float kMillimetres = 1000;
+    ToWire(ToUnits(move.ClientSimPos, kMillimetres), command.clientSimPos.Make());
+    // The command contains absolute values, not the differences from the last command.
     command.deltaCompressDisable = true;
     command.isConfirmReset = move.isConfirmReset;
 }
@@ -64,7 +73,8 @@ void _mergeCmdForSend(RecordList<PbProtocol::UserCmd>& commands) {
     both.actorEulerRot = commands[last].actorEulerRot;
     both.timeStamp = commands[last].timeStamp;
     both.clientSimPos = commands[last].clientSimPos;
-    both.buffIndex = CompressionUtility::CompressBuffIndexAndFixFrameMask(both.buffIndex >> 2, 1);
+    const int32_t propertyBufferIndex = both.buffIndex >> kPropertyIndexShift;
+    both.buffIndex = CompressionUtility::CompressBuffIndexAndFixFrameMask(propertyBufferIndex, kTwoStepsMask);
     commands.RemoveAt(last);
 }
 
@@ -75,9 +85,11 @@ ClientMoveCmdSendSystem::ClientMoveCmdSendSystem()
 
 void ClientMoveCmdSendSystem::FixedExecute() {
     if (!IsNewSyncMode()) return;
-    const bool due = m_fElapsedTime >= STATS_UPDATE_TIME;
-    m_fElapsedTime = (due ? 0 : m_fElapsedTime) + Time::FixedDeltaTime();
-    if (!due) return;
+    const bool isRequestDue = m_fElapsedTime >= STATS_UPDATE_TIME;
+    if (isRequestDue) m_fElapsedTime = 0;
+    m_fElapsedTime += Time::FixedDeltaTime();
+    if (!isRequestDue) return;
+
     for (GameEntity& entity : GetEntities()) {
         ClientMoveListComponent& moves = *entity.clientMoveListComponent();
         if (HasState(entity, State::Dead) || !moves.HasMoves()) continue;
@@ -95,12 +107,16 @@ void ClientMoveCmdSendSystem::FillRequest(ClientMoveListComponent& moves, bool m
     int32_t lastMergeId = 0;
     for (int32_t i = 0; i < moves.GetMoveCount(); ++i) {
         const SharedMove move = moves.GetMoveAt(i);
-        if (std::exchange(move->SyncFlag, true)) continue;
+        const bool wasSent = move->SyncFlag;
+        if (wasSent) continue;
+        move->SyncFlag = true;
+
         PbProtocol::UserCmd& command = request.moveList.Add();
         FillUserCmd(*move, command);
         moves.InitLastMoveCmd();
         CopyUserCmd(command, *moves.LastUserCmd);
         moves.LastSentMoveCmd = move;
+
         if (move->MergeID > 0 && move->MergeID == lastMergeId) _mergeCmdForSend(request.moveList);
         lastMergeId = move->MergeID;
     }

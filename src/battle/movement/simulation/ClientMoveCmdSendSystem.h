@@ -23,7 +23,7 @@ public:
     static void CopyUserCmd(const PbProtocol::UserCmd& command, PbProtocol::UserCmdFull& full);
 
 private:
-    /// Minimum time between requests, in seconds. As a result, one request is sent every two steps.
+    /// Minimum time between requests, in seconds, despite the name. As a result, one request is sent every two steps.
     static constexpr float STATS_UPDATE_TIME = 0.1f;
     float m_fElapsedTime = 0;
 };

@@ -13,31 +13,42 @@ ClientMoveListComponent::ClientMoveListComponent() = default;
 ClientMoveListComponent::~ClientMoveListComponent() = default;
 
 void ClientMoveListComponent::AddMove(const SharedMove& pendingMove) {
-    if (std::exchange(pendingMove->Add2MoveList, true)) return;
+    if (pendingMove->Add2MoveList) return;
+    pendingMove->Add2MoveList = true;
     m_kMoves.push_back(pendingMove);
     LastSharedRotation = pendingMove->Rot;
+    // Report a move that comes too late, but keep it: it is executed and sent like the others.
     if (pendingMove->Timestamp < m_fLastMoveTimestamp) {
         return Debug::LogError("PendingMove TimeStamp is older than current movelist timestamp!");
     }
     m_fLastMoveTimestamp = pendingMove->Timestamp;
 }
 
-SharedMove ClientMoveListComponent::AddMove(Move parts) {
+SharedMove ClientMoveListComponent::AddMove(Move move) {
     using namespace PbProtocol;
     using enum TimeManager::NewSyncFixedUpdateMode;
-    const ESkillActionType type = parts.ActiveActionID;
-    if (type > ESAT_Normal) TimeManager::ChangeLogicFrameTime(type == ESAT_ExitSkillSim ? NormalMode : SkillMode);
+    const ESkillActionType type = move.ActiveActionID;
 
-    const bool takesAddVel = type == ESAT_Land || type == ESAT_FlyDirection || type == ESAT_Jump ||
-                             type == ESAT_SuperJump || type == ESAT_JumpAndFloat;
-    const bool takesSkillSpeed = type == ESAT_ExitSkillSim || type == ESAT_SkillSpeed || type == ESAT_SuperJump;
-    if (!takesAddVel) parts.Add_Vel = {};
-    if (!takesSkillSpeed) parts.SkillSpeed = {};
-    if (type != ESAT_ExitSkillSim && type != ESAT_Confirm) LastSharedRotation = parts.Rot;
-    parts.DeltaTime = TimeManager::LogicFrameDeltaTime();
-    parts.Add2MoveList = true;
-    m_fLastMoveTimestamp = parts.Timestamp;
-    return m_kMoves.emplace_back(ShareMove(parts));
+    // Report whether a skill controls the movement from now on. All types above `ESAT_Normal` count as skills.
+    if (type == ESAT_ExitSkillSim) TimeManager::ChangeLogicFrameTime(NormalMode);
+    else if (type > ESAT_Normal) TimeManager::ChangeLogicFrameTime(SkillMode);
+
+    // Several skills may have set velocities since the last move. The type, which comes from the latest skill, decides
+    // which of them apply.
+    const bool usesAddedVelocity = type == ESAT_Land || type == ESAT_FlyDirection || type == ESAT_Jump ||
+                                   type == ESAT_SuperJump || type == ESAT_JumpAndFloat;
+    if (!usesAddedVelocity) move.Add_Vel = {};
+    const bool usesSkillSpeed = type == ESAT_ExitSkillSim || type == ESAT_SkillSpeed || type == ESAT_SuperJump;
+    if (!usesSkillSpeed) move.SkillSpeed = {};
+
+    // Moves of these two types only notify the server of something. Their rotation isn't set.
+    const bool hasRotation = type != ESAT_ExitSkillSim && type != ESAT_Confirm;
+    if (hasRotation) LastSharedRotation = move.Rot;
+
+    move.DeltaTime = TimeManager::LogicFrameDeltaTime();
+    move.Add2MoveList = true;
+    m_fLastMoveTimestamp = move.Timestamp;
+    return m_kMoves.emplace_back(ShareMove(move));
 }
 
 SharedMove ClientMoveListComponent::AddServerSimCmd(float fTimestamp, const Quaternion& kRot) {
@@ -49,15 +60,25 @@ bool ClientMoveListComponent::RemoveProcessedMoves(float inLastMoveProcessedOnSe
     // Returns the move's timestamp as it comes back from the server. It is sent in whole milliseconds, and may come
     // back slightly changed if the game has been running for more than an hour.
     const auto echoed = [](const SharedMove& move) { return RoundTimeStamp(move->Timestamp); };
-    auto kept = std::ranges::find_if(m_kMoves, [&](const SharedMove& move) {
+    auto firstKept = std::ranges::find_if(m_kMoves, [&](const SharedMove& move) {
         return !move->SyncFlag || echoed(move) > inLastMoveProcessedOnServerTimestamp;
     });
-    const bool replayable = std::all_of(
-        kept, m_kMoves.end(), [](const SharedMove& move) { return IsSkillEnablePredictMove(move->ActiveActionID); });
-    for (; !replayable && kept != m_kMoves.end() && (*kept)->SyncFlag; ++kept) LastDropedMoveTimeStamp = echoed(*kept);
-    m_kMoves.erase(m_kMoves.begin(), kept);
-    return replayable &&
-           (LastDropedMoveTimeStamp == 0 || LastDropedMoveTimeStamp < inLastMoveProcessedOnServerTimestamp);
+    const bool areAllReplayable = std::all_of(firstKept, m_kMoves.end(), [](const SharedMove& move) {
+        return IsSkillEnablePredictMove(move->ActiveActionID);
+    });
+    if (!areAllReplayable) {
+        // Also drop the moves that were sent, but not confirmed by the server.
+        while (firstKept != m_kMoves.end() && (*firstKept)->SyncFlag) {
+            LastDropedMoveTimeStamp = echoed(*firstKept);
+            ++firstKept;
+        }
+    }
+    m_kMoves.erase(m_kMoves.begin(), firstKept);
+
+    // Dropped moves would be missing in a replay, until the server's position includes them.
+    const bool includesDroppedMoves =
+        LastDropedMoveTimeStamp == 0 || LastDropedMoveTimeStamp < inLastMoveProcessedOnServerTimestamp;
+    return areAllReplayable && includesDroppedMoves;
 }
 
 void ClientMoveListComponent::InitLastMoveCmd() {

@@ -35,14 +35,16 @@ public:
     float LastMoveTimeStamp() const { return m_fLastMoveTimestamp; }
     float GetLastMoveTimestamp() const { return m_fLastMoveTimestamp; }
 
-    /// Adds a move that was created elsewhere, unless it is already in the list.
+    /// Adds a move that was created elsewhere, for example by a jump pad. Does nothing if it is already in the list.
     void AddMove(const SharedMove& pendingMove);
     /// Adds a new move that takes one logic frame. Its added velocity and skill speed are cleared if its type doesn't
     /// use them.
-    SharedMove AddMove(Move parts);
+    SharedMove AddMove(Move move);
     /// Adds a move for a step in which the player is in the air and there is no input.
     SharedMove AddServerSimCmd(float fTimestamp, const Quaternion& kRot);
-    /// Removes the moves that the server has processed. Returns whether the remaining ones may be replayed.
+    /// Removes the moves that the server has processed. Returns whether the remaining ones may be replayed, starting at
+    /// the server's position. If the list contains a move that can't be replayed, such as a flight, removes all moves
+    /// that were sent.
     bool RemoveProcessedMoves(float inLastMoveProcessedOnServerTimestamp);
     void Clear() { m_kMoves.clear(); }
     void InitLastMoveCmd();

@@ -23,7 +23,10 @@ public:
     static bool SimualtePlayerMovement(GameEntity& entity, float deltaTime, bool bPredict);
 
 private:
+    /// Executes the queued moves.
     static void _handlePendingMoves(GameEntity& entity);
+    /// Simulates a step without input for a player in the air, and adds a move for it. `started` is true in the first
+    /// step of a fall.
     static void _handleSimCmd(GameEntity& entity, bool started);
     /// Returns whether the player is in the air without having made a move, for example because the ground has
     /// disappeared.

@@ -32,14 +32,17 @@ bool IsOutdated(float time, const LocalPlayerSnapshotComponent& history) {
     return time < progress && progress <= TimeManager::GetSimulationTime();
 }
 
-void SkipCorrection(LocalPlayerSnapshotComponent& history) {
+/// Called when a message from the server doesn't lead to a correction of the player's position. Also cancels the
+/// correction that an earlier message has requested.
+void RecordNoCorrection(LocalPlayerSnapshotComponent& history) {
     history.Dirty = false;
     ++history.SkipCorrectionCount;
 }
 
 }  // namespace
 
-/// Receives the timestamp up to which the server has processed the player's moves.
+/// Receives the timestamp up to which the server has processed the player's moves. The message contains no position, so
+/// there is nothing to correct.
 class UserMoveCmdAckNotifyEvent final : public NotifyEvent<UserMoveCmdAckNotifyEvent> {
     void Handle(const Message* message) override {
         const GameEntity* player = message ? SimulatedPlayer() : nullptr;
@@ -48,13 +51,15 @@ class UserMoveCmdAckNotifyEvent final : public NotifyEvent<UserMoveCmdAckNotifyE
         const float time = ToSeconds(message->timeStamp);
         if (IsOutdated(time, history)) return;
         history.UpdateLastServerProcessedFrame(time);
+        // Forget the moves that the server has processed.
         ClientPredictionSystem::SyncClientCmdList(*player);
-        SkipCorrection(history);
+        RecordNoCorrection(history);
     }
 };
 
 /// Receives the timestamp up to which the server has processed the player's moves, and the player's state after these
-/// moves in the server's simulation.
+/// moves in the server's simulation. If the client had a different position at that time, requests a correction, which
+/// `ClientPredictionSystem` executes.
 class WorldSnapShotSyncNotifyEvent final : public NotifyEvent<WorldSnapShotSyncNotifyEvent> {
     void Handle(const Message* message) override {
         const GameEntity* player = message && message->pos ? SimulatedPlayer() : nullptr;
@@ -63,24 +68,32 @@ class WorldSnapShotSyncNotifyEvent final : public NotifyEvent<WorldSnapShotSyncN
         const float time = ToSeconds(message->timeStamp);
         if (IsOutdated(time, history)) return;
         history.UpdateLastServerProcessedFrame(time);
+
+        // During a skill that can't be replayed, such as a flight, only log the difference.
         if (!IsSkillEnablePredictMove(message->skillActionID))
             return GameDebug::Log(history.DiffDataLog(*message, player->Index(), time));
 
         const SyncStateEntry1P state = StateOf(*message);
         if (history.SearchSyncState(message->timeStamp, state.kPos) ==
             LocalPlayerSnapshotComponent::SyncStateMatchResult::FoundMatch) {
+            // Forget the moves that the server has processed.
             ClientPredictionSystem::SyncClientCmdList(*player);
-            return SkipCorrection(history);
+            return RecordNoCorrection(history);
         }
+
+        // Request a correction by setting `Dirty`, unless the player isn't allowed to move.
         history.SyncedServerActorState = state;
         const auto* control = player->localControlComponent();
-        history.Dirty = control && control->MayMove();
-        if (!history.Dirty) SkipCorrection(history);
+        const bool mayCorrect = control && control->MayMove();
+        if (mayCorrect) history.Dirty = true;
+        else RecordNoCorrection(history);
     }
 
+    /// The message contains distances in millimetres and times in milliseconds.
     static SyncStateEntry1P StateOf(const Message& message) {
         return {.fTimeStamp = ToSeconds(message.timeStamp),
                 .kPos = ToVector(FromWire(*message.pos)) * 0.001f,
+                // The server doesn't send the rotation, and a correction doesn't change it.
                 .kRot = {0, 0, 0, 0},
                 .kAddVel = {0, static_cast<float>(message.verticalSpeed) * 0.001f, 0},
                 .jumpInAirTime = ToSeconds(message.jumpInAirTime),

@@ -142,7 +142,7 @@ void SimulatedStep::_handleHitGround(float height) {
     body.ActiveActionId = PbProtocol::ESAT_Normal;
     if (!bPredict && HasState(entity, State::Jump)) {
         SwapState(entity, State::Jump, State::OnGrounded);
-        RequestLanding(entity);
+        RequestLandingAnimation(entity);
     }
     result.y = height;
     AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalBottom);

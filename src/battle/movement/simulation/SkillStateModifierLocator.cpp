@@ -20,13 +20,17 @@ using enum ProcessMoveCmdStatus;
 struct SkillStateModifier {
     GameEntity& entity;
     Move& move;
+    /// Whether the move is being replayed.
     bool bPredict;
     RigibodyComponent& body;
     VelocityComponent& velocity;
     InputStateComponent& input;
 
+    /// Makes the move's type the player's type of movement. Ends a jump.
+    void SetTypeOfMovement() { CheckActorActiveSkillAction(entity, move.ActiveActionID); }
+
     void ActivateSkillAction() {
-        CheckActorActiveSkillAction(entity, move.ActiveActionID);
+        SetTypeOfMovement();
         input.ActiveSimCmdSend = true;
     }
 
@@ -50,7 +54,7 @@ struct SkillStateModifier {
     /// Starts the flight from a jump pad. `Base_Vel` is in metres per second. `VelocityComponent` multiplies it by the
     /// player's speed, so divide it by this speed first.
     void JumpBoard() {
-        CheckActorActiveSkillAction(entity, move.ActiveActionID);
+        SetTypeOfMovement();
         velocity.InAirTime = 0;
         body.SimulateFreeFall = true;
         velocity.SetAdd_velocity(move.Add_Vel);
@@ -73,11 +77,14 @@ struct SkillStateModifier {
     }
 
     void Jump() {
-        if (body.ActorSimState != PbProtocol::EASST_Fly) {
+        const bool isFlying = body.ActorSimState == PbProtocol::EASST_Fly;
+        // A jump during a flight doesn't end the flight, so the flight stays the player's type of movement.
+        if (!isFlying) {
             body.ActiveActionId = move.ActiveActionID;
             velocity.InAirTime = move.DeltaTime;
         }
         Launch();
+        // A replay repeats an earlier jump. Don't change the current state, because the player may have landed since.
         if (!bPredict && HasState(entity, State::OnGrounded)) SwapState(entity, State::OnGrounded, State::Jump);
     }
 
@@ -104,8 +111,10 @@ ProcessMoveCmdStatus ProcessMoveCmd(GameEntity& entity, Move& pendingMove, bool 
     SkillStateModifier modifier{entity, pendingMove, bPredict, *body, *velocity, *input};
     switch (pendingMove.ActiveActionID) {
         case PbProtocol::ESAT_Normal: modifier.Normal(); break;
+        // The jump pad determines the base velocity, not the joystick.
         case PbProtocol::ESAT_JumpBoard: modifier.JumpBoard(); return PMCS_SKIP_BASE_VEL;
         case PbProtocol::ESAT_ExitSkillSim:
+            // `ExistSkillSim` ended the skill's movement when it created this move. Only a replay has to end it again.
             if (!bPredict) break;
             ClearSkillStates(entity, true);
             return PMCS_SKIP_CMD;
@@ -115,6 +124,7 @@ ProcessMoveCmdStatus ProcessMoveCmd(GameEntity& entity, Move& pendingMove, bool 
         case PbProtocol::ESAT_SkillSpeed: modifier.SkillSpeed(); break;
         case PbProtocol::ESAT_Jump: modifier.Jump(); break;
         case PbProtocol::ESAT_Transfer: modifier.ActivateSkillAction(); break;
+        // Only informs the server (see `ConfirmAppendStatus`). The player doesn't move.
         case PbProtocol::ESAT_Confirm: return PMCS_SKIP_CMD;
         case PbProtocol::ESAT_SuperJump: modifier.SuperJump(); break;
         case PbProtocol::ESAT_JumpAndFloat: modifier.JumpAndFloat(); break;
@@ -133,6 +143,7 @@ void HandleFreeFall(GameEntity& entity) {
 
 namespace {
 
+/// Makes the player fall from the current position, as if it had only just left the ground.
 void RestartFreeFall(GameEntity& entity) {
     HandleFreeFall(entity);
     if (auto* velocity = entity.velocityComponent()) velocity->InAirTime = 0;
@@ -142,7 +153,10 @@ void RestartFreeFall(GameEntity& entity) {
 
 void CheckActorActiveSkillAction(GameEntity& entity, PbProtocol::ESkillActionType eActiveID) {
     auto* body = entity.rigibodyComponent();
-    if (body && std::exchange(body->ActiveActionId, eActiveID) == PbProtocol::ESAT_Jump) RestartFreeFall(entity);
+    if (!body) return;
+    const bool wasJumping = body->ActiveActionId == PbProtocol::ESAT_Jump;
+    body->ActiveActionId = eActiveID;
+    if (wasJumping) RestartFreeFall(entity);
 }
 
 void ClearSkillStates(GameEntity& entity, bool bClearDirType) {
@@ -151,6 +165,7 @@ void ClearSkillStates(GameEntity& entity, bool bClearDirType) {
     RestartFreeFall(entity);
     body->ActiveActionId = PbProtocol::ESAT_Normal;
     body->ActorSimState = PbProtocol::EASST_Normal;
+    // Discard what skills have set for the next move, and only create moves if there is input.
     if (auto* state = entity.inputStateComponent()) {
         state->ActiveActionID = PbProtocol::ESAT_Normal;
         state->PendingSkillSpeed = state->PendingAddVel = {};

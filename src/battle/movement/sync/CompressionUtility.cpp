@@ -10,6 +10,10 @@ namespace CompressionUtility {
 
 namespace {
 
+// Layout of a packed rotation: the upper two bits contain the index of the largest component (0 to 3 for x, y, z and
+// w), which can be calculated from the others because the quaternion's length is 1. The components that follow it, in
+// 10 bits each, come next. After w comes x again: if z is the largest component, the order is w, x, y.
+
 /// Minimum of a packed quaternion component, and the difference between its maximum and minimum. The largest component
 /// isn't packed.
 constexpr float minimum = -0.70710653f, delta = 1.4142131f;
@@ -25,6 +29,7 @@ uint32_t CompressQuaternion(const Quaternion& rotation) {
     for (uint32_t i = 1; i < 4; ++i) {
         if (std::abs(parts[i]) > std::abs(parts[largest])) largest = i;
     }
+    // The receiver assumes that the largest component is positive. A quaternion and its negation are the same rotation.
     const float sign = parts[largest] >= 0 ? 1.0f : -1.0f;
     uint32_t packed = largest;
     for (uint32_t i = 1; i < 4; ++i) {
@@ -36,12 +41,13 @@ uint32_t CompressQuaternion(const Quaternion& rotation) {
 
 Quaternion DecompressQuaternion(uint32_t Value) {
     if (Value == 0) return {};
+    // The upper two bits are the index of the largest component. The other three follow in 10 bits each.
     const uint32_t largest = Value >> 30;
     float parts[4];
     float squaredRest = 1;
     for (uint32_t i = 1; i < 4; ++i) {
-        const float part =
-            static_cast<float>(Value >> (30 - 10 * i) & maxIntegerValue) / maxIntegerValueF * delta + minimum;
+        const uint32_t bits = Value >> (30 - 10 * i) & maxIntegerValue;
+        const float part = static_cast<float>(bits) / maxIntegerValueF * delta + minimum;
         parts[(largest + i) % 4] = part;
         squaredRest -= part * part;
     }
@@ -63,6 +69,7 @@ bool TestCompression() {
     using namespace LossyCompressionUtil;
     const Quaternion rotation = Quaternion::Euler(10, 10, 30);
     const Vector3 position{-5.145f, 7.812f, 21.765f}, velocity{2.5f, 15, -10};
+    // The three ranges contain 12,800, 960 and 720 values. An angle is packed in half degrees: -120.15° is about 240°.
     return Dot(DecompressQuaternion(CompressQuaternion(rotation)), rotation) > 0.9999f &&
            BitsRequired(-6400, 6399) == 14 && BitsRequired(-480, 479) == 10 && BitsRequired(0, 719) == 10 &&
            Distance(RestorePositionVector3(QuantizedPositionVector3(position)), position) < 0.03f &&

@@ -26,6 +26,7 @@ public:
     }
 
 private:
+    /// A pose as it is sent: position in centimetres, yaw in hundredths of a degree, time in milliseconds.
     struct WirePose {
         Vector3Int position;
         int32_t yaw = 0, time = 0;
@@ -44,8 +45,12 @@ private:
         DirectSyncObjectStateComponent& sent = *entity.directSyncObjectStateComponent();
         if (transform.GetPosition() == sent.Pos && forward->GetEulerAngle() == sent.RotEuler) return;
 
-        const bool delta = std::exchange(sent.DeltaCompress, true) && !entity.HasComponent<FootBallComponent>();
-        const WirePose base = delta ? Rounded(sent) : WirePose();
+        // The first message contains the complete pose. Later ones only contain the differences from the last message,
+        // except for the football, whose messages are always complete.
+        const bool isFirst = !sent.DeltaCompress;
+        const bool sendsDifferences = !isFirst && !entity.HasComponent<FootBallComponent>();
+        const WirePose base = sendsDifferences ? Rounded(sent) : WirePose();
+        sent.DeltaCompress = true;
         sent.Pos = transform.GetPosition();
         sent.RotEuler = forward->GetEulerAngle();
         sent.fLastSyncTimeStamp = TimeManager::GetSimulationTime();
@@ -56,7 +61,7 @@ private:
         ToWire(now.position - base.position, message->pos.Make());
         message->viewYRot = WrappingSubtract(now.yaw, base.yaw);
         message->timeStamp = WrappingSubtract(now.time, base.time);
-        message->deltaCompressDisable = !delta;
+        message->deltaCompressDisable = !sendsDifferences;
         Send(std::move(message));
     }
 };

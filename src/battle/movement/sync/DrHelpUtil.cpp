@@ -1,7 +1,5 @@
 #include "battle/movement/sync/DrHelpUtil.h"
 
-#include <utility>
-
 namespace Quillory {
 
 void DrHelpUtil::ResetStartPos(const Vector3& position, const Quaternion& rotation) {
@@ -13,7 +11,10 @@ void DrHelpUtil::ResetStartPos(const Vector3& position, const Quaternion& rotati
 void DrHelpUtil::Receive(const PhysicSyncState& state) {
     // Start at the first received position. Otherwise, the actor would start at the origin of the scene, and any ground
     // on the way to the received position would stop it.
-    if (!std::exchange(mHasPose, true)) mPosition.mCurDrValue = state.position;
+    if (!mHasPose) mPosition.mCurDrValue = state.position;
+    mHasPose = true;
+
+    // `SetLastPos` only checks whether the velocity is zero. Everywhere else, velocities are per millisecond.
     mPosition.SetLastPos(state.position, state.velocity, state.mTimeStamp);
     mRotation.SetLastQuat(state.rotation, state.mTimeStamp);
     mPosition.SetLastVelocity(state.velocity / 1000);
@@ -28,12 +29,16 @@ bool DrHelpUtil::IsIdle() const {
 }
 
 void DrHelpUtil::DoDr(int64_t step) {
+    // For the position, this also stores the duration of the step.
     mPosition.SetElapsedTimeSinceUpdate(mPosition.clock.mElapsedTimeSinceUpdate + step);
     mRotation.clock.mElapsedTimeSinceUpdate += step;
     if (IsIdle()) return;
+
     const Vector3 position = CurPos();
     const Quaternion rotation = CurQuat();
-    if (std::exchange(mIsUpdate, false)) {
+    if (mIsUpdate) {
+        // A new state has arrived. Plan the transition from the estimated pose to the new path.
+        mIsUpdate = false;
         mRotation.CalculateSmoothingTimes();
         mPosition.CalculateSmoothingTimes(position);
         mPosition.RecomputeTransSplineValues();

@@ -16,22 +16,32 @@ void DrRotationUtil::CalculateSmoothingTimes() {
     clock.mEndSmoothingTime = time;
 }
 
+/// `current` is the result of the previous step. All times are in milliseconds.
 void DrRotationUtil::DrRot(const Quaternion& current) {
     if (mRotationResolved) return;
-    const float elapsed = clock.Elapsed(), blend = clock.mEndSmoothingTime;
-    Quaternion start = mRotBeforeUpdate, target = mLastQuat;
-    const Vector3 rate = current.EulerAngles();
-    const bool turning = rate.Length() > 1e-6f;
-    if (turning) {
-        const Quaternion turn = Quaternion::AngleAxis(std::max(elapsed, blend) * rate.Length(), rate);
+    const float elapsed = clock.Elapsed();
+    const float smoothingTime = clock.mEndSmoothingTime;
+    Quaternion start = mRotBeforeUpdate;
+    Quaternion target = mLastQuat;
+
+    // Assume that the actor has continued to turn since the last update, and turn both rotations by this angle. During
+    // the smoothing, use the angle that will be reached at its end. The actor's current angles are used as its turning
+    // speed, in degrees per millisecond. Don't correct this: results must stay the same (see docs/movement.md).
+    const Vector3 turningSpeed = current.EulerAngles();
+    const bool isTurning = turningSpeed.Length() > 1e-6f;
+    if (isTurning) {
+        const float degrees = std::max(elapsed, smoothingTime) * turningSpeed.Length();
+        const Quaternion turn = Quaternion::AngleAxis(degrees, turningSpeed);
         start = turn * start;
         target = turn * target;
     }
-    if (blend > 0 && blend > elapsed) {
-        mCurDrRot = Slerp(start, target, elapsed / blend);
+
+    if (smoothingTime > 0 && smoothingTime > elapsed) {
+        mCurDrRot = Slerp(start, target, elapsed / smoothingTime);
     } else {
         mCurDrRot = target;
-        mRotationResolved = !turning;
+        // While the actor is turning, the target changes in every step.
+        mRotationResolved = !isTurning;
     }
 }
 

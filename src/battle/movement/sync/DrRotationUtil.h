@@ -26,6 +26,7 @@ public:
 private:
     static constexpr float mMaxSmoothingTime = 2000;
 
+    /// The estimated rotation when the last state arrived.
     Quaternion mRotBeforeUpdate = zero;
 };
 

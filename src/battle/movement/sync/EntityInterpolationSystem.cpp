@@ -23,9 +23,10 @@ class DirectSyncStateNotifyEvent final : public NotifyEvent<DirectSyncStateNotif
 
         Vector3Int position = FromWire(*message->pos);
         int32_t yaw = message->viewYRot, time = message->timeStamp;
-        if (!message->deltaCompressDisable) {
-            if (snapshots->LastTimeStamp == 0)
-                return Debug::LogError("DeltaCompression State Not Match!!!,index = {0}", message->index);
+        const bool isDifference = !message->deltaCompressDisable;
+        if (isDifference) {
+            const bool hasLastPose = snapshots->LastTimeStamp != 0;
+            if (!hasLastPose) return Debug::LogError("DeltaCompression State Not Match!!!,index = {0}", message->index);
             position = position + snapshots->LastServerPos;
             yaw = WrappingAdd(yaw, snapshots->LastViewYRot);
             time = WrappingAdd(time, snapshots->LastTimeStamp);
@@ -51,7 +52,11 @@ public:
 
 private:
     static void SmoothPosition(const GameEntity& entity, NetPlayerSnapshotsComponent& snapshots) {
-        if (!snapshots.Play() || IsHeldBall(entity)) return;
+        // Also play the poses of a ball that a player is holding, although the ball then moves with this player.
+        // Otherwise, the poses would pile up.
+        const bool hasPosition = snapshots.Play();
+        if (!hasPosition || IsHeldBall(entity)) return;
+
         entity.transformComponent()->SetPosition(snapshots.SyncPos);
         entity.transformComponent()->SetLerpTime(0);
         if (auto* body = entity.rigibodyComponent()) {

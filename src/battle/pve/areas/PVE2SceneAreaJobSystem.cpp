@@ -24,10 +24,12 @@ public:
         auto* areas = GetSceneComponent<PVE2SceneAreaComponent>();
         if (bGamePause || !areas || areas->GetActiveAreaCount() == 0) return;
         CollectActors();
+        // Without actors, areas don't even expire.
         if (entities.empty()) return;
         FollowOwners(*areas);
         FindInside(*areas);
         ApplyAreas(*areas);
+        // Remove expired areas.
         const auto profiler = ProfilerFactory::GetAndStartProfiler("SAJS.UpdateArea");
         areas->UpdateArea();
     }
@@ -60,9 +62,12 @@ private:
         }
     }
 
+    /// Fills `Areas` and `mInside`, with two jobs on several threads. First, `ReadPositionJob` moves `Positions` onto
+    /// the ground. Then `CheckAreaContainJob` compares them with `Areas`.
     void FindInside(const PVE2SceneAreaComponent& areas) {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("SAJS.CheckAreaContain");
         areas.GetJobData(Areas);
+        // Never shrink the list, so that the lists inside keep their memory.
         mInside.resize(std::max(mInside.size(), Areas.size()));
         mMesh = Navigation::Mesh();
         const JobHandle snapped = Jobs::ScheduleRanges(mMesh ? Positions.size() : 0, kActorsPerBatch,
@@ -72,6 +77,8 @@ private:
         mMesh = nullptr;
     }
 
+    /// Moves the positions of actors to the nearest point of the navigation mesh. Positions that are too far from it
+    /// stay unchanged.
     void ReadPositionJob(size_t from, size_t to) {
         for (Vector3& position : std::span(Positions).subspan(from, to - from)) {
             // Check the nearest point as well: it may be outside the box even if its polygon overlaps the box.
@@ -91,6 +98,7 @@ private:
         }
     }
 
+    /// Applies the effect of each area to the actors inside, which `FindInside` has found.
     void ApplyAreas(PVE2SceneAreaComponent& areas) const {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("SAJS.ProcessAreaEffect");
         for (size_t i = 0; i < Areas.size(); ++i) {
@@ -108,6 +116,7 @@ private:
     /// All areas, and for each of them the indices of the actors inside.
     std::vector<DynamicAreaJobData> Areas;
     std::vector<std::vector<size_t>> mInside;
+    /// The navigation mesh while the jobs are running, otherwise null.
     std::shared_ptr<const NavMesh> mMesh;
 };
 

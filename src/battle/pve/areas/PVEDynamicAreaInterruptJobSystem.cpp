@@ -19,18 +19,24 @@ public:
         auto* areas = GetSceneComponent<PVE2SceneAreaComponent>();
         const GameEntity* player = LocalPlayer();
         if (!areas || !areas->isAddNew || !player || !player->actorDataComponent() || !mBoxes.Begin()) return;
-        const auto& lists = BattleValues().interruptAreaCreateActionIdsDic;
+
+        // Add all areas as boxes, identified by the area. Those that can cancel others also become probes, identified
+        // by their action, because the action determines what they cancel.
+        const auto& cancelledActions = BattleValues().interruptAreaCreateActionIdsDic;
         for (const auto& [id, area] : areas->GetAreaDataMap()) {
             const auto side =
                 area.camp == player->actorDataComponent()->Camp ? SideOverlaps::Role : SideOverlaps::Monster;
             mBoxes.Add(side, area.Box(), id);
-            if (lists.contains(area.srcActionId)) mBoxes.AddProbe(side, {area.Box(), area.srcActionId});
+            const bool canCancelOthers = cancelledActions.contains(area.srcActionId);
+            if (canCancelOthers) mBoxes.AddProbe(side, {.posBound = area.Box(), .id = area.srcActionId});
         }
-        mBoxes.ForEachOverlap([&](int32_t actionId, int32_t areaId) {
-            constexpr int64_t kJustNow = 10;
+
+        // Cancel an area by moving its end into the past.
+        mBoxes.ForEachOverlap([&](int32_t cancellingAction, int32_t areaId) {
+            constexpr int64_t kMillisecondsAgo = 10;
             DynamicAreaData& area = need(areas->GetAreaData(areaId), "overlapped area");
-            if (lists.at(actionId).contains(area.srcActionId))
-                area.destroyTime = TimeManager::GetServerTime() - kJustNow;
+            if (cancelledActions.at(cancellingAction).contains(area.srcActionId))
+                area.destroyTime = TimeManager::GetServerTime() - kMillisecondsAgo;
         });
         areas->isAddNew = false;
     }

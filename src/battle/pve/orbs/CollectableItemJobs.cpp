@@ -6,14 +6,19 @@
 
 namespace Quillory {
 
+/// The path consists of two Bézier curves: one from the item to a point in the air, and one from there to the player.
 void ItemInitMotionPathJob::Execute(ItemJobData& item) const {
     const Vector3 from = item.position, to = PlayerPos + Vector3::Up() * shape.targetHeight;
     const Vector3 middle = Lerp(from, to, shape.midWayLerp) + Vector3::Up() * shape.midWayHeight;
-    // These are the control points that `ComputeSmoothControlPoints` would calculate for three knots.
-    const Vector3 bend = middle + (to - from) / 6;
     item.wayPoints = {from, middle, to};
-    item.control1 = {(from + middle * 2 - bend) / 2, bend};
-    item.control2 = {middle * 2 - bend, (to + bend) / 2};
+
+    // Each curve has two control points, which determine its shape. `control1` contains the first control point of both
+    // curves, `control2` the second. Those next to `middle` are on a line parallel to the direct way, so that the
+    // curves join smoothly. The outer ones make the path straight at its ends. The results are the same as those of
+    // `ComputeSmoothControlPoints` for these three points.
+    const Vector3 afterMiddle = middle + (to - from) / 6;
+    item.control1 = {(from + middle * 2 - afterMiddle) / 2, afterMiddle};
+    item.control2 = {middle * 2 - afterMiddle, (to + afterMiddle) / 2};
 }
 
 void MoveOnPathJob::Execute(ItemJobData& item) const {

@@ -21,7 +21,8 @@ void CollectableItemProxy::Fly(float distance) {
     auto curve = std::make_shared<MotionCurve>();
     curve->InitCurve(*playerRoot, GetTransform(), targetHeight, midWayLerp, midWayHeight, motionTime,
                      {this, [this] { OnCurveFinished(); }});
-    effectCtrl->Init({}, false);
+    // Start the effect if it isn't running yet. `InitCurveData` turns its updates on.
+    effectCtrl->Init(/*path=*/{}, /*bAddUpdate=*/false);
     effectCtrl->InitCurveData(std::move(curve));
 }
 

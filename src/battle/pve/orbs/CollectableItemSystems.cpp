@@ -22,15 +22,19 @@ public:
             const GameEntity* player = LocalPlayer();
             if (!player || !player->transformComponent()) return;
             const Vector3 playerPos = player->transformComponent()->GetPosition();
-            if (Gather(dropped, false)) Attract(playerPos);
-            if (Gather(dropped, true)) Move(&dropped, playerPos);
+            // `Gather` selects the items that the function after it processes.
+            if (Gather(dropped, ItemState::OnGround)) Attract(playerPos);
+            if (Gather(dropped, ItemState::Flying)) MoveFlyingItems(&dropped, playerPos);
         }
     }
 
 private:
-    bool Gather(const PlayerCollectableItemComponent& dropped, bool inMotion) {
+    enum class ItemState { OnGround, Flying };
+
+    /// Copies the items in this state to `mItems`, and their positions to `mData`. Returns false if there are none.
+    bool Gather(const PlayerCollectableItemComponent& dropped, ItemState state) {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("CJS.ReadTransform");
-        dropped.GetActiveItemTransformList(inMotion, mItems);
+        dropped.GetActiveItemTransformList(/*inMotion=*/state == ItemState::Flying, mItems);
         mData.resize(mItems.size());
         for (size_t i = 0; i < mItems.size(); ++i) mData[i].position = mItems[i]->GetTransform().Position();
         return !mItems.empty();
@@ -43,6 +47,7 @@ private:
         Jobs::ParallelFor(mData.size(), kBatch, [&](size_t i) { job.Execute(mData[i]); });
     }
 
+    /// Lets the items on the ground (`mItems`) start to fly if the player can reach them.
     void Attract(const Vector3& player) {
         auto* manager = CollectableItemManager::Instance();
         if (!manager) return;
@@ -50,22 +55,34 @@ private:
         for (size_t i = 0; i < mItems.size(); ++i) mItems[i]->inMotion = mData[i].hit;
     }
 
-    void Move(const Ref<PlayerCollectableItemComponent>& dropped, const Vector3& player) {
-        const ItemMotionParams shape = PlayerCollectableItemComponent::GetMotionParams();
+    /// Moves the flying items (`mItems`) one step closer to the player. Items that arrive are claimed and removed from
+    /// `dropped`. The calculation runs on several threads, and only uses the copies in `mData`.
+    void MoveFlyingItems(const Ref<PlayerCollectableItemComponent>& dropped, const Vector3& player) {
+        const ItemMotionParams flight = PlayerCollectableItemComponent::GetMotionParams();
         const float step = Time::FixedDeltaTime();
-        for (size_t i = 0; i < mItems.size(); ++i) mData[i].elapsedTime = mItems[i]->elapsedTime += step;
-        Run("CJS.InitMotionPath", ItemInitMotionPathJob{shape, player});
-        Run("CJS.EvaluateMotionPath", MoveOnPathJob{shape.motionTime, player + Vector3::Up() * shape.targetHeight});
+        for (size_t i = 0; i < mItems.size(); ++i) {
+            mItems[i]->elapsedTime += step;
+            mData[i].elapsedTime = mItems[i]->elapsedTime;
+        }
+        // The player may have moved, so calculate a new path in each step.
+        Run("CJS.InitMotionPath", ItemInitMotionPathJob{flight, player});
+        const Vector3 target = player + Vector3::Up() * flight.targetHeight;
+        Run("CJS.EvaluateMotionPath", MoveOnPathJob{flight.motionTime, target});
 
         const auto profiler = ProfilerFactory::GetAndStartProfiler("CJS.Cleanup");
-        for (size_t i = 0; dropped && i < mItems.size(); ++i) {
+        for (size_t i = 0; i < mItems.size(); ++i) {
+            // Claiming the previous item may have started an action, so check whether everything still exists.
+            if (!dropped) return;
             if (!mItems[i]) continue;
+            // `CollectableItemRenderSyncSystem` moves the visible item to `nextPos` until the next step.
             mItems[i]->nextPos = mData[i].position;
             mItems[i]->lerpTime = step;
-            if (mData[i].hit) dropped->RemoveActiveItem(*mItems[i]);
+            const bool hasArrived = mData[i].hit;
+            if (hasArrived) dropped->RemoveActiveItem(*mItems[i]);
         }
     }
 
+    /// The items that are being processed, and copies of their data for the jobs.
     PlayerCollectableItemComponent::Items mItems;
     std::vector<ItemJobData> mData;
 };

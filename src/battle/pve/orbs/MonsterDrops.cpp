@@ -22,12 +22,14 @@ std::optional<MonsterDrop> RollMonsterDrop(const ActorDataComponent& dead) {
     if (!items) return std::nullopt;
     if (dead.actorType == EActorType_Monster) {
         if (dead.actorExp == 0 || Random::Range(0, 100) > dead.actorExpDropProbability) return std::nullopt;
-        return MonsterDrop{items->GetDynamicDropItemId(dead.actorExp), dead.actorExp};
+        return MonsterDrop{.itemId = items->GetDynamicDropItemId(dead.actorExp), .exp = dead.actorExp};
     }
-    const bool isServerActor = dead.actorType == EActorType_Elite || dead.actorType == EActorType_Boss;
-    const auto* row = isServerActor ? CollectableItemManager::GetDynamicDropDataFromRoleId(dead.actorTblId) : nullptr;
+
+    const bool isEliteOrBoss = dead.actorType == EActorType_Elite || dead.actorType == EActorType_Boss;
+    const auto* row = isEliteOrBoss ? CollectableItemManager::GetDynamicDropDataFromRoleId(dead.actorTblId) : nullptr;
     if (!row || !row->drop_item) return std::nullopt;
-    return MonsterDrop{row->dropentity_id, 0};
+    constexpr int32_t kDecidedByServer = 0;
+    return MonsterDrop{.itemId = row->dropentity_id, .exp = kDecidedByServer};
 }
 
 void PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(GameEntity& dead, GameEntity* player, const Vector3& posOffset,
@@ -42,7 +44,7 @@ void PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(GameEntity& dead, GameEn
 
     const std::string& path = row->renderModel_path;
     const Vector3 ground = _checkGroundPos(PositionOf(dead));
-    SceneObject* object = effects->AddEffect(path, player, ground + posOffset, true, -1, false, 1, false);
+    SceneObject* object = effects->AddEffect(path, player, ground + posOffset, {.bAddFrameUpdate = false});
     auto* item = object ? object->GetComponent<CollectableItemProxy>() : nullptr;
     if (!item) {
         effects->RemoveEffect(path, object);

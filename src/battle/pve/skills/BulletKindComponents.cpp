@@ -24,8 +24,9 @@ void BulletChargeMissibleComponent::EndCharging() {
     const Ref<SceneObject> model = std::exchange(mHidden, nullptr);
     if (!model) return;
     model->SetActive(true);
+    // `Hide` has paused the effect. Start it again with the same path.
     if (auto* effect = model->GetComponent<EffectCtrl>()) {
-        effect->Init("", true);
+        effect->Play();
         effect->EmittingTrail();
     }
 }

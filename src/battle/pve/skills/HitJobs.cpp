@@ -61,26 +61,33 @@ bool HitJobs::Collides(int32_t skillId) const {
     });
 }
 
-// Schedule the collision test before the other hit tests, because the damage depends on its result.
 void HitJobs::Schedule(size_t batch) {
+    constexpr size_t kUsualHitsPerTarget = 32;
     const size_t targets = filters.empty() ? 0 : Positions.size();
-    PrepareLists(mFound, Positions.size(), 32);
+    PrepareLists(mFound, Positions.size(), kUsualHitsPerTarget);
+
+    // First find out which bullets touch a target, because the damage depends on it.
     const auto collides = [this](const SkillBullets& skill) {
         return !skill.bullets.empty() && Collides(skill.skillId);
     };
     if (targets > 0 && std::ranges::any_of(Skills(), collides)) {
         mChain = Jobs::ScheduleRanges(targets, batch, Bind<&HitJobs::BulletCollisionCheckJob>(this));
-        mChain = Jobs::ScheduleRanges(1, 1, Bind<&HitJobs::MergeCollisions>(this), mChain);
+        mChain = Jobs::ScheduleRanges(/*count=*/1, /*batch=*/1, Bind<&HitJobs::MergeCollisions>(this), mChain);
     }
+    // Then run the other hit tests. If the jobs above weren't needed, `mChain` is empty, and there is nothing to wait
+    // for.
     mChain = Jobs::ScheduleRanges(targets, batch, Bind<&HitJobs::CheckFilters>(this), mChain);
 }
 
 void HitJobs::Complete() {
     std::exchange(mChain, {}).Complete();
+
+    // The jobs have sorted the hits by target. Sort them by hit test.
     PrepareLists(mHits, filters.size(), kMaxHits);
     for (size_t target = 0; target < Positions.size(); ++target) {
-        for (const auto [filter, bullet] : mFound[target]) {
-            if (mHits[filter].size() < kMaxHits) mHits[filter].push_back({static_cast<int32_t>(target), bullet});
+        for (const auto [filterIndex, bullet] : mFound[target]) {
+            std::vector<SkillHit>& hits = mHits[filterIndex];
+            if (hits.size() < kMaxHits) hits.push_back({static_cast<int32_t>(target), bullet});
         }
     }
 }
@@ -104,37 +111,43 @@ void HitJobs::BulletCollisionCheckJob(size_t from, size_t to) {
 
 void HitJobs::MergeCollisions(size_t, size_t) {
     for (size_t target = 0; target < Positions.size(); ++target) {
-        for (const Finding& touch : mFound[target]) {
-            auto& collided = mSkills[touch.list].collided;
-            const auto slot = static_cast<int32_t>(touch.bullet);
-            if (collided.size() < kMaxCollided && std::ranges::find(collided, slot) == collided.end())
-                collided.push_back(slot);
+        for (const auto [skillIndex, bulletIndex] : mFound[target]) {
+            auto& collided = mSkills[skillIndex].collided;
+            const auto bullet = static_cast<int32_t>(bulletIndex);
+            if (collided.size() < kMaxCollided && std::ranges::find(collided, bullet) == collided.end())
+                collided.push_back(bullet);
         }
+        // `CheckFilters` uses the same list for its results.
         mFound[target].clear();
     }
 }
 
 void HitJobs::CheckFilters(size_t from, size_t to) {
-    for (uint32_t i = 0; i < filters.size(); ++i) {
-        const TargetFilter& filter = filters[i];
+    for (uint32_t filterIndex = 0; filterIndex < filters.size(); ++filterIndex) {
+        const TargetFilter& filter = filters[filterIndex];
         const bool isBulletFilter = filter.eCheckType == PVESkillCheckType::BulletDamageCheck;
         const SkillBullets* skill = isBulletFilter ? FindSkill(filter.skillId) : nullptr;
+        // A skill that wasn't added has no bullets.
+        if (isBulletFilter && !skill) continue;
         for (size_t target = from; target < to; ++target) {
-            if (skill) BulletDamageCheckJob(target, i, *skill);
+            // Several bullets can hit the same target, so this function adds the hits itself.
+            if (isBulletFilter) BulletDamageCheckJob(target, filterIndex, *skill);
             else if (BulletExplosionCheckJob(target, filter) || SkillCollisionCheckJob(target, filter))
-                mFound[target].push_back({i});
+                mFound[target].push_back({.list = filterIndex});
         }
     }
 }
 
-void HitJobs::BulletDamageCheckJob(size_t target, uint32_t filter, const SkillBullets& skill) {
+void HitJobs::BulletDamageCheckJob(size_t target, uint32_t filterIndex, const SkillBullets& skill) {
     const Vector3 point = HitPoint(target);
     const float radius = Agents[target].Radius;
     for (const PVE2BulletJobData& bullet : skill.bullets) {
         if (!HurtsAt(bullet, point, radius)) continue;
-        const auto slot = static_cast<int32_t>(&bullet - skill.bullets.data());
-        if (HurtsWithoutCollision(bullet) || std::ranges::find(skill.collided, slot) != skill.collided.end())
-            mFound[target].push_back({filter, bullet.idx});
+        // A bullet that explodes on contact hurts all targets in reach, but only if it has touched one in this step.
+        const auto bulletIndex = static_cast<int32_t>(&bullet - skill.bullets.data());
+        const auto& collided = skill.collided;
+        if (HurtsWithoutCollision(bullet) || std::ranges::find(collided, bulletIndex) != collided.end())
+            mFound[target].push_back({.list = filterIndex, .bullet = bullet.idx});
     }
 }
 

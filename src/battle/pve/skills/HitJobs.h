@@ -58,7 +58,7 @@ public:
     /// Starts the jobs. Each of them handles `batch` targets.
     void Schedule(size_t batch);
     void Complete();
-    std::span<const SkillHit> HitsOf(size_t filter) const { return mHits[filter]; }
+    std::span<const SkillHit> HitsOf(size_t filterIndex) const { return mHits[filterIndex]; }
 
 private:
     /// A hit on a target. If `CheckFilters` has found it, `list` is an index in `filters`, and `bullet` is the bullet's
@@ -72,15 +72,23 @@ private:
     bool Collides(int32_t skillId) const;
 
     void BulletCollisionCheckJob(size_t from, size_t to);
+    /// Moves the results of `BulletCollisionCheckJob` to `SkillBullets::collided`. Runs as a single job, whose
+    /// parameters have no meaning.
     void MergeCollisions(size_t, size_t);
+    /// Runs all hit tests for a range of targets, except those of `BulletCollisionCheckJob`.
     void CheckFilters(size_t from, size_t to);
-    void BulletDamageCheckJob(size_t target, uint32_t filter, const SkillBullets& skill);
+    /// Adds the hits of a skill's bullets on one target to `mFound`. `filterIndex` is the index of the hit test in
+    /// `filters`.
+    void BulletDamageCheckJob(size_t target, uint32_t filterIndex, const SkillBullets& skill);
     bool BulletExplosionCheckJob(size_t target, const TargetFilter& filter) const;
     bool SkillCollisionCheckJob(size_t target, const TargetFilter& filter) const;
 
+    /// Only the first `mSkillCount` elements are in use. The others are kept for their memory.
     std::vector<SkillBullets> mSkills;
     size_t mSkillCount = 0;
+    /// The hits on each target, as the jobs find them.
     std::vector<std::vector<Finding>> mFound;
+    /// The hits of each hit test: the result.
     std::vector<std::vector<SkillHit>> mHits;
     JobHandle mChain;
 };

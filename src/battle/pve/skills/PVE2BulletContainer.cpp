@@ -53,14 +53,16 @@ void AddKindComponent(GameEntity& bullet, PVEBulletType type, const BulletLaunch
 
 void ShowBulletModel(RenderTransformComponent& visual, const BulletLaunch& launch) {
     const std::string& path = launch.row.model_path.empty() ? launch.row.logic_model : launch.row.model_path;
+    // Load the model. `root` is null if it is missing.
     visual.SetTransform(path);
     Transform* root = visual.GetRoot();
     if (!root) return;
     root->SetPosition(launch.srcPos);
     root->SetLocalScale(launch.scale);
     if (auto* effect = root->Object().GetComponent<EffectCtrl>()) {
+        // The effect must not end on its own. It is removed together with the bullet.
         effect->lifetime = 0;
-        effect->Init(path, true);
+        effect->Init(path, /*bAddUpdate=*/true);
         effect->EmittingTrail();
     }
 }
@@ -116,7 +118,12 @@ PVE2BulletRenderData& PVE2BulletContainer::Add(const PbProtocol::BulletInfosData
     entity.AddComponent(components);
     entity.transformComponent()->SetTransform(row.logic_model);
     entity.transformComponent()->SetPosition(position);
-    return bulletList[bulletCreationIndex++] = {.entity = &entity, .configData = &row};
+
+    const uint32_t key = bulletCreationIndex;
+    ++bulletCreationIndex;
+    PVE2BulletRenderData& bullet = bulletList[key];
+    bullet = {.entity = &entity, .configData = &row};
+    return bullet;
 }
 
 PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& launch, const BulletCourse& course) {
@@ -190,8 +197,9 @@ void PVE2BulletContainer::CreateChargeMissibleBullet(const BulletLaunch& launch,
 
 uint32_t PVE2BulletContainer::CreateParticleBullet(const Vector3& targetPos, const PbProtocol::BulletInfosData& row) {
     static constexpr int kComponents[] = {IndexOf<StateComponent>, IndexOf<TransformComponent>};
+    const uint32_t key = bulletCreationIndex;
     Add(row, kComponents, targetPos).state = BulletState::Skip;
-    return bulletCreationIndex - 1;
+    return key;
 }
 
 PVE2BulletRenderData* PVE2BulletContainer::Find(uint32_t key) {

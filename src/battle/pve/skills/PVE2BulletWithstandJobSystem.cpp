@@ -17,11 +17,14 @@ public:
 
     void FixedExecute() override {
         if (count() == 0 || !mBoxes.Begin()) return;
+
+        // Add all bullets as boxes, and those that can destroy others also as probes.
         mTags.clear();
         AddSide<TagMonsterBulletComponent>(SideOverlaps::Monster);
         AddSide<TagRoleBulletComponent>(SideOverlaps::Role);
         GetEntities(entities);
         for (size_t slot = 0; slot < entities.size(); ++slot) _packBulletWithStandData(slot);
+
         mBoxes.ForEachOverlap([this](int32_t shield, int32_t other) { _handleBulletDestroy(shield, other); });
     }
 
@@ -30,6 +33,7 @@ private:
         return {PositionOf(bullet), Vector3::One() * radius};
     }
 
+    /// Adds a box for each bullet of one side. The value stored with the box is the bullet's index in `mTags`.
     template <class Tag>
     void AddSide(SideOverlaps::Side side) {
         static const Matcher kBullets = Matcher::AllOf<Tag, TransformComponent>();
@@ -40,12 +44,15 @@ private:
         }
     }
 
+    /// Adds a probe that finds the enemy bullets near `entities[slot]`. The probe's ID is `slot`.
     void _packBulletWithStandData(size_t slot) {
         const GameEntity& bullet = *entities[slot];
-        mBoxes.AddProbe(bullet.HasComponent<TagRoleBulletComponent>() ? SideOverlaps::Role : SideOverlaps::Monster,
-                        {BoxOf(bullet, bullet.bulletWithstandComponent()->bulletRadius), static_cast<int32_t>(slot)});
+        const auto side = bullet.HasComponent<TagRoleBulletComponent>() ? SideOverlaps::Role : SideOverlaps::Monster;
+        mBoxes.AddProbe(side, {.posBound = BoxOf(bullet, bullet.bulletWithstandComponent()->bulletRadius),
+                               .id = static_cast<int32_t>(slot)});
     }
 
+    /// Marks a bullet (an index in `mTags`) if it touches another one (an index in `entities`) that can destroy it.
     void _handleBulletDestroy(int32_t shield, int32_t other) const {
         const auto& stopped = entities[shield]->bulletWithstandComponent()->includeBulletIds;
         if (std::ranges::find(stopped, mTags[other]->bulletId) != stopped.end()) mTags[other]->isDestroy = true;

@@ -12,21 +12,27 @@
 
 namespace Quillory {
 
-static bool IsParkedPoint(const Vector3& position) {
+/// Returns whether this is the position of objects that have returned to their pool.
+static bool IsPositionInPool(const Vector3& position) {
     return position.x == AssetPool::OutScreenPosition.x && position.y == AssetPool::OutScreenPosition.y;
 }
 
+/// Don't correct this formula, although it mixes distances and squared distances: the paths of the particles would
+/// change.
 void HomingParticleUpdateJob::Execute(std::span<Particle> particles, const Transform* space) const {
-    if (IsParkedPoint(srcPos) || IsParkedPoint(targetPos)) return;
+    if (IsPositionInPool(srcPos) || IsPositionInPool(targetPos)) return;
     const Vector3 target = space ? space->InverseTransformPoint(targetPos) : targetPos;
     const float totalSquaredDistance = (targetPos - srcPos).SquaredLength() + 0.001f;
-    const float part = deltaTime / (delayTime + 0.0001f) * 100;
+    // How far the particles turn in this step, from 0 to 1. `delayTime` is in hundredths of a second.
+    const float turn = Clamp01(deltaTime / (delayTime + 0.0001f) * 100);
     for (Particle& particle : particles) {
         const Vector3 offset = target - particle.position;
+        // About 0 if the particle flies away from the target, and 2 if it flies towards it.
         const float heading = Dot(particle.velocity.Normalized(), offset.Normalized()) + 1.001f;
+        // About 0 at the start of the flight. Increases as the particle approaches the target.
         const float pull = std::abs(totalSquaredDistance - offset.SquaredLength()) * heading;
         const Vector3 targetVelocity = particle.velocity + offset * (speed * 0.01f * pull);
-        particle.velocity = ClampMagnitude(Slerp(particle.velocity, targetVelocity, Clamp01(part)), maxSpeed);
+        particle.velocity = ClampMagnitude(Slerp(particle.velocity, targetVelocity, turn), maxSpeed);
     }
 }
 
@@ -41,15 +47,19 @@ void PVE2ParticleBulletTrigger::Fire(const ParticleVolley& volley) {
     curBulletMode = volley.bulletMode;
     currentSkillId = volley.skillId;
     if (curBulletMode == PVEBulletMode::SwarmParticleBullet) homingJob.targetPos = volley.targetPos;
+
+    // Emit one particle for each bullet, all at the same time.
     if (masterPS) {
         SetColliders(volley);
         ParticleEmission& emission = masterPS->emission;
         emission.rate = 0.0f;
         if (emission.bursts.empty()) emission.bursts.emplace_back();
         emission.bursts.front().count = volley.nBulletCount;
+        // Only has an effect if the particle system repeats the burst.
         emission.bursts.front().interval = 1;
     }
 
+    // Create the bullets. Their keys are in the order in which `OnParticleTrigger` reports them.
     triggerParticleIdx = 0;
     allParticles.clear();
     auto* effects = mOwner ? mOwner->actorLocalSkillEffectComponent() : nullptr;
@@ -66,7 +76,7 @@ void PVE2ParticleBulletTrigger::SetColliders(const ParticleVolley& volley) const
 }
 
 bool PVE2ParticleBulletTrigger::Steers() const {
-    if (targetTrans) return !IsParkedPoint(targetTrans->Position());
+    if (targetTrans) return !IsPositionInPool(targetTrans->Position());
     return curBulletMode != PVEBulletMode::HomingParticleBullet;
 }
 
@@ -79,6 +89,8 @@ void PVE2ParticleBulletTrigger::LateUpdate() {
     job.speed = speed;
     job.maxSpeed = maxSpeed;
     if (useJobSystem) {
+        // The particle system calls `OnParticleUpdateJob`, which executes the job. Intended: `deltaTime` stays as set
+        // in `Awake`.
         homingJob = job;
     } else {
         job.deltaTime = Time::DeltaTime();
@@ -91,9 +103,13 @@ void PVE2ParticleBulletTrigger::OnParticleUpdateJob(std::span<Particle> particle
 }
 
 void PVE2ParticleBulletTrigger::OnParticleTrigger() {
-    size_t entered = masterPS ? masterPS->Entered().size() : 0;
-    for (; entered > 0 && triggerParticleIdx < allParticles.size(); --entered)
-        Report(allParticles[triggerParticleIdx++]);
+    size_t hits = masterPS ? masterPS->Entered().size() : 0;
+    while (hits > 0 && triggerParticleIdx < allParticles.size()) {
+        const uint32_t bullet = allParticles[triggerParticleIdx];
+        ++triggerParticleIdx;
+        --hits;
+        Report(bullet);
+    }
 }
 
 void PVE2ParticleBulletTrigger::OnStop() {

@@ -56,6 +56,8 @@ public:
     void OnStop();
 
     void OnParticleUpdateJob(std::span<Particle> particles) override;
+    /// Called when particles have hit a collider. It isn't known which bullet a particle represents, so the next
+    /// bullets in the list are reported as exploded.
     void OnParticleTrigger() override;
 
 protected:
@@ -64,6 +66,7 @@ protected:
 
 private:
     void SetColliders(const ParticleVolley& volley) const;
+    /// Returns whether the particles are steered. If they follow a target, this requires that it still exists.
     bool Steers() const;
     void Report(uint32_t bullet) const;
 
@@ -72,6 +75,7 @@ private:
     EntityRef mOwner;
     int32_t currentSkillId = 0;
     PVEBulletMode curBulletMode = PVEBulletMode::HomingParticleBullet;
+    /// Settings for the next call of `OnParticleUpdateJob`.
     HomingParticleUpdateJob homingJob;
     /// Keys of the bullets, in the order in which they explode, and the index of the next one.
     std::vector<uint32_t> allParticles;

@@ -13,13 +13,17 @@ static Vector3 ReflectAtWall(const Vector3& forward, const RaycastHit& wall) {
 
 void BulletReboundCheckJob::Execute(size_t i) const {
     const PVE2ReboundBulletJobData& bullet = Bullets[i];
-    if (hits[i].point != Vector3()) {
-        legs[i] = {hits[i].point, ReflectAtWall(bullet.forward, hits[i])};
+    const bool hitsWall = hits[i].point != Vector3();
+    if (hitsWall) {
+        legs[i] = {.targetPos = hits[i].point, .nextFwd = ReflectAtWall(bullet.forward, hits[i])};
     } else if (const auto leg = LegToRim(CenterPos, bullet.maxDis, bullet.pos, bullet.forward)) {
+        // Stay inside the circle with the radius `maxDis` around the owner.
         legs[i] = *leg;
     } else {
+        // The bullet's line doesn't cross the circle, or leads exactly through its centre. Fly backwards by the
+        // diameter of the circle, and then towards its centre.
         const Vector3 back = bullet.pos - Horizontal(bullet.forward).Normalized() * (2 * bullet.maxDis);
-        legs[i] = {back, Horizontal(CenterPos - back).Normalized()};
+        legs[i] = {.targetPos = back, .nextFwd = Horizontal(CenterPos - back).Normalized()};
     }
 }
 

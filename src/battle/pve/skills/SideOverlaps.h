@@ -80,6 +80,8 @@ private:
         std::vector<OverlapProbe> probes;
     };
 
+    /// Returns a list for each probe of this side: the values of the other side's boxes that overlap the probe. Empty
+    /// if the other side has no boxes. The result is valid until the next call.
     std::span<const std::vector<int32_t>> Check(Side side);
 
     std::array<Boxes, 2> mSides;

@@ -12,8 +12,7 @@ namespace Quillory {
 
 void SkillEffects::ShowEffect(const std::string& path, const Vector3& position) {
     auto* effects = EffectLevelManager::sharedInstance();
-    const SceneObject* effect =
-        effects ? effects->AddEffect(path, nullptr, position, true, -1, false, 1, true) : nullptr;
+    const SceneObject* effect = effects ? effects->AddEffect(path, nullptr, position) : nullptr;
     if (auto* control = effect ? effect->GetComponent<EffectCtrl>() : nullptr) control->Init(path, true);
 }
 

@@ -37,8 +37,8 @@ std::optional<RaycastHit> ObstacleAhead(const Vector3& from, const Vector3& dire
                                         bool isOnlyGround) {
     constexpr float kGrazing = -0.01f;
     const Vector3 heading = direction.Normalized();
-    int32_t slot = -1;
-    if (!IsRaycastGround(from, heading, length, slot, isOnlyGround) || slot < 0) return std::nullopt;
+    const RaycastHit* ground = nullptr;
+    if (!IsRaycastGround(from, heading, length, ground, isOnlyGround) || !ground) return std::nullopt;
     const auto& found = LastQuery();
     std::optional<RaycastHit> nearest;
     for (const RaycastHit& hit : std::span(found.raycastHits).first(found.raycastHitCount)) {

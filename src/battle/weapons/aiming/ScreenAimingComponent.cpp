@@ -34,10 +34,14 @@ void ScreenAimingComponent::InitPixelRatio() {
     // `DegreesOf` returns the same angle for every distance except 0.
     _cameraDist = camera ? std::abs(rig->cameraDist * std::cos(rig->cameraAngle)) : 0;
     if (_cameraDist > 0) {
-        _pxRatio = height / (2 * std::tan(camera->fieldOfView * 0.5f * kDegreesToRadians) * _cameraDist);
+        const float visibleMetres = 2 * std::tan(camera->fieldOfView * 0.5f * kDegreesToRadians) * _cameraDist;
+        _pxRatio = height / visibleMetres;
     } else {
-        _cameraDist = 3.356286f;
-        _pxRatio = height / 4.618802f;
+        // Values for a camera at a distance of 4 m, with an angle of 10° and a field of view of 60°. Here, too, the
+        // cosine was calculated for 10 radians.
+        constexpr float kDefaultDistance = 3.356286f, kVisibleMetres = 4.618802f;
+        _cameraDist = kDefaultDistance;
+        _pxRatio = height / kVisibleMetres;
     }
 }
 
@@ -59,14 +63,19 @@ void ScreenAimingComponent::CleanRuntimeData() {
 }
 
 void ScreenAimingComponent::onPlayerShooting() {
+    // After a pause, the recoil curve starts again at its first point.
     if (Time::Now() - _preRecoilTime >= recoilCurveData.resetInterval) _curRecoilIndex = -1;
+
+    // Complete the last shot's kick.
     _recoil += preShootNeedOffset - preShootRealOffset;
     preShootNeedOffset = preShootRealOffset = {};
 
+    // Start the kick for the next point of the curve. After the end of the curve, its last point is repeated.
     const auto& points = recoilCurveData.recoilPointDatas;
     if (points.empty()) return;
     _curRecoilIndex = std::min<int32_t>(_curRecoilIndex + 1, points.size() - 1);
     const RecoilPointData& point = points[_curRecoilIndex];
+    // The kick is random if `max` is the stronger one of the two limits. Otherwise, it is always `min`.
     const auto kick = [this](float min, float max) {
         return DegreesOf(std::abs(max) >= std::abs(min) ? Random::Range(min, max) : min);
     };
@@ -75,14 +84,18 @@ void ScreenAimingComponent::onPlayerShooting() {
 }
 
 void ScreenAimingComponent::UpdateRecoil(float playerEulerX, float elapse) {
+    // The last shot's kick is applied evenly over `animTime` seconds. Calculate which part of it is due by now.
     const float animTime = recoilCurveData.animTime;
-    const Vector2 before = preShootRealOffset;
+    const Vector2 appliedBefore = preShootRealOffset;
     for (const int axis : {0, 1}) {
-        const float fullRecoil = preShootNeedOffset[axis];
-        const float next = animTime > 0 ? before[axis] + fullRecoil / animTime * elapse : fullRecoil;
-        preShootRealOffset[axis] = std::abs(next) >= std::abs(fullRecoil) ? fullRecoil : next;
+        const float fullKick = preShootNeedOffset[axis];
+        const float due = animTime > 0 ? appliedBefore[axis] + fullKick / animTime * elapse : fullKick;
+        preShootRealOffset[axis] = std::abs(due) >= std::abs(fullKick) ? fullKick : due;
     }
-    _recoil += preShootRealOffset - before;
+    _recoil += preShootRealOffset - appliedBefore;
+
+    // The view's pitch is `playerEulerX - _recoil.y`, and negative is up. Don't let the recoil raise the view further
+    // than the player can.
     _recoil.y = std::min(_recoil.y, playerEulerX - OperatorControllerNew::Instance().CameraMinAngle);
 }
 

@@ -84,10 +84,9 @@ private:
         const PbProtocol::WeaponInfosData& row = *player.initialWeaponComponent()->GetWeaponInfosData();
         const Vector3 from = _calculateFirePosition(weapon, camera);
         GameEntity* actor = nullptr;
-        const int32_t hit =
-            InAimingScope(from, weapon.shootDir, player.actorDataComponent()->Camp, &player, actor, true);
-        BattleValues().AnimingDistance =
-            hit < 0 ? row.cross_base_distance : Distance(from, LastQuery().raycastHits[hit].point);
+        const RaycastHit* hit = InAimingScope(from, weapon.shootDir, player.actorDataComponent()->Camp, &player, actor,
+                                              /*isIgnoreCamp=*/true);
+        BattleValues().AnimingDistance = hit ? Distance(from, hit->point) : row.cross_base_distance;
         if (actor) AutoFire::OnActor(player, *actor);
         else AutoFire::OnNoTarget(player, _getScreenRangeHaveEnemy(player, camera, row.autofire_distance));
     }

@@ -9,11 +9,21 @@
 namespace Quillory {
 
 void BulletComponent::Reset() {
-    const auto buffers = [this] { return std::tie(explosionEffect, hitEffect, hitHeadEffect, doDamageEntitiesIndex); };
-    auto kept = std::apply([](auto&... buffer) { return std::tuple(std::move(buffer)...); }, buffers());
+    // Keep the memory of the strings and of the list, so that firing the bullet again doesn't allocate any.
+    std::string explosionBuffer = std::move(explosionEffect), hitBuffer = std::move(hitEffect),
+                hitHeadBuffer = std::move(hitHeadEffect);
+    std::vector<int32_t> indexBuffer = std::move(doDamageEntitiesIndex);
+    explosionBuffer.clear();
+    hitBuffer.clear();
+    hitHeadBuffer.clear();
+    indexBuffer.clear();
+
     ResetComponent(*this);
-    buffers() = std::move(kept);
-    std::apply([](auto&... buffer) { (buffer.clear(), ...); }, buffers());
+
+    explosionEffect = std::move(explosionBuffer);
+    hitEffect = std::move(hitBuffer);
+    hitHeadEffect = std::move(hitHeadBuffer);
+    doDamageEntitiesIndex = std::move(indexBuffer);
 }
 
 void BulletComponent::SetInfoData(const GameEntity* shooter, const PbProtocol::BulletInfosData& info) {
@@ -38,6 +48,7 @@ void BulletComponent::SetInfoData(const GameEntity* shooter, const PbProtocol::B
     hitEffectLiftTime = info.hit_effect_lift_time;
     hitEffectMaxCount = info.hit_effect_max_count;
 
+    // Apply the local player's upgrades.
     const auto* actor = shooter && shooter->isLocalPlayer() ? shooter->actorDataComponent() : nullptr;
     if (!actor) return;
     const auto factor = [actor](int32_t property) {
@@ -52,10 +63,14 @@ void BulletComponent::SetTransform(const Transform* root, const std::string& bul
     active = true;
     effect = root ? root->Object().GetComponent<EffectCtrl>() : nullptr;
     if (!effect) return;
-    // The effect must end with the bullet, not when its own lifetime is over.
-    timeMark = std::exchange(effect->lifetime, 0);
+    // The effect must not end on its own, because the bullet decides how long it flies. Instead, the lifetime of the
+    // effect determines how long it remains after the flight.
+    timeMark = effect->lifetime;
+    effect->lifetime = 0;
+
+    // Restart the effect. `Init` would do nothing if it were still running.
     effect->Pause();
-    effect->Init(bulletPath, true);
+    effect->Init(bulletPath, /*bAddUpdate=*/true);
     effect->EmittingTrail();
 }
 

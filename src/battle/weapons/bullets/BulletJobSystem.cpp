@@ -19,16 +19,19 @@ namespace Quillory {
 
 void BulletProcessJob::Execute() {
     if (bToDestroyFlag) return;
-    if (targetPosition == Vector3()) {
+    const bool hasTarget = targetPosition != Vector3();
+    if (!hasTarget) {
         position += forward * std::min(flyDistance, bulletDistance);
         bulletDistance -= flyDistance;
         bToDestroyFlag = bulletDistance <= 0;
         return;
     }
+
     const Vector3 toTarget = targetPosition - position;
+    const bool reachesTarget = toTarget.Length() < flyDistance;
     forward = toTarget.Normalized();
-    bToDestroyFlag = bAddSFXFlag = toTarget.Length() < flyDistance;
-    position = bAddSFXFlag ? targetPosition : position + forward * flyDistance;
+    position = reachesTarget ? targetPosition : position + forward * flyDistance;
+    bToDestroyFlag = bAddSFXFlag = reachesTarget;
 }
 
 void BulletJobSystem::Initialize() {
@@ -59,12 +62,18 @@ void BulletJobSystem::Execute() {
     for (GameEntity& entity : mBullets->GetEntities()) {
         const FlyingBullet bullet(entity);
         BulletComponent& data = bullet.data;
-        if (!data.active || std::exchange(data.CreatMark, false)) continue;
+        if (!data.active) continue;
+        // A bullet that was just fired stays where it is for one frame.
+        if (data.CreatMark) {
+            data.CreatMark = false;
+            continue;
+        }
         data.elapseTime += frame;
-        if (data.elapseTime >= data.existTime || !data.owner) AddDestory(bullet, true);
+        if (data.elapseTime >= data.existTime || !data.owner) AddDestory(bullet);
         else Fly(bullet, data.speed * frame);
     }
     if (mRays.empty()) return;
+    // Move the ray bullets on other threads. `Cleanup` applies the results.
     m_hBulletUpdate =
         Jobs::ScheduleParallel(mRays.size(), kBatch, [rays = mRays.data()](size_t i) { rays[i].Execute(); });
 }
@@ -75,15 +84,17 @@ void BulletJobSystem::Fly(const FlyingBullet& bullet, float step) {
     switch (bullet.data.bulletType) {
         case PbProtocol::EBulletType_RAY: return AddRay(bullet, step);
         case PbProtocol::EBulletType_RPG:
-            if (const auto contact = bullet.Cast(bullet.Position() - forward, forward, step))
-                return AddDestory(bullet, !contact->isActor);
+            if (const auto contact = bullet.Cast(bullet.StepRayStart(), forward, step))
+                return AddDestory(bullet, contact->HurtPart());
             return bullet.Move(forward * step);
         case PbProtocol::EBulletType_LASER:
             if (!bullet.data.owner->weaponComponent()) return;
-            return bullet.IsBeamHeld() ? AimBeam(bullet) : AddDestory(bullet, true);
+            return bullet.IsBeamHeld() ? AimBeam(bullet) : AddDestory(bullet);
         case PbProtocol::EBulletType_DOT:
         case PbProtocol::EBulletType_PENETRATE:
-            if (bullet.TryDamageTick()) inDamageScope(bullet, false);
+            // In flight, these bullets always hurt enemies as if they were hit on the head.
+            if (bullet.TryDamageTick()) inDamageScope(bullet, PbProtocol::EActorPartType_Head);
+            // The damage may have ended the battle, which destroys the bullet.
             if (entity) bullet.Move(forward * step);
     }
 }
@@ -100,17 +111,21 @@ void BulletJobSystem::AddRay(const FlyingBullet& bullet, float step) {
                      .bToDestroyFlag = bullet.HasLostTarget()});
 }
 
+// The beam starts at the owner's weapon, and ends at the first obstacle on the camera's line of sight.
 void BulletJobSystem::AimBeam(const FlyingBullet& bullet) {
     auto* scene = GetSceneComponent<SceneComponent>();
     const CameraHelper* rig = scene ? scene->cameraHelper() : nullptr;
     const GameEntity& owner = *bullet.data.owner;
     const Transform* root = owner.transformComponent() ? owner.transformComponent()->GetRoot() : nullptr;
     if (!rig || !root || !owner.forwardComponent()) return;
+
     const Vector3 angles = owner.forwardComponent()->GetEulerAngle() + Vector3{rig->cameraAngle, 0, 0};
     const Vector3 direction = Quaternion::Euler(angles) * Vector3::Forward();
     const auto contact =
         bullet.Cast(root->TransformPoint(rig->cameraOffset), direction, FlyingBullet::_maxShootDistance);
-    bullet.DrawBeam(root->TransformPoint({0.1f, 0.1f, 0.5f}), direction, contact);
+    // Approximate position of the muzzle, relative to the owner.
+    constexpr Vector3 kMuzzle{0.1f, 0.1f, 0.5f};
+    bullet.DrawBeam(root->TransformPoint(kMuzzle), direction, contact);
 }
 
 void BulletJobSystem::Cleanup() {
@@ -122,9 +137,11 @@ void BulletJobSystem::Cleanup() {
         if (ray.entity && mBullets->ContainsEntity(*ray.entity)) Apply(ray);
     }
     mRays.clear();
+    // Return bullets to their pools once their trails have faded.
     mSpent.Release();
 }
 
+// Called on the main thread, after the job has moved the bullet.
 void BulletJobSystem::Apply(const BulletProcessJob& ray) {
     constexpr const char* m_kHitGfxName = "Prefab/GFX/Game/Effect_Hit_01";
     const FlyingBullet bullet(*ray.entity);
@@ -134,38 +151,49 @@ void BulletJobSystem::Apply(const BulletProcessJob& ray) {
     bullet.data.distance = ray.bulletDistance;
     if (auto* effects = ray.bAddSFXFlag && target ? target->specilContainerComponent() : nullptr) {
         SpecilData& effect = effects->AddSpecilData(m_kHitGfxName);
+        // The target shows at most two of these effects at the same time.
         effect.MaxCount = 2;
         effect.lifeTime = 0.8f;
         effect.forward = -ray.forward;
         effect.position = ray.position;
     }
-    if (ray.bToDestroyFlag) AddDestory(bullet, true);
+    if (ray.bToDestroyFlag) AddDestory(bullet);
 }
 
-void BulletJobSystem::AddDestory(const FlyingBullet& bullet, bool isBodyDamage) {
+void BulletJobSystem::AddDestory(const FlyingBullet& bullet, PbProtocol::EActorPartType part) {
     const EntityRef entity = &bullet.entity;
     bullet.Stop();
-    if (Impacts::ReportsHitsOf(bullet.data.owner.Get())) inDamageScope(bullet, isBodyDamage);
+    // Each client only reports the hits of its own player and bots.
+    if (Impacts::ReportsHitsOf(bullet.data.owner.Get())) inDamageScope(bullet, part);
+    // The damage may have ended the battle, which destroys the bullet.
     if (!entity) return;
     bullet.Explode(bullet.Position());
     mSpent.Add(bullet.entity);
 }
 
-void BulletJobSystem::inDamageScope(const FlyingBullet& bullet, bool isBodyDamage) {
+void BulletJobSystem::inDamageScope(const FlyingBullet& bullet, PbProtocol::EActorPartType part) {
     const BulletComponent& data = bullet.data;
     const bool isDamageOverTime = data.bulletType == PbProtocol::EBulletType_DOT,
                pierces = data.bulletType == PbProtocol::EBulletType_PENETRATE;
-    if (!isDamageOverTime && !pierces && data.bulletType != PbProtocol::EBulletType_RPG) return;
+    const bool explodes = data.bulletType == PbProtocol::EBulletType_RPG;
+    if (!isDamageOverTime && !pierces && !explodes) return;
+
     const int32_t camp = CampOf(*data.owner);
-    const auto found = isDamageOverTime || pierces ? OverlapCapsuleWithPlayer(bullet.Position(), data.length,
-                                                                              data.radius, camp, bullet.entity, true)
-                                                   : OverlapSphereWithPlayer(bullet.Position(), data.radius, camp);
-    const auto* loadout = data.owner->initialWeaponComponent();
-    const int32_t source = !loadout ? 0 : isDamageOverTime ? loadout->GetSkillID() : loadout->GetSkinId();
+    const auto found = explodes ? OverlapSphereWithPlayer(bullet.Position(), data.radius, camp)
+                                : OverlapCapsuleWithPlayer(bullet.Position(), data.length, data.radius, camp,
+                                                           bullet.entity, /*throughWall=*/true);
+
+    // Attribute damage over time to the weapon's skill, and other damage to the weapon itself.
+    int32_t weaponOrSkillId = 0;
+    if (const auto* loadout = data.owner->initialWeaponComponent())
+        weaponOrSkillId = isDamageOverTime ? loadout->GetSkillID() : loadout->GetSkinId();
+
     const EntityRef entity = &bullet.entity;
     for (const EntityRef& target : mTargets.Copy(found)) {
+        // A piercing bullet hurts each enemy only once.
         if (target && (!pierces || bullet.TryRecordHit(*target)))
-            ReportHit(bullet.HitOn(*target, isBodyDamage, source));
+            ReportHit(bullet.HitOn(*target, part, weaponOrSkillId));
+        // The damage may have ended the battle, which destroys the bullet.
         if (!entity || !data.owner) return;
     }
 }

@@ -4,16 +4,21 @@
 #include "battle/weapons/bullets/Impacts.h"
 #include "ecs/framework/CommonSystem.h"
 #include "engine/jobs/Jobs.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 
-/// Moves one ray bullet for one frame. Only changes its own data, so that it can run on a worker thread.
+/// Moves one ray bullet for one frame. Only changes its own data, so that it can run on a worker thread. `Cleanup` then
+/// copies the result to the bullet.
 struct BulletProcessJob {
     EntityRef entity;
     Vector3 position, forward;
     /// Position of the bullet's target. Zero if it has none.
     Vector3 targetPosition;
+    /// `flyDistance`: metres to fly in this frame. `bulletDistance`: metres left until the end of the flight; only used
+    /// without a target.
     float flyDistance = 0, bulletDistance = 0;
+    /// `bToDestroyFlag`: the flight is over. `bAddSFXFlag`: the bullet has reached its target and shows a hit effect.
     bool bToDestroyFlag = false, bAddSFXFlag = false;
 
     void Execute();
@@ -41,8 +46,12 @@ private:
     void AddRay(const FlyingBullet& bullet, float step);
     void Apply(const BulletProcessJob& ray);
     static void AimBeam(const FlyingBullet& bullet);
-    void AddDestory(const FlyingBullet& bullet, bool isBodyDamage);
-    void inDamageScope(const FlyingBullet& bullet, bool isBodyDamage);
+    /// Ends the bullet's flight. Except for ray and laser bullets, also hurts the enemies nearby as if they were hit on
+    /// this part.
+    void AddDestory(const FlyingBullet& bullet, PbProtocol::EActorPartType part = PbProtocol::EActorPartType_Body);
+    /// Hurts the enemies around the bullet as if they were hit on this part. This may destroy the bullet. Does nothing
+    /// for ray and laser bullets.
+    void inDamageScope(const FlyingBullet& bullet, PbProtocol::EActorPartType part);
 
     const Group<GameEntity>* mBullets = nullptr;
     size_t MAX_BULLET_COUNT = 200;

@@ -44,24 +44,28 @@ GameEntity* CreateModelEntity(const PbProtocol::BulletInfosData& info) {
         entity.Destroy();
         return nullptr;
     }
-    if (auto* effect = root->Object().GetComponent<EffectCtrl>()) effect->Init("", true);
+    if (auto* effect = root->Object().GetComponent<EffectCtrl>()) effect->Play();
     root->Object().SetActive(true);
     return &entity;
+}
+
+/// Fills in the data of a new or reused bullet.
+void SetUp(BulletComponent& bullet, const PbProtocol::BulletInfosData& info, GameEntity* owner) {
+    bullet.owner = owner;
+    bullet.CreatMark = true;
+    bullet.SetInfoData(owner, info);
 }
 
 GameEntity* CreateBulletEntity(const PbProtocol::BulletInfosData& info, GameEntity* owner) {
     GameEntity* entity = CreateModelEntity(info);
     if (!entity) return nullptr;
-    auto& bullet = *entity->AddComponent<BulletComponent>();
-    bullet.owner = owner;
-    bullet.CreatMark = true;
-    bullet.SetInfoData(owner, info);
+    SetUp(*entity->AddComponent<BulletComponent>(), info, owner);
     return entity;
 }
 
 void FillPool(ParkedBullets& parked, const PbProtocol::BulletInfosData& info) {
     for (int i = 0; i < info.preload_count; ++i) {
-        if (GameEntity* entity = CreateBulletEntity(info, nullptr)) {
+        if (GameEntity* entity = CreateBulletEntity(info, /*owner=*/nullptr)) {
             entity->AddComponent<DisabledComponent>();
             entity->transformComponent()->SetPoolState();
             parked.push_back(entity);
@@ -118,11 +122,13 @@ void Park(Transform& model) {
     }
 }
 
+/// Returns the part of the target's body that is hit at a point, a `PbProtocol::EActorPartType`.
 int32_t PartAt(const Vector3& point, const GameEntity* target) {
     const auto* transform = target ? target->transformComponent() : nullptr;
     if (!transform) return PbProtocol::EActorPartType_None;
-    return point.y - transform->GetPosition().y > 0.5f ? PbProtocol::EActorPartType_Head
-                                                       : PbProtocol::EActorPartType_Body;
+    constexpr float kHeadHeight = 0.5f;
+    const float height = point.y - transform->GetPosition().y;
+    return height > kHeadHeight ? PbProtocol::EActorPartType_Head : PbProtocol::EActorPartType_Body;
 }
 
 }  // namespace
@@ -153,9 +159,7 @@ GameEntity* CreateButtle(const PbProtocol::BulletInfosData& bulletInfo, GameEnti
     entity->RemoveComponent<DisabledComponent>();
     auto& bullet = *entity->bulletComponent();
     bullet.Reset();
-    bullet.owner = source;
-    bullet.CreatMark = true;
-    bullet.SetInfoData(source, bulletInfo);
+    SetUp(bullet, bulletInfo, source);
     entity->transformComponent()->ReUse();
     return entity;
 }
@@ -164,7 +168,8 @@ GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEnti
                          const BulletShot& shot) {
     const auto* target = dest.transformComponent();
     const Transform* middle = target ? target->MiddleNode() : nullptr;
-    return Launch(bulletInfo, source, (middle ? middle->Position() : Vector3()) - shot.shootPos, &dest, shot);
+    const Vector3 aimPoint = middle ? middle->Position() : Vector3();
+    return Launch(bulletInfo, source, aimPoint - shot.shootPos, &dest, shot);
 }
 
 GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEntity* source, const Vector3& dest,
@@ -182,7 +187,8 @@ GameEntity* CreateBullet(const PbProtocol::BulletInfosData& bulletInfo, GameEnti
 
 void PlayBulletFireGfx(int32_t indexNum, const PbProtocol::BulletInfosData& bulletInfo, GameEntity& bullet,
                        const Vector3& shootPos, const Vector3& forward) {
-    if (indexNum != 1 || bulletInfo.bullet_fire_gfx.empty()) return;
+    const bool isFirstOfVolley = indexNum == 1;
+    if (!isFirstOfVolley || bulletInfo.bullet_fire_gfx.empty()) return;
     Runtime::State<BattleServices>().addEffect(bulletInfo.bullet_fire_gfx, bullet, shootPos, forward);
 }
 

@@ -28,7 +28,14 @@ struct FlyingBullet {
     struct Contact {
         Vector3 point, normal;
         bool isActor = false;
+
+        /// Returns the part of the body on which an explosion at this point hurts all enemies nearby: the head if the
+        /// bullet has hit an actor, otherwise the body.
+        PbProtocol::EActorPartType HurtPart() const;
     };
+    /// Returns the start of the ray that looks for obstacles in the bullet's next step. Intended: this is 1 m behind
+    /// the bullet, although the ray is only as long as the step.
+    Vector3 StepRayStart() const { return Position() - Forward(); }
     /// Returns the first contact with the ground or an enemy of the owner. Casts a sphere if `radius` isn't 0,
     /// otherwise a ray.
     std::optional<Contact> Cast(const Vector3& from, const Vector3& direction, float length, float radius = 0) const;
@@ -39,7 +46,7 @@ struct FlyingBullet {
     /// Returns whether the bullet hits the target for the first time. If so, records the hit.
     bool TryRecordHit(const GameEntity& target) const;
     /// Returns a description of the bullet's hit on the target, which is used to report the damage.
-    DamageHit HitOn(const GameEntity& target, bool isBodyDamage, int32_t weaponOrSkillId) const;
+    DamageHit HitOn(const GameEntity& target, PbProtocol::EActorPartType part, int32_t weaponOrSkillId) const;
 
     /// Range of a laser beam in metres.
     static constexpr float _maxShootDistance = 200;

@@ -14,7 +14,7 @@ void PlaySound(int32_t clipId, const Vector3& position, const GameEntity* owner)
 
 void ShowEffect(const std::string& path, const Vector3& position, const GameEntity* owner) {
     auto* effects = path.empty() ? nullptr : EffectLevelManager::sharedInstance();
-    if (effects) effects->AddEffect(path, owner, position, true, -1, false, 1, true);
+    if (effects) effects->AddEffect(path, owner, position);
 }
 
 }  // namespace Quillory::Impacts

@@ -39,7 +39,7 @@ public:
                              ScreenAimingComponent, InputComponent, CameraComponent>()) {}
 
     void SetUp() override {
-        mEvents.Listen<&CameraSystem::OnShooting>(this);
+        mEvents.Listen(Quillory_ECS_GamePlay_Shooting, Bind<&CameraSystem::OnShooting>(this));
         mEvents.Listen(Quillory_ECS_GamePlay_OnScreenViewChange, Bind<&CameraSystem::OnViewDragged>(this));
     }
 

@@ -41,19 +41,29 @@ private:
     static bool IsOverUI(const Touch& touch) { return PointerInput::IsPointerOverUI(touch.fingerId); }
 
     void HandleOneFinger(const Touch& touch) {
-        if (!std::exchange(m_IsSingleFinger, true) || touch.phase == TouchPhase::Began) {
+        // The gesture also starts if the second of two fingers was lifted.
+        const bool isNewGesture = !m_IsSingleFinger || touch.phase == TouchPhase::Began;
+        m_IsSingleFinger = true;
+        if (isNewGesture) {
             m_IsSelectUI = IsOverUI(touch);
             lastSingleTouchPosition = touch.position;
         }
         if (touch.phase == TouchPhase::Moved && !m_IsSelectUI && m_Camera) Pan(touch.position);
     }
 
+    /// Moves the camera horizontally, against the movement of the finger, so that the scene follows the finger.
     void Pan(Vector2 to) {
-        const Vector2 from = std::exchange(lastSingleTouchPosition, to);
-        const Vector3 offset =
-            m_Camera->ScreenToWorldPoint({to.x, to.y, -1}) - m_Camera->ScreenToWorldPoint({from.x, from.y, -1});
-        Vector3 local =
-            GetTransform().InverseTransformDirection(m_CameraOffset + Vector3{offset.x, 0, offset.z} * sensitive);
+        const Vector2 from = lastSingleTouchPosition;
+        lastSingleTouchPosition = to;
+
+        // For a point behind the camera, left and right are swapped, and so are up and down.
+        constexpr float kBehindCamera = -1;
+        const Vector3 offset = m_Camera->ScreenToWorldPoint({to.x, to.y, kBehindCamera}) -
+                               m_Camera->ScreenToWorldPoint({from.x, from.y, kBehindCamera});
+        const Vector3 moved = m_CameraOffset + Vector3{offset.x, 0, offset.z} * sensitive;
+
+        // The limits are along the camera's own axes.
+        Vector3 local = GetTransform().InverseTransformDirection(moved);
         local.x = std::min(std::max(local.x, xMin), xMax);
         local.z = std::min(std::max(local.z, zMin), zMax);
         m_CameraOffset = GetTransform().TransformDirection(local);
@@ -61,14 +71,20 @@ private:
     }
 
     void HandleTwoFingers(const Touch& first, const Touch& second) {
-        const float gap = Distance(first.position, second.position);
+        const float fingerDistance = Distance(first.position, second.position);
         // Check the phase as well: both fingers may touch the screen in the same frame.
-        if (std::exchange(m_IsSingleFinger, false) || second.phase == TouchPhase::Began) {
+        const bool isNewGesture = m_IsSingleFinger || second.phase == TouchPhase::Began;
+        m_IsSingleFinger = false;
+        if (isNewGesture) {
             m_IsSelectUI = IsOverUI(first) || IsOverUI(second);
-            mLastFingerDistance = gap;
+            mLastFingerDistance = fingerDistance;
         }
         if (m_IsSelectUI || (first.phase != TouchPhase::Moved && second.phase != TouchPhase::Moved)) return;
-        const float nearer = (gap - std::exchange(mLastFingerDistance, gap)) * scaleFactor * Time::DeltaTime();
+
+        // Spreading the fingers moves the camera closer.
+        const float spread = fingerDistance - mLastFingerDistance;
+        mLastFingerDistance = fingerDistance;
+        const float nearer = spread * scaleFactor * Time::DeltaTime();
         distance = std::min(std::max(distance - nearer, minDistance), maxDistance);
     }
 

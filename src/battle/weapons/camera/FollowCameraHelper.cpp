@@ -15,12 +15,14 @@
 namespace Quillory {
 
 void FollowCameraHelper::Start() {
+    // Usually, `Awake` has already registered this object as the instance.
     if (!Instance()) CreateSingleton();
     if (!m_kFollowCam1) Debug::LogError("找不到虚拟相机");
     m_kBrain = GetComponent<CameraBrain>();
     if (!m_kBrain) Debug::LogError("The camera rig's brain is missing");
-    mEvents.Listen<&FollowCameraHelper::_onEventHandler>(this);
+    mEvents.Listen(Quillory_ECS_UI_ZoomChange, Bind<&FollowCameraHelper::_onEventHandler>(this));
 
+    // Collect the living actors that the cameras can follow instead of the local player.
     const auto* group = GetSceneComponent<ActorGroupComponent>();
     if (!group) return;
     for (const auto& actor : group->actors) {
@@ -37,6 +39,8 @@ std::vector<std::string> FollowCameraHelper::GetPlayerNameList() const {
         if (const auto* actor = entity ? entity->GetComponent<ActorDataComponent>() : nullptr)
             names.push_back(actor->actorName);
     }
+    // Add an empty name for each actor that no longer exists, so that the length doesn't change. The remaining names
+    // move up, so their indices may differ from those in `m_kCurrentPlayerList`.
     names.resize(m_kCurrentPlayerList.size());
     return names;
 }
@@ -54,12 +58,16 @@ void FollowCameraHelper::EnableVirtualCameraFollow() {
     const GameEntity* target = Target();
     const auto* visual = target ? target->GetComponent<RenderTransformComponent>() : nullptr;
     if (!visual) return;
-    for (const auto& [camera, priority] : {std::pair(m_kFollowCam1, 11), {m_kZoomCam1, 10}}) {
-        if (!camera) continue;
-        camera->follow = visual->BehindCameraPosition;
-        camera->lookAt = visual->GetRoot();
-        camera->priority = priority;
-    }
+
+    const auto follow = [visual](VirtualCamera& camera, int32_t priority) {
+        camera.follow = visual->BehindCameraPosition;
+        camera.lookAt = visual->GetRoot();
+        camera.priority = priority;
+    };
+    // The brain uses the camera with the higher priority. While the weapon is zoomed in, `_onEventHandler` raises the
+    // priority of the zoom camera.
+    follow(*m_kFollowCam1, 11);
+    if (m_kZoomCam1) follow(*m_kZoomCam1, 10);
     StartFollow = true;
 }
 
@@ -68,6 +76,7 @@ void FollowCameraHelper::DisableVirtualCamera() {
     if (m_kFollowCam1) m_kFollowCam1->SetEnabled(false);
 }
 
+// Called when a player zooms in or out.
 void FollowCameraHelper::_onEventHandler(const ZoomChangeEvent& event) {
     if (m_kZoomCam1) m_kZoomCam1->priority += event.isZooming ? PriorityBoostAmount : -PriorityBoostAmount;
 }

@@ -49,13 +49,19 @@ void GyroAnimationController::OnEnable() {
 void GyroAnimationController::FixedUpdate() {
     // The pan ends when `smoothValue` is this close to its target. The value is 0.001 / sqrt(2).
     constexpr float kArrived = 0.000707f;
+    // The animator's parameter "AxisX" is between -2 and 2, for a tilt between `-m_fAngleRange` and `m_fAngleRange`.
+    constexpr float kMaxAxisX = 2;
     if (!DeviceRotation::HasGyroscope() || !m_cameraPanAnimator) return;
     const float tilt =
         (Quaternion::Euler(DeviceRotation::GetEuler()).Inverse() * Vector3::Back()).x * kRadiansToDegrees;
     if (std::abs(tilt) > m_fAngleRange) return;
-    if (!isSmoothFollow) {
-        const float target = tilt / m_fAngleRange * 2;
-        if (!(std::abs(target) > MoveThreshold)) return;
+
+    // While a pan is in progress, its target doesn't change, even if the device is tilted back.
+    const bool isPanning = isSmoothFollow;
+    if (!isPanning) {
+        const float target = tilt / m_fAngleRange * kMaxAxisX;
+        const bool isTilted = std::abs(target) > MoveThreshold;
+        if (!isTilted) return;
         smoothTarget = target;
     }
     smoothValue = SmoothDamp(smoothValue, smoothTarget, smoothVel, SmoothTime, Time::DeltaTime());

@@ -2,6 +2,7 @@
 #include "core/events/EventDefine.h"
 #include "core/events/Subscriptions.h"
 #include "engine/animation/Animator.h"
+#include "engine/base/Debug.h"
 #include "engine/math/Numbers.h"
 #include "engine/math/Random.h"
 #include "engine/scene/ComponentClass.h"
@@ -25,7 +26,7 @@ protected:
     void Start() override {
         startPosition = GetTransform().Position();
         startDir = GetTransform().Forward();
-        FindAnimator();
+        SetUpModel();
         if (!HasWaypoints()) Debug::LogError("LobbyPlayerControl waypoint == null");
         m_UpdateInternal = Random::Range(MinRandTime, ToInt(MaxRandTime + 1.0));
         mEvents.Listen(Quillory_ECS_UI_Bag_Open, Bind<&LobbyPlayerControl::OnBagOpen>(this));
@@ -33,7 +34,7 @@ protected:
     }
 
     void FixedUpdate() override {
-        if (!animator) FindAnimator();
+        if (!animator) SetUpModel();
         if (!animator || isPause || !HasWaypoints()) return;
         switch (step) {
             case Step::Idle: return Idle();
@@ -56,7 +57,9 @@ private:
                std::ranges::all_of(waypoint, [](const auto& point) { return point.Get() != nullptr; });
     }
 
-    void FindAnimator() {
+    /// Finds the model's animator, and hides the dust at its feet. Unless the bag is open, replaces the animator's
+    /// controller with one that can walk to the bed. `animator` is null if there is no model yet.
+    void SetUpModel() {
         const Transform* model = GetTransform().Find("Node/character/ModelNode");
         animator = model ? model->Object().GetComponent<Animator>() : nullptr;
         if (!animator) return;
@@ -67,6 +70,7 @@ private:
         const auto* lobby = mLobbyAnimator.Get() ? mLobbyAnimator->GetComponent<Animator>() : nullptr;
         if (!lobby) return;
         lobbyRuntimeAnimatorController = lobby->Controller();
+        // Keep the model's own controller, which is needed while the bag is open.
         if (animator->Controller() != lobbyRuntimeAnimatorController)
             lastRuntimeAnimatorController = animator->Controller();
         if (!isPause) animator->SetController(lobbyRuntimeAnimatorController);
@@ -100,6 +104,7 @@ private:
         step = Step::Idle;
     }
 
+    /// Returns whether the given time has passed since the first call. The next call then starts a new wait.
     bool HasWaited(double seconds) {
         const double now = Time::RealtimeSinceStartup();
         if (!m_LastUpdate) m_LastUpdate = now;
@@ -108,12 +113,17 @@ private:
         return true;
     }
 
+    /// Moves the model by one fixed step, from the last waypoint to a neighbouring one.
     void WalkTo(size_t next) {
         const Vector3 from = waypoint[waymark]->Position(), to = waypoint[next]->Position();
-        if (lerpmark == 0) lerpcount = Distance(from, to) / speed / Time::FixedDeltaTime();
+        const bool isFirstStep = lerpmark == 0;
+        if (isFirstStep) lerpcount = Distance(from, to) / speed / Time::FixedDeltaTime();
+        ++lerpmark;
         GetTransform().SetForward(to - from);
-        GetTransform().SetPosition(Lerp(from, to, ++lerpmark / lerpcount));
+        GetTransform().SetPosition(Lerp(from, to, lerpmark / lerpcount));
         if (lerpmark < lerpcount) return;
+
+        // The model has reached the waypoint.
         lerpmark = 0;
         waymark = next;
     }
@@ -132,16 +142,21 @@ private:
         if (ShadowPlane) ShadowPlane->Object().SetActive(show);
     }
 
+    /// Stops the walk. While the bag is open, the model stands at its start position and uses its own animations.
     void OnBagOpen(const Event&) {
-        if (!animator) FindAnimator();
+        if (!animator) SetUpModel();
         if (!animator) return Debug::LogError("this.animator == null");
+
         SetWalking(false);
         SetInBed(false);
         ShowShadow(false);
+
+        // Restart with a full wait when the bag is closed.
         step = Step::Idle;
         waymark = 0;
         lerpmark = 0;
         m_LastUpdate.reset();
+
         GetTransform().SetPositionAndRotation(startPosition, {});
         isPause = true;
         if (lastRuntimeAnimatorController) animator->SetController(lastRuntimeAnimatorController);
@@ -149,7 +164,7 @@ private:
 
     void OnBagClose(const Event&) {
         isPause = false;
-        FindAnimator();
+        SetUpModel();
         ShowShadow(true);
         GetTransform().SetForward(startDir);
     }
@@ -158,6 +173,8 @@ private:
     PooledObject mLobbyAnimator;
     Ref<Animator> animator;
     Ref<Transform> ShadowPlane;
+    /// `lastRuntimeAnimatorController`: the model's own controller. `lobbyRuntimeAnimatorController`: the one for
+    /// walking to the bed.
     std::shared_ptr<const AnimatorController> lastRuntimeAnimatorController, lobbyRuntimeAnimatorController;
     Vector3 startPosition, startDir;
     Step step = Step::Idle;

@@ -36,26 +36,19 @@ class GrenadeSystem final : public CommonSystem<GameEntity>,
 public:
     GrenadeSystem() : CommonSystem(Matcher::AllOf<GrenadeComponent, TransformComponent>()) {}
 
-    /// Lets at most one grenade explode per frame.
+    /// Lets at most one grenade explode per frame. The others, and effects that have to be removed, wait for the next
+    /// frame.
     void Execute() override {
         for (GameEntity& entity : GetEntities()) {
             GrenadeComponent& grenade = *entity.grenade();
-            if (grenade.active && (!grenade.owner || Advance(entity, grenade))) return AddDestory(entity, grenade);
+            if (!grenade.active) continue;
+            const bool explodes = !grenade.owner || Advance(entity, grenade);
+            if (explodes) return AddDestory(entity, grenade);
         }
         EndOneBoomEffect();
     }
 
-    void Cleanup() override {
-        std::erase_if(mSpent, [](const EntityRef& entity) {
-            if (!entity) return true;
-            if (auto* grenade = entity->grenade(); grenade && grenade->timeMark > 0) {
-                grenade->timeMark -= Time::DeltaTime();
-                return false;
-            }
-            Remove(*entity);
-            return true;
-        });
-    }
+    void Cleanup() override { std::erase_if(mSpent, RemoveIfDue); }
 
     void TearDown() override {
         for (GrenadeExplosionItem& item : mBoomEffects) item.effect.Remove();
@@ -68,44 +61,68 @@ private:
     };
 
     /// Updates the grenade, and returns whether it explodes.
+    ///
+    /// When their owner reloads, some grenades explode one after another. A grenade that waits for its turn
+    /// (`isReloading`) doesn't explode for any other reason, except if it sticks to a player who dies.
     static bool Advance(GameEntity& entity, GrenadeComponent& grenade) {
         GameEntity* struck = DetectCollision(entity, grenade);
-        if (grenade.playerCrash && !grenade.isReloading && !grenade.bOnlyTime2Boom) return true;
+        const bool hasHitEnemy = grenade.playerCrash, isSticky = grenade.bOnlyTime2Boom;
+        if (hasHitEnemy && !isSticky && !grenade.isReloading) return true;
+
+        // Only a sticky grenade is still here after it has struck an enemy. It sticks to players, and explodes when it
+        // hits any other enemy.
         if (struck && !grenade.firstCrash) {
             if (ActorTypeOf(*struck) != PbProtocol::EActorType_Role) return true;
             Stick(entity, grenade, *struck);
         }
+
+        // The fuse burns from the end of the flight.
         const auto* flight = entity.parabolaComponent();
-        grenade.firstCrash |= !flight || flight->m_bEnd;
-        if (!grenade.firstCrash) return false;
+        if (!flight || flight->m_bEnd) grenade.firstCrash = true;
+        const bool hasLanded = grenade.firstCrash;
+        if (!hasLanded) return false;
         grenade.delayBoomTime -= Time::DeltaTime();
-        return grenade.bNeedTriger || (grenade.delayBoomTime <= 0 && !grenade.isReloading) ||
-               HandleStickTargetDead(grenade);
+
+        const bool isFuseOver = grenade.delayBoomTime <= 0 && !grenade.isReloading;
+        const bool isItsTurn = grenade.bNeedTriger;
+        return isItsTurn || isFuseOver || HandleStickTargetDead(grenade);
     }
 
-    /// Records what the grenade is about to hit. Returns the target if it is an enemy, otherwise null.
+    /// Looks for obstacles in front of the grenade. If there is an enemy, sets `playerCrash` and returns the enemy. If
+    /// there is a surface, sets `firstCrash` and returns null.
     static GameEntity* DetectCollision(const GameEntity& entity, GrenadeComponent& grenade) {
         constexpr float kReach = 1, kSecondsInHand = 0.2f;
-        const Vector3 position = PositionOf(entity), last = std::exchange(grenade.lastPosition, position);
+        const Vector3 position = PositionOf(entity), last = grenade.lastPosition;
+        grenade.lastPosition = position;
         if (grenade.playerCrash || grenade.isReloading) return nullptr;
-        const auto* thrower = grenade.owner->transformComponent();
-        const Vector3 direction = last != Vector3() ? position - last : thrower ? thrower->GetForward() : Vector3();
+
+        // In the first frame, there is no last position, so assume that the grenade flies straight ahead.
+        const bool isFirstFrame = last == Vector3();
+        Vector3 direction = position - last;
+        if (isFirstFrame) {
+            const auto* thrower = grenade.owner->transformComponent();
+            direction = thrower ? thrower->GetForward() : Vector3();
+        }
+
         GameEntity* enemy = nullptr;
-        const int32_t index = InAimingScope(position, direction, kReach, CampOf(*grenade.owner), &entity, enemy, false);
+        const RaycastHit* hit = InAimingScope(position, direction, kReach, CampOf(*grenade.owner), &entity, enemy);
         // In modes without camps, everybody counts as an enemy, even the player who has thrown the grenade. Don't let
         // the grenade hit this player.
         if (enemy == grenade.owner.Get()) return nullptr;
+
         const auto* flight = entity.parabolaComponent();
+        const bool hasLeftHand = !flight || Time::Now() - flight->m_fStartTime > kSecondsInHand;
         if (enemy) {
             grenade.playerCrash = true;
-        } else if (index >= 0 && (!flight || Time::Now() - flight->m_fStartTime > kSecondsInHand)) {
+        } else if (hit && hasLeftHand) {
             grenade.firstCrash = true;
-            grenade.hitPos = LastQuery().raycastHits[index].point;
-            grenade.hitNormal = LastQuery().raycastHits[index].normal;
+            grenade.hitPos = hit->point;
+            grenade.hitNormal = hit->normal;
         }
         return enemy;
     }
 
+    /// Attaches the grenade to the player's model, and ends its flight.
     static void Stick(const GameEntity& entity, GrenadeComponent& grenade, GameEntity& player) {
         const auto* visual = player.renderTransformComponent();
         if (!visual || !visual->actorView) return;
@@ -114,10 +131,12 @@ private:
         if (auto* flight = entity.parabolaComponent()) flight->m_bEnd = true;
     }
 
+    /// Returns whether the grenade sticks to a dead player. It then explodes immediately.
     static bool HandleStickTargetDead(const GrenadeComponent& grenade) {
         return grenade.stickTarget && HasState(*grenade.stickTarget, State::Dead);
     }
 
+    /// Lets the grenade explode. `Cleanup` removes it later.
     void AddDestory(GameEntity& entity, GrenadeComponent& grenade) {
         const Vector3 position = PositionOf(entity);
         const EntityRef self = &entity;
@@ -125,14 +144,17 @@ private:
         DetachAndHide(entity);
         mSpent.push_back(self);
         if (Impacts::ReportsHitsOf(grenade.owner.Get())) inDamageScope(grenade, position);
+        // The damage may have ended the battle, which destroys the grenade.
         if (!self || !grenade.owner) return;
 
         GameEntity& owner = *grenade.owner;
         if (auto* reload = owner.weaponReloadComponent(); reload && grenade.isReloadTriger)
             reload->RemoveReloadTriggerBullet(grenade.serialNum);
         Impacts::PlaySound(grenade.explosionSound, position, &owner);
-        const bool onSurface = !grenade.explosionEffect.empty() && grenade.firstCrash && !grenade.playerCrash &&
-                               grenade.hitPos != Vector3();
+
+        // If the grenade has hit a surface, show the explosion there. Otherwise, show it at the grenade's position.
+        const bool hasHitSurface = grenade.firstCrash && !grenade.playerCrash && grenade.hitPos != Vector3();
+        const bool onSurface = hasHitSurface && !grenade.explosionEffect.empty();
         const Vector3 point = onSurface ? grenade.hitPos : position;
         ShowExplosion(grenade, point, position);
         StartActions(grenade, point, onSurface ? -grenade.hitNormal : Vector3::Up());
@@ -148,12 +170,15 @@ private:
         if (!effect) return;
         effect->Pause();
         root->SetPosition(AssetPool::OutScreenPosition);
+        // End the flight, so that `ParabolaSystem` doesn't move the grenade back.
         if (auto* flight = entity.parabolaComponent()) flight->m_bEnd = true;
     }
 
+    /// Hurts the enemies around the grenade. This may end the battle and destroy the grenade.
     void inDamageScope(const GrenadeComponent& grenade, const Vector3& position) {
         const Ref held(&grenade);
         const auto* loadout = grenade.owner->initialWeaponComponent();
+        // If the damage doesn't depend on the distance, `powerRatio` stays 0, which isn't sent to the server.
         const DamageHit blast{.sourceIndex = ActorIndex(*grenade.owner),
                               .weaponOrSkillId = loadout ? loadout->GetSkinId() : 0,
                               .damageType = PbProtocol::EDamageType_Shoot,
@@ -165,7 +190,9 @@ private:
             if (!target || HasState(*target, State::Dead)) continue;
             DamageHit hit = blast;
             auto part = PbProtocol::EActorPartType_Body;
-            if (grenade.innerRadius != 0 || grenade.normalRadius != 0)
+            const bool dependsOnDistance = grenade.innerRadius != 0 || grenade.normalRadius != 0;
+            // This sets `part` and `powerRatio`.
+            if (dependsOnDistance)
                 BlastDamageCal(position, PositionOf(*target), grenade.innerRadius,
                                grenade.innerRadius + grenade.normalRadius, grenade.damageRatio, part, hit.powerRatio);
             hit.targetIndex = ActorIndex(*target);
@@ -175,15 +202,22 @@ private:
         }
     }
 
+    /// Shows the explosion at `point`, in the colour of the owner's team. Some grenades also have a second effect,
+    /// which stays at `position` for some time after the explosion.
     void ShowExplosion(const GrenadeComponent& grenade, const Vector3& point, const Vector3& position) {
         auto* effects = EffectLevelManager::sharedInstance();
         if (!effects) return;
         const GameEntity* owner = grenade.owner.Get();
-        effects->AddEffect(grenade.explosionEffect, owner, point, true, GetInkChannel(owner), true, 1, true);
-        if (SceneObject* lasting = effects->AddEffect(grenade.boomEffect, owner, position, false, -1, false, 1, true))
+        effects->AddEffect(grenade.explosionEffect, owner, point,
+                           {.ink = {.nInkChannel = GetInkChannel(owner), .changeEffectColor = true}});
+
+        // `EndOneBoomEffect` removes this effect again.
+        if (SceneObject* lasting = effects->AddEffect(grenade.boomEffect, owner, position, {.autoDeallocate = false}))
             mBoomEffects.push_back({{grenade.boomEffect, lasting}, Time::Now() + grenade.boomEffectExitTime});
     }
 
+    /// Starts the explosion's actions: the first one on the owner, and only on the client that reports the owner's
+    /// hits; the second one on the scene entity.
     static void StartActions(const GrenadeComponent& grenade, const Vector3& point, const Vector3& direction) {
         const auto start = [&](ActionV2Component* actions, int32_t actionId) {
             if (!actions || actionId == 0) return;
@@ -203,12 +237,25 @@ private:
         if (ids.size() == 2) start(GetSceneComponent<ActionV2Component>(), ids[1]);
     }
 
+    /// Removes a lasting effect whose time is over, at most one per call.
     void EndOneBoomEffect() {
         const auto due =
             std::ranges::find_if(mBoomEffects, [](const auto& item) { return item.ExitTime <= Time::Now(); });
         if (due == mBoomEffects.end()) return;
         due->effect.Remove();
         mBoomEffects.erase(due);
+    }
+
+    /// Removes an exploded grenade once its `timeMark` has run out. Returns whether the grenade no longer exists.
+    static bool RemoveIfDue(const EntityRef& entity) {
+        if (!entity) return true;
+        auto* grenade = entity->grenade();
+        if (grenade && grenade->timeMark > 0) {
+            grenade->timeMark -= Time::DeltaTime();
+            return false;
+        }
+        Remove(*entity);
+        return true;
     }
 
     static void Remove(GameEntity& entity) {
@@ -218,7 +265,9 @@ private:
         entity.Destroy();
     }
 
+    /// Grenades that have exploded, but haven't been removed yet.
     std::vector<EntityRef> mSpent;
+    /// Effects that stay after an explosion.
     std::vector<GrenadeExplosionItem> mBoomEffects;
     Impacts::Targets mTargets;
 };

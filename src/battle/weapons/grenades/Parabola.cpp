@@ -17,6 +17,7 @@ Parabola* Parabola::Instance() {
         Ref<Parabola> instance;
     };
     Ref<Parabola>& instance = Runtime::State<ParabolaCache>().instance;
+    // Search again if the last one was destroyed, for example with its scene.
     if (!instance) {
         if (const SceneObject* node = SceneObject::Find("ParabolaNode")) instance = node->GetComponent<Parabola>();
     }

@@ -60,14 +60,23 @@ Vector3 ParabolaComponent::UpdatePhysicsSimPos() {
     if (const int layer = BattleLayers()._sceneCheck_ColliderLayer; object.Layer() != layer) object.SetLayer(layer);
 
     Vector3 position = m_kRigidbody->Position();
-    if (const float drop = std::exchange(m_kLastPos, position).y - position.y; drop > 0) {
+    const float drop = m_kLastPos.y - position.y;
+    m_kLastPos = position;
+    const bool isFalling = drop > 0;
+    if (isFalling) {
+        // Search for the ground from above the body down to it, because it may have fallen through the ground. Search
+        // over a longer distance than it has fallen since the last frame: it moves in fixed steps, each of which may be
+        // many frames long.
+        constexpr float kFrameAt30Fps = 0.033333335f;
         const float frame = Time::DeltaTime();
-        // Search for the ground over a longer distance than the body has fallen since the last frame: the body moves in
-        // fixed steps, each of which may be many frames long.
-        const float probe = std::max(drop, m_kRigidbody->Velocity().Length() * frame * (frame < 0.033333335f ? 4 : 2));
+        const float framesAhead = frame < kFrameAt30Fps ? 4 : 2;
+        const float probe = std::max(drop, m_kRigidbody->Velocity().Length() * frame * framesAhead);
+
+        // The result stays zero if there is no ground.
         Vector3 ground;
         CheckVerticalCollision(position + Vector3::Up() * probe, -probe, ground);
-        if (ground != Vector3() && ground.y != position.y) {
+        const bool isInGround = ground != Vector3() && ground.y != position.y;
+        if (isInGround) {
             OnHitGround();
             position.y = ground.y;
         }

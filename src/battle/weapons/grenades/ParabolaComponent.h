@@ -29,7 +29,8 @@ public:
     /// seconds since the start of the flight, at normal speed. `m_fEndTime`: duration of the flight at normal speed.
     float m_fPhaseRatio = 1, m_fRealPhase = 0, m_fEndTime = 0;
 
-    /// Starts a new flight through these positions, each with its time in w.
+    /// Starts a new flight through these positions, each with its time in w. `tPhaseRatio`: speed of the flight, 1 for
+    /// normal speed. `endTime`: duration of the flight at normal speed, in seconds.
     void SetCurve(std::span<const Vector4> kListBouncePos, float tPhaseRatio, float endTime);
     /// Returns the current position on the path, and ends the flight when it gets to the end.
     Vector3 UpdateCurvePos();

@@ -65,7 +65,7 @@ void ShootNodeUtils_AddGrenadeTransformComponent(const GameEntity& thrower, Game
         transform.SetPosition(hand->ShootMuzzleNode() ? hand->ShootMuzzleNode()->Position() : hand->GetPosition());
     }
     if (auto* effect = transform.GetRoot() ? transform.GetRoot()->Object().GetComponent<EffectCtrl>() : nullptr)
-        effect->Init("", true);
+        effect->Play();
 }
 
 GrenadeComponent& ShootNodeUtils_AddGrenadeComponent(GameEntity& thrower, GameEntity& grenade,

@@ -22,11 +22,14 @@ public:
     /// Plays the opening sequence. Returns null if there is no local player, or if the scene has no opening sequence or
     /// no `CameraBrain`.
     std::shared_ptr<TimelineDirector> PlayTimeline();
+    /// Ends the opening sequence, and returns the camera to the game. Does nothing if `director` is null.
     void StopTimeline(TimelineDirector* director);
     void ReleaseMemory();
 
 private:
-    std::shared_ptr<TimelineDirector> Process(SceneObject& object);
+    /// Returns the opening sequence on an object. On the first call, sets the sequence's cameras for the local player's
+    /// camp. If something is missing, logs an error and returns null.
+    std::shared_ptr<TimelineDirector> PrepareSequence(SceneObject& object);
 
     /// Opening sequences that were played, by the instance ID of their object.
     std::map<int32_t, std::shared_ptr<TimelineDirector>> mDirectors;

@@ -9,9 +9,13 @@ namespace Quillory {
 class NativeScope {
 public:
     NativeScope(ScriptState& state, lua_State* lua)
-        : mState(state), mRunning(std::exchange(state.mRunning, lua)), mInScript(state.mWatchdog.SetInScript(false)) {
+        : mState(state), mRunning(state.mRunning), mInScript(state.mWatchdog.SetInScript(false)) {
+        state.mRunning = lua;
         ++state.mDepth;
-        if (state.mNativeCalls++ == 0 && !state.mReleased.empty()) state.DropReleased();
+        ++state.mNativeCalls;
+        // No other function that was called by a script is running, so none can still be using the released objects.
+        const bool isOutermost = state.mNativeCalls == 1;
+        if (isOutermost && !state.mReleased.empty()) state.DropReleased();
     }
     ~NativeScope() {
         --mState.mNativeCalls;
@@ -28,6 +32,7 @@ public:
 
 private:
     ScriptState& mState;
+    /// Previous values, which the destructor restores.
     lua_State* mRunning;
     bool mInScript;
 };
@@ -49,32 +54,37 @@ int AddTrace(lua_State* lua);
 
 /// Pushes the message of a native error, with the line of the script that caused it.
 void PushError(lua_State* lua, const std::string& what, const char* message);
+/// Raises the error on top of the stack. Don't call this in a `catch` block: it may leave the function without freeing
+/// the exception.
 [[noreturn]] void RaiseError(lua_State* lua);
 
-/// Runs native code for a script, and converts exceptions to script errors. `describe` returns the name of the called
-/// function for the error message.
-template <class Describe, class Body>
-int CallNative(lua_State* lua, Describe&& describe, Body&& body) {
+/// Runs native code for a script, and converts exceptions to script errors. `body` pushes the results and returns their
+/// number. `nameForErrors` returns the name of the called function for the error message.
+template <class Name, class Body>
+int CallNative(lua_State* lua, Name&& nameForErrors, Body&& body) {
     ScriptState& state = ScriptState::Of(lua);
     try {
         const NativeScope scope(state, lua);
         scope.CheckMemory();
         return body(ScriptStack(lua), state);
     } catch (const std::exception& error) {
-        PushError(lua, describe(), error.what());
+        PushError(lua, nameForErrors(), error.what());
     }
+    // See `RaiseError` for why this isn't in the `catch` block.
     RaiseError(lua);
 }
 
-/// Runs a library function that calls back into scripts.
+/// Runs a library function that calls back into scripts. Raises a script error if such calls are nested too deeply,
+/// because endless recursion would overflow the native stack.
 template <class Body>
-int CallNested(lua_State* lua, Body&& body) {
+int CallWithDepthLimit(lua_State* lua, Body&& body) {
     try {
         const ScriptNesting nesting(ScriptState::Of(lua));
         return body();
     } catch (const std::exception& error) {
         PushError(lua, "a library function", error.what());
     }
+    // See `RaiseError` for why this isn't in the `catch` block.
     RaiseError(lua);
 }
 

@@ -62,9 +62,9 @@ const T& Upvalue(lua_State* lua, int index) {
 
 int CallExported(lua_State* lua) {
     const auto& function = Upvalue<ScriptOverloads>(lua, 1);
-    return CallNative(
-        lua, [&] { return function.fullName; },
-        [&](ScriptStack stack, ScriptState&) { return function.Choose(stack).Call(stack); });
+    const auto nameForErrors = [&] { return function.fullName; };
+    return CallNative(lua, nameForErrors,
+                      [&](ScriptStack stack, ScriptState&) { return function.Choose(stack).Call(stack); });
 }
 
 std::string FullMemberName(const ScriptClass& type, std::string_view name) {
@@ -84,23 +84,34 @@ const ScriptObject& CheckAlive(const ScriptObject& object, const ScriptClass& ty
     return object;
 }
 
+// In the functions below, `object` may be null if the property is static.
+
+/// Returns the address of the variable behind a property.
 void* Locate(const ScriptProperty& property, const ScriptObject* object) {
-    return const_cast<void*>(property.locate(property.owner ? object->Cast(*property.owner, false) : nullptr));
+    void* const owner = property.IsStatic() ? nullptr : object->Cast(*property.owner, /*writable=*/false);
+    return const_cast<void*>(property.locate(owner));
 }
 
-void GetProperty(ScriptStack stack, const ScriptProperty& property, const ScriptObject* object) {
+/// Pushes the value of a property. The object is at position 1 of the stack, where the getter expects it.
+void PushProperty(ScriptStack stack, const ScriptProperty& property, const ScriptObject* object) {
     if (property.accessor) {
-        property.accessor->get(stack, property.owner ? *object : ScriptObject(), Locate(property, object));
+        property.accessor->get(stack, property.IsStatic() ? ScriptObject() : *object, Locate(property, object));
     } else {
         property.get.signature->call(stack, property.get.target);
     }
 }
 
+/// Changes a property. The stack contains the object or class, the property's name and the new value.
 void SetProperty(ScriptStack stack, const ScriptProperty& property, const ScriptObject* object) {
-    const bool writable = property.accessor ? property.accessor->set != nullptr : property.set.signature != nullptr;
-    if (!writable || (property.owner && object->ReadOnly())) throw Error("may only be read");
-    if (property.accessor) return property.accessor->set(stack, Locate(property, object));
-    lua_insert(stack.Lua(), 2);  // Keep the name on the stack: an error message may need it.
+    // A property is either a variable, which has an `accessor`, or it has a getter and perhaps a setter.
+    const bool isVariable = property.accessor != nullptr;
+    const bool writable = isVariable ? property.accessor->set != nullptr : property.set.signature != nullptr;
+    if (!writable || (!property.IsStatic() && object->ReadOnly())) throw Error("may only be read");
+    if (isVariable) return property.accessor->set(stack, Locate(property, object));
+
+    // The setter expects the value right after the object. Move it there, but keep the name on the stack: an error
+    // message may need it.
+    lua_insert(stack.Lua(), 2);
     property.set.signature->call(stack, property.set.target);
 }
 
@@ -109,25 +120,27 @@ void SetProperty(ScriptStack stack, const ScriptProperty& property, const Script
 int ReadMember(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
     const std::string_view name = MemberName(ScriptStack(lua));
-    return CallNative(
-        lua, [&] { return FullMemberName(type, name); },
-        [&](ScriptStack stack, ScriptState& state) {
-            const ScriptObject* object = ObjectAt(stack, 1);
-            for (const ScriptClass* part : type.exported) {
-                if (state.PushTable(stack, *part)) {
-                    stack.PushCopy(2);
-                    lua_rawget(lua, -2);
-                    if (!stack.IsNil(-1)) return 1;
-                    stack.Pop(2);
-                }
-                const ScriptProperty* property = part->FindProperty(name, object);
-                if (!property) continue;
-                if (property->owner) CheckAlive(*object, type);
-                GetProperty(stack, *property, object);
-                return 1;
+    const auto nameForErrors = [&] { return FullMemberName(type, name); };
+    return CallNative(lua, nameForErrors, [&](ScriptStack stack, ScriptState& state) {
+        // Null for the table of a class, which only has static properties.
+        const ScriptObject* object = ObjectAt(stack, 1);
+        for (const ScriptClass* candidate : type.classesToSearch) {
+            // The table of the class contains its functions and constants.
+            if (state.PushTable(stack, *candidate)) {
+                stack.PushCopy(2);  // The member's name.
+                lua_rawget(lua, -2);
+                if (!stack.IsNil(-1)) return 1;
+                stack.Pop(2);
             }
-            return 0;
-        });
+
+            const ScriptProperty* property = candidate->FindProperty(name, object);
+            if (!property) continue;
+            if (!property->IsStatic()) CheckAlive(*object, type);
+            PushProperty(stack, *property, object);
+            return 1;
+        }
+        return 0;  // There is no such member, so the script receives nil.
+    });
 }
 
 /// `__newindex` of classes and objects. Arguments: an object or the table of a class, the member's name, and its value.
@@ -135,33 +148,34 @@ int ReadMember(lua_State* lua) {
 int WriteMember(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
     const std::string_view name = MemberName(ScriptStack(lua));
-    return CallNative(
-        lua, [&] { return FullMemberName(type, name); },
-        [&](ScriptStack stack, ScriptState&) {
-            const ScriptObject* object = ObjectAt(stack, 1);
-            for (const ScriptClass* part : type.exported) {
-                const ScriptProperty* property = part->FindProperty(name, object);
-                if (!property) continue;
-                if (property->owner) CheckAlive(*object, type);
-                SetProperty(stack, *property, object);
-                return 0;
-            }
-            const bool adds = stack.TypeOf(1) == ScriptStack::Type::Table && lua_isfunction(lua, 3);
-            if (!adds) throw Error("there is no such field");
-            stack.SetPair(1);
+    const auto nameForErrors = [&] { return FullMemberName(type, name); };
+    return CallNative(lua, nameForErrors, [&](ScriptStack stack, ScriptState&) {
+        // Null for the table of a class, which only has static properties.
+        const ScriptObject* object = ObjectAt(stack, 1);
+        for (const ScriptClass* candidate : type.classesToSearch) {
+            const ScriptProperty* property = candidate->FindProperty(name, object);
+            if (!property) continue;
+            if (!property->IsStatic()) CheckAlive(*object, type);
+            SetProperty(stack, *property, object);
             return 0;
-        });
+        }
+
+        const bool addsFunction = stack.TypeOf(1) == ScriptStack::Type::Table && lua_isfunction(lua, 3);
+        if (!addsFunction) throw Error("there is no such field");
+        stack.SetPair(1);
+        return 0;
+    });
 }
 
-/// Calls an operator of a native list or map, whose handle is the first argument.
+/// Calls an operator of a native list or map, whose handle is the first argument. The key and the new value follow at
+/// the positions `ScriptContainer::kKey` and `kValue`.
 template <int (*kOperator)(ScriptStack, const ScriptContainer&, const ScriptObject&)>
 int OnContainer(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
-    return CallNative(
-        lua, [] { return "container"; },
-        [&](ScriptStack stack, ScriptState&) {
-            return kOperator(stack, *type.container, CheckAlive(need(ObjectAt(stack, 1), "container"), type));
-        });
+    const auto nameForErrors = [] { return "container"; };
+    return CallNative(lua, nameForErrors, [&](ScriptStack stack, ScriptState&) {
+        return kOperator(stack, *type.container, CheckAlive(need(ObjectAt(stack, 1), "container"), type));
+    });
 }
 
 int CountItems(ScriptStack stack, const ScriptContainer& container, const ScriptObject& object) {
@@ -170,19 +184,26 @@ int CountItems(ScriptStack stack, const ScriptContainer& container, const Script
 }
 
 int ReadItem(ScriptStack stack, const ScriptContainer& container, const ScriptObject& object) {
-    if (stack.IsNil(2)) return 0;
+    if (stack.IsNil(ScriptContainer::kKey)) return 0;
     container.get(stack, object.Address());
     return 1;
 }
 
 int WriteItem(ScriptStack stack, const ScriptContainer& container, const ScriptObject& object) {
     if (!container.set || object.ReadOnly()) throw Error("may only be read");
-    const ScriptObject* key = ObjectAt(stack, 2);
-    if (stack.IsNil(2) || (key && !key->Alive() && !stack.IsNil(3))) ThrowWrongType(stack, 2, "key");
+
+    // A destroyed object isn't a valid key, except for removing its item.
+    constexpr int kKey = ScriptContainer::kKey;
+    const ScriptObject* key = ObjectAt(stack, kKey);
+    const bool isDestroyed = key && !key->Alive();
+    const bool removesItem = stack.IsNil(ScriptContainer::kValue);
+    if (stack.IsNil(kKey) || (isDestroyed && !removesItem)) ThrowWrongType(stack, kKey, "key");
+
     container.set(stack, object.Address());
     return 0;
 }
 
+/// `__tostring` of handles. Returns a text such as "Door: 0x7f12a4", or "Door (gone)" for a destroyed object.
 int DescribeObject(lua_State* lua) {
     const auto& type = Upvalue<ScriptClass>(lua, 1);
     const ScriptObject* object = ObjectAt(ScriptStack(lua), 1);
@@ -205,68 +226,79 @@ int ReleaseObject(lua_State* lua) {
     return 0;
 }
 
+/// The Lua function that `PushNativeFunction` creates. Its upvalues are the handle of an object, and the address of the
+/// native function to call with this object.
 int CallNativeFunction(lua_State* lua) {
-    return CallNative(
-        lua, [] { return "native function"; },
-        [lua](ScriptStack stack, ScriptState&) {
-            const auto call =
-                reinterpret_cast<int (*)(ScriptStack, const ScriptObject&)>(lua_touserdata(lua, lua_upvalueindex(2)));
-            // Copy the reference, because the call may release the function that contains it.
-            const ScriptObject object = Upvalue<ObjectHandle>(lua, 1).object;
-            return call(stack, object);
-        });
+    const auto nameForErrors = [] { return "native function"; };
+    return CallNative(lua, nameForErrors, [lua](ScriptStack stack, ScriptState&) {
+        using Function = int (*)(ScriptStack, const ScriptObject&);
+        const auto call = reinterpret_cast<Function>(lua_touserdata(lua, lua_upvalueindex(2)));
+        // Copy the reference, because the call may release the function that contains it.
+        const ScriptObject object = Upvalue<ObjectHandle>(lua, 1).object;
+        return call(stack, object);
+    });
 }
 
+/// Adds a function to the table on top of the stack. The function can read `upvalue` as its first upvalue.
 void SetClosure(lua_State* lua, const char* name, lua_CFunction function, const void* upvalue) {
     lua_pushlightuserdata(lua, const_cast<void*>(upvalue));
     lua_pushcclosure(lua, function, 1);
     lua_setfield(lua, -2, name);
 }
 
-/// Replaces the table on top of the stack with its member table of this name. Creates the member if necessary.
-void OpenMemberTable(lua_State* lua, const std::string& name) {
-    lua_pushlstring(lua, name.data(), name.size());
-    lua_pushvalue(lua, -1);
-    lua_rawget(lua, -3);
-    if (!lua_istable(lua, -1)) {
-        lua_pop(lua, 1);
-        lua_newtable(lua);
-        lua_pushvalue(lua, -2);
-        lua_pushvalue(lua, -2);
-        lua_rawset(lua, -5);
+/// Keeps scripts from reading or replacing the metatable on top of the stack.
+void ProtectMetatable(lua_State* lua) {
+    lua_pushboolean(lua, false);
+    lua_setfield(lua, -2, "__metatable");
+}
+
+/// Replaces the table on top of the stack with its member table of this name. Creates the member if necessary. For
+/// example, the table of the class "Door.Lock" is opened by calling this for "Door", and then for "Lock".
+void OpenMemberTable(ScriptStack stack, const std::string& name) {
+    // The comments show the top of the stack after each call. At first, it is: parent
+    stack.GetField(-1, name.c_str());  // parent, member
+    if (stack.TypeOf(-1) != ScriptStack::Type::Table) {
+        stack.Pop();                       // parent
+        stack.NewTable(0, 0);              // parent, member
+        stack.PushCopy(-1);                // parent, member, member
+        stack.SetField(-3, name.c_str());  // parent, member
     }
-    lua_replace(lua, -3);
-    lua_pop(lua, 1);
+    lua_remove(stack.Lua(), -2);  // member
 }
 
 }  // namespace
 
 void ScriptState::OpenClasses() {
     for (const ScriptClass& type : ScriptClasses::Get().All()) {
-        if (!type.name.empty()) OpenTable(type);
+        if (!type.name.empty()) CreateClassTable(type);
     }
     OpenVectorTypes();
     Load(kListScript, "=lists")();
 }
 
-void ScriptState::OpenTable(const ScriptClass& type) {
+void ScriptState::CreateClassTable(const ScriptClass& type) {
     lua_State* lua = mMain;
+    // Push the table. Start with the table of all global variables.
     lua_pushvalue(lua, LUA_GLOBALSINDEX);
-    for (const std::string_view part : SplitFields(type.name, '.')) OpenMemberTable(lua, std::string(part));
+    for (const std::string_view part : SplitFields(type.name, '.')) OpenMemberTable(Stack(), std::string(part));
+
     for (const auto& [name, function] : type.functions) SetClosure(lua, name.c_str(), &CallExported, &function);
     for (const auto& [name, value] : type.constants) {
         lua_pushnumber(lua, value);
         lua_setfield(lua, -2, name.c_str());
     }
-    if (!type.properties.empty() || type.exported.size() > 1) {
+
+    // Properties and inherited members aren't in the table: a metatable finds them when they are used. The first of the
+    // `classesToSearch` is `type` itself.
+    const bool inheritsMembers = type.classesToSearch.size() > 1;
+    if (!type.properties.empty() || inheritsMembers) {
         lua_newtable(lua);
         SetClosure(lua, "__index", &ReadMember, &type);
         SetClosure(lua, "__newindex", &WriteMember, &type);
-        lua_pushboolean(lua, false);
-        lua_setfield(lua, -2, "__metatable");
+        ProtectMetatable(lua);
         lua_setmetatable(lua, -2);
     }
-    SlotsOf(type).table = Store(Stack());
+    SlotsOf(type).table = PopToRegistry(Stack());
 }
 
 bool ScriptState::PushTable(ScriptStack stack, const ScriptClass& type) const {
@@ -280,17 +312,18 @@ ScriptState::ClassSlots& ScriptState::SlotsOf(const ScriptClass& type) {
     return mClasses[type.index];
 }
 
-void ScriptState::OpenHandles(const ScriptClass& type) {
+void ScriptState::CreateHandleTables(const ScriptClass& type) {
     lua_State* lua = mRunning;
+
+    // The metatable of the handles.
     lua_newtable(lua);
     SetClosure(lua, "__index", type.container ? &OnContainer<ReadItem> : &ReadMember, &type);
     SetClosure(lua, "__newindex", type.container ? &OnContainer<WriteItem> : &WriteMember, &type);
     if (type.container) SetClosure(lua, "__len", &OnContainer<CountItems>, &type);
     SetClosure(lua, "__tostring", &DescribeObject, &type);
     SetClosure(lua, "__gc", &ReleaseObject, this);
-    lua_pushboolean(lua, false);
-    lua_setfield(lua, -2, "__metatable");
-    SlotsOf(type).metatable = Store(Stack());
+    ProtectMetatable(lua);
+    SlotsOf(type).metatable = PopToRegistry(Stack());
 
     // The table of existing handles has weak values, so that unused handles can be collected.
     lua_newtable(lua);
@@ -298,33 +331,42 @@ void ScriptState::OpenHandles(const ScriptClass& type) {
     lua_pushliteral(lua, "v");
     lua_setfield(lua, -2, "__mode");
     lua_setmetatable(lua, -2);
-    SlotsOf(type).objects = Store(Stack());
+    SlotsOf(type).handles = PopToRegistry(Stack());
 }
 
 void ScriptState::PushObject(ScriptStack stack, const ScriptObject& object) {
     lua_State* lua = stack.Lua();
     const ScriptClass& type = ScriptClasses::Get().Of(object.Type());
-    if (type.twin.replaces) {
-        if (const ScriptObject other = object.Twin(); other.Alive()) return PushObject(stack, other);
-    }
-    if (!SlotsOf(type).metatable) OpenHandles(type);
-    const ClassSlots slots = SlotsOf(type);
-    const auto key = static_cast<double>(reinterpret_cast<uintptr_t>(object.Address()));
 
-    lua_rawgeti(lua, LUA_REGISTRYINDEX, slots.objects);
-    lua_pushnumber(lua, key);
-    lua_rawget(lua, -2);
-    const ScriptObject* existing = ObjectAt(stack, -1);
-    if (!existing || *existing != object) {
-        stack.Pop();
-        new (lua_newuserdata(lua, sizeof(ObjectHandle))) ObjectHandle{.object = object};
-        lua_rawgeti(lua, LUA_REGISTRYINDEX, slots.metatable);
-        lua_setmetatable(lua, -2);
-        lua_pushnumber(lua, key);
-        lua_pushvalue(lua, -2);
-        lua_rawset(lua, -4);
+    // Scripts use some pairs of objects as a single one. For a `RectTransform`, for example, push its `Transform`.
+    if (type.twin.replaces) {
+        if (const ScriptObject twin = object.Twin(); twin.Alive()) return PushObject(stack, twin);
     }
-    lua_remove(lua, -2);
+
+    if (!SlotsOf(type).metatable) CreateHandleTables(type);
+    const ClassSlots slots = SlotsOf(type);
+
+    // Look for an existing handle, so that scripts can compare objects with `==`. The comments show the top of the
+    // stack after each call.
+    const auto address = static_cast<double>(reinterpret_cast<uintptr_t>(object.Address()));
+    lua_rawgeti(lua, LUA_REGISTRYINDEX, slots.handles);  // handles
+    lua_pushnumber(lua, address);                        // handles, address
+    lua_rawget(lua, -2);                                 // handles, handle or nil
+
+    // Replace a handle that was created for an earlier object at this address, or that gives other access to this one
+    // (read-only or not).
+    const ScriptObject* existing = ObjectAt(stack, -1);
+    const bool canUseExisting = existing && *existing == object;
+    if (!canUseExisting) {
+        stack.Pop();  // handles
+        new (lua_newuserdata(lua, sizeof(ObjectHandle))) ObjectHandle{.object = object};
+        lua_rawgeti(lua, LUA_REGISTRYINDEX, slots.metatable);  // handles, handle, metatable
+        lua_setmetatable(lua, -2);                             // handles, handle
+        lua_pushnumber(lua, address);                          // handles, handle, address
+        lua_pushvalue(lua, -2);                                // handles, handle, address, handle
+        lua_rawset(lua, -4);                                   // handles, handle
+    }
+    lua_remove(lua, -2);  // handle
 }
 
 void PushObject(ScriptStack stack, const ScriptObject& object) {
@@ -333,6 +375,7 @@ void PushObject(ScriptStack stack, const ScriptObject& object) {
 
 const ScriptObject* ObjectAt(ScriptStack stack, int position) {
     if (stack.TypeOf(position) != ScriptStack::Type::Object) return nullptr;
+    // Compare the size first, because the userdata of a library may be too small to contain a `mark`.
     if (lua_objlen(stack.Lua(), position) != sizeof(ObjectHandle)) return nullptr;
     const auto* handle = static_cast<const ObjectHandle*>(lua_touserdata(stack.Lua(), position));
     return handle->mark == &ObjectHandle::kMark ? &handle->object : nullptr;
@@ -346,9 +389,9 @@ void PushNativeFunction(ScriptStack stack, const ScriptObject& object, int (*cal
 
 const ScriptObject* NativeFunctionAt(ScriptStack stack, int position) {
     if (lua_tocfunction(stack.Lua(), position) != &CallNativeFunction) return nullptr;
-    lua_getupvalue(stack.Lua(), position, 1);
+    lua_getupvalue(stack.Lua(), position, 1);  // Push the handle of the object.
     const ScriptObject* object = ObjectAt(stack, -1);
-    stack.Pop();
+    stack.Pop();  // The function keeps the handle alive.
     return object;
 }
 

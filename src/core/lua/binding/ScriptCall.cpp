@@ -14,15 +14,16 @@ namespace {
 constexpr char kTraceBegin[] = "stack traceback:";
 
 /// Returns the error message on top of the stack. After a stack overflow, the message has no stack trace, so the file
-/// and line of the called function are added.
-std::string ErrorText(lua_State* lua, int slot) {
+/// and line of the called function are added. `functionSlot` is the function's index in the Lua registry.
+std::string ErrorText(lua_State* lua, int functionSlot) {
     const char* text = lua_tostring(lua, -1);
     std::string message = text ? text : std::string("an error without text: ") + luaL_typename(lua, -1);
     if (message.find(kTraceBegin) != message.npos) return message;
-    lua_Debug called;
-    lua_rawgeti(lua, LUA_REGISTRYINDEX, slot);
+
+    lua_rawgeti(lua, LUA_REGISTRYINDEX, functionSlot);
     if (!lua_isfunction(lua, -1)) return message;
-    lua_getinfo(lua, ">S", &called);
+    lua_Debug called;
+    lua_getinfo(lua, ">S", &called);  // ">" pops the function, "S" asks where it is defined.
     return message + "\n\tin a call of " + called.short_src + ":" + std::to_string(called.linedefined);
 }
 
@@ -32,22 +33,32 @@ ScriptCall::ScriptCall(const ScriptReference* function) : mStack(nullptr) {
     ScriptState* state = function ? function->State() : nullptr;
     if (!state) return;
     assert(OnMainThread());
-    state->Enter();
+    state->Enter();  // The destructor calls `Leave`.
     mState = state;
     mStack = state->Stack();
     mSlot = function->Slot();
     lua_State* lua = mStack.Lua();
-    // The outermost call uses the error handler at the bottom of the main stack. Nested calls push another one.
-    const bool inside = state->mDepth > 1;
-    if (inside) lua_rawgeti(lua, LUA_REGISTRYINDEX, ScriptState::kTrace);
+
+    // An error handler is always at the bottom of the main stack. Nested calls can't use it: for them, position 1 is
+    // the first argument of the native function that is running. They push another one.
+    mHandler = 1;
+    if (IsNested()) {
+        lua_rawgeti(lua, LUA_REGISTRYINDEX, ScriptState::kTrace);
+        mHandler = lua_gettop(lua);
+    }
     lua_rawgeti(lua, LUA_REGISTRYINDEX, mSlot);
     mFunction = lua_gettop(lua);
-    if (inside) mHandler = mFunction - 1;
+}
+
+bool ScriptCall::IsNested() const {
+    return mState->mDepth > 1;
 }
 
 ScriptCall::~ScriptCall() {
     if (!mState) return;
-    lua_settop(mStack.Lua(), mState->mDepth > 1 ? mHandler - 1 : mFunction - 1);
+    // Remove everything that this call has pushed.
+    const int firstPushed = IsNested() ? mHandler : mFunction;
+    lua_settop(mStack.Lua(), firstPushed - 1);
     mState->Leave();
 }
 
@@ -61,6 +72,7 @@ void ScriptCall::Run(int arguments, int results) {
 
 int AddTrace(lua_State* lua) {
     lua_settop(lua, 1);
+    // Scripts can raise any value as an error. Convert it to a string first.
     if (!lua_isstring(lua, 1)) {
         if (!luaL_callmeta(lua, 1, "__tostring")) {
             lua_pushfstring(lua, "an error without text: %s", luaL_typename(lua, 1));

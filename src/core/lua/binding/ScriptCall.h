@@ -25,11 +25,15 @@ public:
     int ResultCount() const { return mStack.Count() - mFunction + 1; }
 
 private:
+    /// Whether a script was already running when this call began.
+    bool IsNested() const;
+
     ScriptState* mState = nullptr;
     ScriptStack mStack;
+    /// Index of the function in the Lua registry.
     int mSlot = 0;
     /// Stack position of the error handler.
-    int mHandler = 1;
+    int mHandler = 0;
     /// Stack position of the function, which is replaced with the first result.
     int mFunction = 0;
 };

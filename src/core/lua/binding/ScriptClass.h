@@ -12,7 +12,8 @@ struct ScriptOverload : ScriptCallable {
     /// Default values of the last parameters.
     std::vector<ScriptDefault> defaults;
 
-    /// Calls the function. Drops surplus arguments, and uses default values for missing ones.
+    /// Calls the function with the arguments on the stack. Drops surplus arguments, and uses default values for missing
+    /// ones. Returns the number of results that it has pushed.
     int Call(ScriptStack stack) const;
     /// Returns the sum of the ratings of all arguments. The sum is `Fit::No` or more if an argument doesn't fit.
     Fit Fits(ScriptStack stack) const;
@@ -38,8 +39,8 @@ struct ScriptClass {
     std::vector<BaseClass> selfAndBaseClasses;
     ScriptTwin twin;
     /// When a script accesses a member of an object of this class, these exported classes are searched for the member,
-    /// in this order.
-    std::vector<const ScriptClass*> exported;
+    /// in this order: the class and its base classes, then those of its twin.
+    std::vector<const ScriptClass*> classesToSearch;
     /// The operations on a list or map; null for other classes.
     const ScriptContainer* container = nullptr;
 
@@ -64,13 +65,14 @@ public:
 
     ScriptClass& Of(const std::type_info& type);
     /// Returns the class that is exported under a C++ name, such as "StageManager::StageCreateConfig". Creates it on
-    /// the first call.
+    /// the first call. `type` is null for a function table.
     ScriptClass& FindOrAdd(std::string_view cppName, const std::type_info* type);
     const std::deque<ScriptClass>& All() const { return mClasses; }
 
 private:
     ScriptClass& Add();
-    void FindExported(ScriptClass& type) const;
+    /// Sets `type.classesToSearch`.
+    void ListClassesToSearch(ScriptClass& type) const;
 
     std::deque<ScriptClass> mClasses;
     std::unordered_map<const std::type_info*, ScriptClass*> mByType;

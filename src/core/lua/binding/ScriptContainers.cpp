@@ -14,10 +14,35 @@ const ScriptContainer* ContainerAt(ScriptStack stack, int position) {
     return object ? ScriptClasses::Get().Of(object->Type()).container : nullptr;
 }
 
+/// Removes all items of the table at this position.
+void ClearTable(ScriptStack stack, int table) {
+    stack.PushNil();  // Start the iteration.
+    while (stack.NextPair(table)) {
+        // Setting an item to nil is allowed during an iteration.
+        stack.Pop();         // Drop the value, but keep the key: `NextPair` needs it to continue.
+        stack.PushCopy(-1);  // The key.
+        stack.PushNil();
+        stack.SetPair(table);
+    }
+}
+
+/// Copies all items of one table to another. Both are given by their positions on the stack.
+void CopyItems(ScriptStack stack, int from, int to) {
+    stack.PushNil();  // Start the iteration.
+    while (stack.NextPair(from)) {
+        stack.PushCopy(-2);  // The key.
+        stack.PushCopy(-2);  // The value, which is now also the second from the top.
+        stack.SetPair(to);
+        stack.Pop();  // Drop the value, but keep the key for `NextPair`.
+    }
+}
+
 }  // namespace
 
 void PushAsTable(ScriptStack stack, int position) {
-    stack.Reserve(8);
+    // Room for the table, and for everything that the caller pushes while it reads the items.
+    constexpr int kRoom = 8;
+    stack.Reserve(kRoom);
     if (stack.TypeOf(position) == ScriptStack::Type::Table) return stack.PushCopy(position);
     const ScriptContainer* container = ContainerAt(stack, position);
     if (!container || !ObjectAt(stack, position)->Alive()) ThrowWrongType(stack, position, "table");
@@ -29,28 +54,32 @@ void PushContainer(ScriptStack stack, const ScriptObject& object, const ScriptCo
     PushObject(stack, object);
 }
 
-size_t ScriptContainer::IndexOf(ScriptStack stack, size_t size) {
-    const double index = ReadNumber(stack, 2);
+std::optional<size_t> ScriptContainer::IndexOf(ScriptStack stack, size_t size) {
+    const double index = ReadNumber(stack, kKey);
     const bool inside = index >= 1 && index <= static_cast<double>(size) && index == std::floor(index);
-    return inside ? static_cast<size_t>(index) - 1 : size;
+    if (!inside) return std::nullopt;
+    return static_cast<size_t>(index) - 1;
 }
 
-ScriptContainer::Change ScriptContainer::ChangeOf(ScriptStack stack, size_t size, bool resizes) {
-    const double index = ReadNumber(stack, 2), last = static_cast<double>(size);
-    const bool empty = stack.IsNil(3);
-    if (resizes && empty && size > 0 && index == last) return Change::RemoveLast;
-    if (IndexOf(stack, size) < size) return Change::Replace;
-    if (resizes && !empty && index == last + 1 && size < ScriptTables::kMaxLength) return Change::Append;
+ScriptContainer::Change ScriptContainer::CheckChange(ScriptStack stack, size_t size, bool canResize) {
+    // Indices of scripts start at 1.
+    const double index = ReadNumber(stack, kKey), last = static_cast<double>(size);
+    const bool isNil = stack.IsNil(kValue);
+    if (canResize && isNil && size > 0 && index == last) return Change::RemoveLast;
+    if (IndexOf(stack, size)) return Change::Replace;
+    if (canResize && !isNil && index == last + 1 && size < ScriptTables::kMaxLength) return Change::Append;
     throw Error(Format("index {0} is out of range for a list of {1}", index, size));
 }
 
 Fit ScriptTables::ListFits(ScriptStack stack, int position, Fit (*itemFits)(ScriptStack, int)) {
     if (MapFits(stack, position) == Fit::No) return Fit::No;
     if (stack.IsNil(position)) return Fit::Converts;
+    // An empty list fits any type of items, but less well than a list whose first item has the right type.
+    constexpr Fit kEmptyListFits = Worsen(Fit::Converts, 10);
     PushAsTable(stack, position);
     stack.GetItem(-1, 1);
-    const Fit fit = stack.IsNil(-1) ? Fit::Converts + 10 : itemFits(stack, -1);
-    stack.Pop(2);
+    const Fit fit = stack.IsNil(-1) ? kEmptyListFits : itemFits(stack, -1);
+    stack.Pop(2);  // The item and the table.
     return fit;
 }
 
@@ -61,8 +90,9 @@ Fit ScriptTables::MapFits(ScriptStack stack, int position) {
 
 bool ScriptTables::IsEmpty(ScriptStack stack, int position) {
     PushAsTable(stack, position);
-    stack.PushNil();
+    stack.PushNil();  // Start the iteration.
     const bool empty = !stack.NextPair(-2);
+    // Pop the table and, if there was one, the first key and its value.
     stack.Pop(empty ? 1 : 3);
     return empty;
 }
@@ -83,38 +113,38 @@ void ScriptTables::ReadList(ScriptStack stack, int position, void* list, ItemRea
 void ScriptTables::ReadMap(ScriptStack stack, int position, void* map, ItemReader readItem) {
     if (stack.IsNil(position)) return;
     PushAsTable(stack, position);
-    stack.PushNil();
+    stack.PushNil();  // Start the iteration.
     while (stack.NextPair(-2)) {
-        stack.PushCopy(-2);  // Reading a number as a string converts the key in place, which would break `NextPair`.
+        // The top of the stack is now: key, value. Let `readItem` use a copy of the key: reading a number as a string
+        // converts it in place, which would break `NextPair`.
+        stack.PushCopy(-2);
         readItem(stack, map);
-        stack.Pop(2);
+        stack.Pop(2);  // Drop the value and the copy, but keep the key for `NextPair`.
     }
     stack.Pop();
 }
 
 void ScriptTables::AddPair(ScriptStack stack) {
-    stack.IsNil(-2) ? stack.Pop(2) : stack.SetPair(-3);
+    // The top of the stack is: table, key, value.
+    const bool hasKey = !stack.IsNil(-2);
+    hasKey ? stack.SetPair(-3) : stack.Pop(2);
 }
 
+/// Called after a native function has changed a list or map that a script passed to it. The table on top of the stack
+/// has the new content.
 void ScriptTables::WriteBack(ScriptStack stack, int position) {
-    const int source = stack.Count();
+    const int newTable = stack.Count();
     if (const ScriptContainer* container = ContainerAt(stack, position)) {
         const ScriptObject& object = *ObjectAt(stack, position);
-        if (!container->assign || object.ReadOnly()) throw Error("the container may only be read");
+        const bool isReadOnly = !container->assign || object.ReadOnly();
+        if (isReadOnly) throw Error("the container may only be read");
+        // The native function may have destroyed the container.
         if (object.Alive()) container->assign(stack, object.Address());
     } else if (stack.TypeOf(position) == ScriptStack::Type::Table) {
-        for (stack.PushNil(); stack.NextPair(position);) {
-            stack.Pop();
-            stack.PushCopy(-1);
-            stack.PushNil();
-            stack.SetPair(position);
-        }
-        for (stack.PushNil(); stack.NextPair(source); stack.Pop()) {
-            stack.PushCopy(-2);
-            stack.PushCopy(-2);
-            stack.SetPair(position);
-        }
+        ClearTable(stack, position);
+        CopyItems(stack, newTable, position);
     }
+    // Otherwise, the script has omitted the argument, and doesn't need the new content.
     stack.Pop();
 }
 

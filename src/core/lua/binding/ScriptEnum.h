@@ -18,6 +18,7 @@ struct ScriptEnum {
     /// The numbers to test: first the `kConsecutive` numbers from -1 to 120, then powers of two.
     static constexpr int kConsecutive = 122;
     static constexpr int kCandidates = kConsecutive + 24;
+    /// Returns the number that is tested at this position.
     static constexpr int Candidate(int index) {
         return index < kConsecutive ? index - 1 : 128 << (index - kConsecutive);
     }
@@ -26,6 +27,7 @@ struct ScriptEnum {
     /// Returns a text from the compiler that lists all tested numbers, such as "Colour::Red, (Colour)2". Valid values
     /// appear as names, invalid ones as numbers.
     const char* (*spelling)();
+    /// The value of `kScriptFlags`.
     bool flags;
     /// Range of the underlying type.
     int64_t lowest, highest;
@@ -67,6 +69,7 @@ struct ScriptType<T> {
         if constexpr (ListedEnum<T>) {
             isMember = number == ToInt(number) && SchemaOf(T()).Find(ToInt(number));
         } else {
+            // No schema lists the enumerators, so use those that `ScriptEnum` could find out.
             isMember = kScriptEnum<T>.Has(number);
         }
         if (!isMember) ThrowNoMember(typeid(T), number);

@@ -35,27 +35,28 @@ public:
         Add(name, nullptr, {.owner = &typeid(Class), .get = getter});
     }
 
-    /// When an object of this class is passed to scripts, replaces it with another object, such as a `RectTransform`
-    /// with its `Transform`. Scripts can use the members of both. `kFind` returns the other object, whose class must
-    /// call `ReplacesTwin`.
+    /// When an object of this class is passed to scripts, passes another object instead, such as the `Transform` of a
+    /// `RectTransform`. Scripts can use the members of both. `kFind` returns the other object, whose class must call
+    /// `AddMembersOf`.
     template <auto kFind>
-    void ReplacedByTwin() {
-        SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, true});
+    void PassAs() {
+        SetTwin({.type = &typeid(Twin<kFind>), .find = &FindTwin<kFind>, .replaces = true});
     }
     /// Lets scripts use the members of another object on an object of this class, such as those of a `RectTransform` on
-    /// its `Transform`. `kFind` returns the other object, whose class must call `ReplacedByTwin`.
+    /// its `Transform`. `kFind` returns the other object, whose class must call `PassAs`.
     template <auto kFind>
-    void ReplacesTwin() {
-        SetTwin({&typeid(Twin<kFind>), &FindTwin<kFind>, false});
+    void AddMembersOf() {
+        SetTwin({.type = &typeid(Twin<kFind>), .find = &FindTwin<kFind>, .replaces = false});
     }
 
 private:
+    /// The class of the object that `kFind` returns.
     template <auto kFind>
     using Twin = std::remove_cvref_t<std::remove_pointer_t<std::invoke_result_t<decltype(kFind), Class&>>>;
 
     template <auto kFind>
     static ScriptObject FindTwin(void* object) {
-        auto&& found = Reach<kFind>(*static_cast<Class*>(object));
+        auto&& found = CallOn<kFind>(*static_cast<Class*>(object));
         if constexpr (std::is_class_v<std::remove_reference_t<decltype(found)>>) {
             return ScriptObject(&found);
         } else {
@@ -68,28 +69,36 @@ private:
         return std::make_shared<Class>(static_cast<Parameters&&>(parameters)...);
     }
 
-    template <auto kMember>
-    static decltype(auto) Reach(Class& object) {
-        if constexpr (std::is_member_function_pointer_v<decltype(kMember)>) {
-            return (object.*kMember)();
+    /// Calls a method of the object, or a function that takes the object.
+    template <auto kFunction>
+    static decltype(auto) CallOn(Class& object) {
+        if constexpr (std::is_member_function_pointer_v<decltype(kFunction)>) {
+            return (object.*kFunction)();
         } else {
-            return kMember(object);
+            return kFunction(object);
         }
     }
 
+    /// Describes a property from the argument of `Property`.
     template <auto kMember>
     static consteval ScriptProperty OfObject() {
         using Member = decltype(kMember);
-        if constexpr (std::is_member_object_pointer_v<Member>) {
-            return {&typeid(Class),
-                    &kScriptAccessor<std::remove_reference_t<decltype(std::declval<Class&>().*kMember)>>,
-                    [](void* object) -> const void* { return &(static_cast<Class*>(object)->*kMember); }};
-        } else if constexpr (!std::is_member_pointer_v<Member> && !requires(Class& object) { kMember(object); }) {
-            return OfClass<kMember>();
+        constexpr bool kIsField = std::is_member_object_pointer_v<Member>;
+        constexpr bool kTakesObject = std::is_member_pointer_v<Member> || requires(Class& object) { kMember(object); };
+        if constexpr (kIsField) {
+            return {.owner = &typeid(Class),
+                    .accessor = &kScriptAccessor<std::remove_reference_t<decltype(std::declval<Class&>().*kMember)>>,
+                    .locate = [](void* object) -> const void* { return &(static_cast<Class*>(object)->*kMember); }};
+        } else if constexpr (!kTakesObject) {
+            return OfStatic<kMember>();
         } else if constexpr (kIsVariable<std::invoke_result_t<Member, Class&>>) {
-            return {&typeid(Class), &kScriptAccessor<std::remove_reference_t<std::invoke_result_t<Member, Class&>>>,
-                    [](void* object) -> const void* { return &Reach<kMember>(*static_cast<Class*>(object)); }};
+            // A method or function that returns a reference to a variable.
+            return {
+                .owner = &typeid(Class),
+                .accessor = &kScriptAccessor<std::remove_reference_t<std::invoke_result_t<Member, Class&>>>,
+                .locate = [](void* object) -> const void* { return &CallOn<kMember>(*static_cast<Class*>(object)); }};
         } else {
+            // A method or function that returns a value.
             return {.owner = &typeid(Class), .get = kScriptCallable<kMember>};
         }
     }
@@ -110,7 +119,9 @@ struct ScriptExport {
 }  // namespace Quillory
 
 /// Exports a class to scripts. Use it in the .cpp file of the class:
-/// `SCRIPT_CLASS(Door) { exports.Function<&Door::Open>(); }`. Scripts see "Door::Lock" as `Door.Lock`.
+/// `SCRIPT_CLASS(Door) { exports.Function<&Door::Open>(); }`. Scripts see "Door::Lock" as `Door.Lock`. A function keeps
+/// its C++ name unless another one is given. If several functions have the same name, a script calls the one whose
+/// parameters fit its arguments best.
 #define SCRIPT_CLASS(Class) \
     QUILLORY_SCRIPT_EXPORT(#Class, &typeid(Class), ::Quillory::ScriptClassExports<Class>, __COUNTER__)
 

@@ -102,7 +102,7 @@ SCRIPT_CLASS(Door) {
     exports.Property<&Door::label>();
     exports.Property<&Door::lock>();
     exports.Property<&Door::onOpen>();
-    exports.StateProperty<&Shared::count>();
+    exports.GameStateProperty<&Shared::count>();
     exports.Constant<Colour::Blue>();
     exports.Constant<Colour::Gold>();
     exports.Property<&Door::onKnock>();
@@ -110,7 +110,7 @@ SCRIPT_CLASS(Door) {
     exports.Property<&Door::locks>();
     exports.Property<&Door::codes>();
     exports.Property<&Door::sizes>();
-    exports.StateProperty<&Shared::money>();
+    exports.GameStateProperty<&Shared::money>();
 }
 
 SCRIPT_TABLE(Tools) {

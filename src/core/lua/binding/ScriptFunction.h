@@ -16,6 +16,7 @@ struct ScriptResults {
         if constexpr (std::is_same_v<Result, bool>) {
             return stack.Bool(first);  // Like an "if" in a script.
         } else if constexpr (SmallNumber<Result>) {
+            // Faster than the code below, which checks the type twice.
             double value;
             if (stack.Number(first, value)) return FromScriptNumber<Result>(value);
         }

@@ -86,25 +86,33 @@ void ScriptVectorLayout::Push(ScriptStack stack, const float* values) const {
     lua_setmetatable(stack.Lua(), -2);
 }
 
+// Rates how well a script's value fits this type, to choose between overloads of a function. Accepts any table that has
+// all fields of the type. For {x = 1, y = 2, z = 3}, Vector3 is a better fit than Vector2, which would ignore `z`.
 Fit ScriptVectorLayout::Fits(ScriptStack stack, int position) const {
     if (stack.TypeOf(position) != ScriptStack::Type::Table) return Fit::No;
+
+    // Values that were created as this type, for example with `Vector3.New`, have the type's metatable.
     lua_State* lua = stack.Lua();
     if (lua_getmetatable(lua, position)) {
         luaL_getmetatable(lua, type);
-        const bool same = lua_rawequal(lua, -1, -2);
+        const bool isSameType = lua_rawequal(lua, -1, -2);
         stack.Pop(2);
-        if (same) return Fit::Exact;
+        if (isSameType) return Fit::Exact;
     }
-    int surplus = 0;
-    for (const char* letter = letters[0] == 'x' ? "xyzw" : "rgb"; *letter; ++letter) {
-        GetLetter(stack, position, *letter);
+
+    // Colours don't need the field "a": without it, they are opaque.
+    const bool isColor = letters[0] == 'r';
+    const std::string_view possibleFields = isColor ? "rgb" : "xyzw";
+    int ignoredFields = 0;
+    for (const char field : possibleFields) {
+        GetLetter(stack, position, field);
         const bool isNumber = stack.TypeOf(-1) == ScriptStack::Type::Number;
         stack.Pop();
-        const bool isRequired = std::strchr(letters, *letter);
+        const bool isRequired = std::strchr(letters, field) != nullptr;
         if (isRequired && !isNumber) return Fit::No;
-        surplus += isNumber && !isRequired;
+        if (isNumber && !isRequired) ++ignoredFields;
     }
-    return Fit::Converts + surplus;
+    return Worsen(Fit::Converts, ignoredFields);
 }
 
 void ScriptVectorLayout::Read(ScriptStack stack, int position, float* values) const {
@@ -113,6 +121,7 @@ void ScriptVectorLayout::Read(ScriptStack stack, int position, float* values) co
         double value;
         GetLetter(stack, position, *letter);
         if (!stack.Number(-1, value)) {
+            // Colours without an alpha value are opaque.
             if (*letter != 'a') ThrowWrongType(stack, position, type);
             value = 1;
         }
@@ -123,13 +132,19 @@ void ScriptVectorLayout::Read(ScriptStack stack, int position, float* values) co
 
 void ScriptState::OpenVectorTypes() {
     Load(kVectorScript, "=vectors")();
+    // The table of each type, such as `Vector3`, is also the metatable of its values. Therefore, its member `__index`
+    // must be the table itself, so that `v:Length()` calls `Vector3.Length`. `ScriptVectorLayout` finds the metatable
+    // under the type's name in the registry.
     for (const char* type : {"Vector2", "Vector3", "Vector4", "Quaternion", "Color"}) {
-        lua_getglobal(mMain, type);
-        lua_pushvalue(mMain, -1);
-        lua_setfield(mMain, -2, "__index");
-        lua_setfield(mMain, LUA_REGISTRYINDEX, type);
+        lua_getglobal(mMain, type);                    // Push the table.
+        lua_pushvalue(mMain, -1);                      // Push it again.
+        lua_setfield(mMain, -2, "__index");            // Pops one of the two.
+        lua_setfield(mMain, LUA_REGISTRYINDEX, type);  // Pops the other one.
     }
 }
+
+// Where a C++ function is overloaded, a lambda or `Overload` selects one version. Methods and operators always need a
+// lambda: scripts pass vectors as tables, and a method can only be called on an object.
 
 SCRIPT_TABLE(Vector3) {
     exports.Function<[](const Vector3& a, const Vector3& b) { return Angle(a, b); }>("Angle");
@@ -152,7 +167,7 @@ SCRIPT_TABLE(Quaternion) {
     exports.Function<[](const Vector3& forward) { return Quaternion::LookRotation(forward); }>("LookRotation");
     exports.Function<[](const Quaternion& a) { return a.EulerAngles(); }>("EulerAngles");
     exports.Function<[](const Quaternion& a) { return a.Inverse(); }>("Inverse");
-    exports.Function<static_cast<Quaternion (*)(const Quaternion&, const Quaternion&, float)>(&Slerp)>("Slerp");
+    exports.Function<Overload<Quaternion(const Quaternion&, const Quaternion&, float)>(&Slerp)>("Slerp");
 }
 
 SCRIPT_TABLE(Color) {

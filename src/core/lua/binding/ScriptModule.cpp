@@ -16,11 +16,11 @@ std::vector<ScriptModule>& ScriptModule::All() {
 void ScriptModule::OpenAll(ScriptStack stack) {
     lua_State* lua = stack.Lua();
     for (const ScriptModule& module : All()) {
-        const int before = stack.Count();
         lua_getfield(lua, LUA_REGISTRYINDEX, kLoaded);
-        module.mEntry(lua);
-        lua_setfield(lua, before + 1, module.mName);
-        lua_settop(lua, before);
+        const int loaded = stack.Count();
+        module.mEntry(lua);  // Pushes the module's table.
+        lua_setfield(lua, loaded, module.mName);
+        lua_settop(lua, loaded - 1);
     }
 }
 

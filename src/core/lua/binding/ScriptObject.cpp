@@ -11,22 +11,27 @@ ScriptObject::ScriptObject(const ScriptObject&) = default;
 ScriptObject& ScriptObject::operator=(const ScriptObject&) = default;
 
 // Scripts can create long chains of objects that keep each other alive. Release them in a loop, because recursion could
-// overflow the stack.
+// overflow the stack: the destructor for the first object of the chain runs the loop, and the destructors that are
+// called in the meantime only add their objects to its list.
 ScriptObject::~ScriptObject() {
-    static thread_local std::vector<std::shared_ptr<void>>* waiting = nullptr;
-    if (mOwner.use_count() != 1) return;
-    if (waiting) {
-        waiting->push_back(std::move(mOwner));
+    // The list of the running loop; null if there is none.
+    static thread_local std::vector<std::shared_ptr<void>>* toRelease = nullptr;
+
+    const bool releasesObject = mOwner.use_count() == 1;
+    if (!releasesObject) return;
+    if (toRelease) {
+        toRelease->push_back(std::move(mOwner));
         return;
     }
-    std::vector<std::shared_ptr<void>> owners;
-    waiting = &owners;
-    mOwner = nullptr;
-    while (!owners.empty()) {
-        const std::shared_ptr<void> last = std::move(owners.back());
-        owners.pop_back();
+
+    std::vector<std::shared_ptr<void>> list;
+    toRelease = &list;
+    mOwner = nullptr;  // This can add objects to the list, and so can each object released below.
+    while (!list.empty()) {
+        const std::shared_ptr<void> last = std::move(list.back());
+        list.pop_back();
     }
-    waiting = nullptr;
+    toRelease = nullptr;
 }
 
 ScriptObject::ScriptObject(const std::type_info& type, const void* object, bool readOnly)
@@ -74,10 +79,13 @@ Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool
     const ScriptObject* object = ObjectAt(stack, position);
     if (!object || (writable && object->ReadOnly() && object->Alive())) return Fit::No;
     const ScriptClass& own = ScriptClasses::Get().Of(object->Type());
-    if (const BaseClass* part = own.FindBaseClass(type)) return Fit::Exact + part->distance;
+    if (const BaseClass* part = own.FindBaseClass(type)) return Worsen(Fit::Exact, part->distance);
+    // A destroyed object is passed as null.
     if (!object->Alive()) return Fit::Converts;
+    // The object's twin fits, too, but less well than any base class.
     constexpr int kFartherThanBases = 20;
-    if (object->Cast(type, writable)) return Fit::Exact + kFartherThanBases;
+    if (object->Cast(type, writable)) return Worsen(Fit::Exact, kFartherThanBases);
+    // Objects of this class can have a twin of the right type, but this one has none. Null is passed instead.
     return own.twin.type == &type ? Fit::Converts : Fit::No;
 }
 

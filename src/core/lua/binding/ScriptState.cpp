@@ -20,8 +20,9 @@ int Panic(lua_State* lua) {
     throw Error(std::string("script error outside of a call: ") + (text ? text : "?"));
 }
 
-/// Looks up a member like a script would, using the table's metatable.
-int Index(lua_State* lua) {
+/// Lua function that returns a table's member, which it looks up like a script would, using the table's metatable.
+/// Arguments: the table and the member's name.
+int LookUp(lua_State* lua) {
     lua_gettable(lua, 1);
     return 1;
 }
@@ -49,19 +50,27 @@ bool ScriptState::Open() {
     mMain = mRunning = luaL_newstate();
     if (!mMain) return false;
     lua_atpanic(mMain, &Panic);
+
+    // Replace the interpreter's allocator with our own, which counts the bytes.
     mAllocate = lua_getallocf(mMain, &mHeap);
     mBytes = int64_t(lua_gc(mMain, LUA_GCCOUNT, 0)) << 10;
     lua_setallocf(mMain, &Allocate, this);
 
     lua_pushcfunction(mMain, &AddTrace);
-    lua_pushvalue(mMain, -1);  // This copy stays at the bottom of the stack, for the outermost calls.
-    Store(Stack());
+    lua_pushvalue(mMain, -1);
+    lua_rawseti(mMain, LUA_REGISTRYINDEX, kTrace);
+    // The other copy of `AddTrace` stays at the bottom of the stack, where `ScriptCall` uses it for the outermost
+    // calls.
+
     lua_pushvalue(mMain, LUA_GLOBALSINDEX);
-    Store(Stack());
-    lua_pushcfunction(mMain, &Index);
-    Store(Stack());
+    lua_rawseti(mMain, LUA_REGISTRYINDEX, kGlobals);
+    lua_pushcfunction(mMain, &LookUp);
+    lua_rawseti(mMain, LUA_REGISTRYINDEX, kLookUp);
+
     OpenLibraries();
     OpenClasses();
+    // The watchdog runs on another thread, so it can't stop a script itself. It makes `Interrupt` the hook that the
+    // interpreter calls before each instruction.
     mWatchdog.Start(mSettings.maxCallSeconds, [lua = mMain] { lua_sethook(lua, &Interrupt, LUA_MASKCOUNT, 1); });
     return true;
 }
@@ -105,7 +114,9 @@ void ScriptState::ReleaseLater(std::shared_ptr<void> owner) {
 }
 
 void ScriptState::DropReleased() {
-    std::exchange(mReleased, {});
+    // Empty the list first: releasing an object can add others to it.
+    std::vector<std::shared_ptr<void>> released;
+    released.swap(mReleased);
 }
 
 void ScriptState::ThrowOutOfMemory() {
@@ -114,18 +125,27 @@ void ScriptState::ThrowOutOfMemory() {
 }
 
 void ScriptState::Leave() {
-    if (mDepth == 1 && !mReleased.empty()) DropReleased();
-    if (--mDepth > 0) return;
+    // Release objects before the outermost call counts as ended: their destructors may call scripts, and these calls
+    // must not delete this state.
+    const bool isOutermost = mDepth == 1;
+    if (isOutermost && !mReleased.empty()) DropReleased();
+
+    --mDepth;
+    if (mDepth > 0) return;
     mWatchdog.EndCall();
     if (mEnding) {
         delete this;
-    } else if (std::exchange(mOutOfMemory, false)) {
+    } else if (mOutOfMemory) {
+        mOutOfMemory = false;
         lua_gc(mMain, LUA_GCCOLLECT, 0);
     }
 }
 
+// The interpreter calls this before each instruction once a call has exceeded its time limit. The error is therefore
+// raised again and again until the call has ended, even if the script catches it.
 void ScriptState::Interrupt(lua_State* lua, lua_Debug*) {
     if (!Of(lua).mWatchdog.HasTimedOut()) {
+        // The call has ended, and this is a later one. Remove the hook.
         lua_sethook(lua, nullptr, 0, 0);
         return;
     }
@@ -162,26 +182,30 @@ ScriptFunction ScriptState::Load(std::string_view text, const std::string& name)
 }
 
 bool ScriptState::GetMember(ScriptStack stack, const std::string& name) {
+    // The comments show the top of the stack after each call.
     if (stack.TypeOf(-1) != ScriptStack::Type::Table) return false;
-    stack.GetField(-1, name.c_str());
+    stack.GetField(-1, name.c_str());  // table, member
     if (stack.IsNil(-1) && lua_getmetatable(mRunning, -2)) {
-        stack.Pop(2);
-        lua_rawgeti(mRunning, LUA_REGISTRYINDEX, kIndex);
-        lua_insert(mRunning, -2);
-        stack.PushString(name);
+        // The member isn't in the table itself, but its metatable may know it. Use `LookUp`, because the metatable can
+        // run script code, which needs a protected call.
+        stack.Pop(2);                                       // table
+        lua_rawgeti(mRunning, LUA_REGISTRYINDEX, kLookUp);  // table, LookUp
+        lua_insert(mRunning, -2);                           // LookUp, table
+        stack.PushString(name);                             // LookUp, table, name
         const bool inScript = mWatchdog.SetInScript(true);
-        const int status = lua_pcall(mRunning, 2, 1, 0);
+        const int status = lua_pcall(mRunning, /*nargs=*/2, /*nresults=*/1, /*errfunc=*/0);  // member or error message
         mWatchdog.SetInScript(inScript);
         return status == 0 && !stack.IsNil(-1);
     }
-    lua_remove(mRunning, -2);
+    lua_remove(mRunning, -2);  // member
     return !stack.IsNil(-1);
 }
 
 ScriptFunction ScriptState::Find(const std::string& name) {
-    const ScriptNesting nesting(*this);
+    const ScriptNesting nesting(*this);  // `GetMember` may call scripts.
     const ScriptStack stack = Stack();
     const int before = stack.Count();
+    // Start with the table of all global variables, and replace it with one member after another.
     lua_rawgeti(mRunning, LUA_REGISTRYINDEX, kGlobals);
     const bool found = std::ranges::all_of(SplitFields(name, '.'),
                                            [&](std::string_view part) { return GetMember(stack, std::string(part)); });
@@ -191,10 +215,10 @@ ScriptFunction ScriptState::Find(const std::string& name) {
     return function;
 }
 
-int ScriptState::Store(ScriptStack stack) {
+int ScriptState::PopToRegistry(ScriptStack stack) {
     int slot;
     if (mFreeSlots.empty()) {
-        slot = ++mSlots;
+        slot = ++mLastSlot;
     } else {
         slot = mFreeSlots.back();
         mFreeSlots.pop_back();
@@ -204,11 +228,12 @@ int ScriptState::Store(ScriptStack stack) {
 }
 
 std::shared_ptr<ScriptReference> ScriptState::Keep(ScriptStack stack, int position) {
+    // Native users of the same value share one reference, which is found by the value's address.
     const void* identity = lua_topointer(stack.Lua(), position);
     std::weak_ptr<ScriptReference>& entry = mReferences[identity];
     if (auto reference = entry.lock()) return reference;
     stack.PushCopy(position);
-    const auto reference = std::make_shared<ScriptReference>(*this, Store(stack), identity);
+    const auto reference = std::make_shared<ScriptReference>(*this, PopToRegistry(stack), identity);
     entry = reference;
     return reference;
 }

@@ -44,15 +44,22 @@ private:
     ScriptOverload* mOverload;
 };
 
-/// A value that scripts access like a field. It is either in memory, at the address that `locate` returns, or has a
+/// A value that scripts access like a field. It is either a variable, and has an `accessor` and `locate`; or it has a
 /// getter and perhaps a setter.
 struct ScriptProperty {
     /// The class whose objects have the property; null for a static property.
     const std::type_info* owner = nullptr;
+
+    /// Reads and writes the variable. Null if the property has a getter.
     const ScriptAccessor* accessor = nullptr;
+    /// Returns the variable's address. `object` is null for a static property.
     const void* (*locate)(void* object) = nullptr;
+
     ScriptCallable get;
+    /// Empty if the property is read-only.
     ScriptCallable set;
+
+    bool IsStatic() const { return !owner; }
 };
 
 /// How to find the twin of an object. Twins are two objects that scripts use as a single object, such as a
@@ -83,11 +90,12 @@ public:
     /// Exports a variable, or a lambda that returns a value or a reference to a variable.
     template <auto kMember>
     void Property(const char* name = nullptr) {
-        Add(name, __PRETTY_FUNCTION__, kOfClass<kMember>);
+        Add(name, __PRETTY_FUNCTION__, kOfStatic<kMember>);
     }
-    /// Exports a field of a class that is accessed through `Runtime::State`.
+    /// Exports a field of an object that exists once per game, in `Runtime::State`: for
+    /// `GameStateProperty<&Score::red>`, scripts access `Runtime::State<Score>().red`.
     template <auto kMember>
-    void StateProperty(const char* name = nullptr) {
+    void GameStateProperty(const char* name = nullptr) {
         Add(name, __PRETTY_FUNCTION__, kOfState<kMember>);
     }
 
@@ -108,32 +116,39 @@ protected:
     void Add(const char* name, const char* prettyFunction, double constant);
     void SetTwin(const ScriptTwin& twin);
 
+    /// Whether a function with this result type returns a reference to a variable, which scripts can change. Otherwise,
+    /// the function is a getter.
     template <class Result>
     static constexpr bool kIsVariable =
         std::is_lvalue_reference_v<Result> && !std::is_const_v<std::remove_reference_t<Result>> &&
         !std::is_base_of_v<Tracked, std::remove_cvref_t<Result>>;
 
+    /// Describes a static property: how scripts read and write `kMember`, which is a variable or a function.
     template <auto kMember>
-    static consteval ScriptProperty OfClass() {
+    static consteval ScriptProperty OfStatic() {
         using Member = decltype(kMember);
-        if constexpr (std::is_object_v<std::remove_pointer_t<Member>> && std::is_pointer_v<Member>) {
-            return {nullptr, &kScriptAccessor<std::remove_pointer_t<Member>>,
-                    [](void*) -> const void* { return kMember; }};
+        constexpr bool kPointsToVariable = std::is_pointer_v<Member> && std::is_object_v<std::remove_pointer_t<Member>>;
+        if constexpr (kPointsToVariable) {
+            // Such as `&Door::count`.
+            return {.accessor = &kScriptAccessor<std::remove_pointer_t<Member>>,
+                    .locate = [](void*) -> const void* { return kMember; }};
         } else if constexpr (kIsVariable<decltype(kMember())>) {
-            return {nullptr, &kScriptAccessor<std::remove_reference_t<decltype(kMember())>>,
-                    [](void*) -> const void* { return &kMember(); }};
+            // A function that returns a reference to a variable.
+            return {.accessor = &kScriptAccessor<std::remove_reference_t<decltype(kMember())>>,
+                    .locate = [](void*) -> const void* { return &kMember(); }};
         } else {
+            // A function that returns a value.
             return {.get = kScriptCallable<kMember>};
         }
     }
     template <auto kMember>
-    static constexpr ScriptProperty kOfClass = OfClass<kMember>();
+    static constexpr ScriptProperty kOfStatic = OfStatic<kMember>();
 
 private:
     template <auto kMember, class State, class Value>
     static consteval ScriptProperty OfState(Value State::*) {
-        return {nullptr, &kScriptAccessor<Value>,
-                [](void*) -> const void* { return &(Runtime::State<State>().*kMember); }};
+        return {.accessor = &kScriptAccessor<Value>,
+                .locate = [](void*) -> const void* { return &(Runtime::State<State>().*kMember); }};
     }
     template <auto kMember>
     static constexpr ScriptProperty kOfState = OfState<kMember>(kMember);

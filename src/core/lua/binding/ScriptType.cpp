@@ -43,7 +43,7 @@ Fit NumberFits(ScriptStack stack, int position) {
 Fit WholeNumberFits(ScriptStack stack, int position) {
     double value;
     if (!stack.Number(position, value)) return Fit::No;
-    return value == std::floor(value) ? NumberFits(stack, position) : Fit::Converts + 1;
+    return value == std::floor(value) ? NumberFits(stack, position) : Worsen(Fit::Converts, 1);
 }
 
 std::string ToScriptBytes(uint64_t value) {
@@ -83,7 +83,7 @@ ScriptFixed64 ScriptType<ScriptFixed64>::Read(ScriptStack stack, int position) {
 Fit ScriptType<std::string_view>::Fits(ScriptStack stack, int position) {
     const auto kind = stack.TypeOf(position);
     if (kind == ScriptStack::Type::String) return Fit::Exact;
-    if (kind == ScriptStack::Type::Number) return Fit::Converts + 2;
+    if (kind == ScriptStack::Type::Number) return Worsen(Fit::Converts, 2);
     return stack.IsNil(position) ? Fit::Converts : Fit::No;
 }
 

@@ -11,8 +11,9 @@ namespace Quillory {
 /// How well a value fits a parameter; lower is better. Used to choose between overloads.
 enum class Fit { Exact = 0, Converts = 100, Anything = 200, No = 1'000'000 };
 
-/// Makes a rating worse. Higher numbers mean that the value fits less well.
-constexpr Fit operator+(Fit fit, int steps) {
+/// Makes a rating worse by this number of steps. The named ratings are far apart, so a few steps only matter if the
+/// ratings are otherwise equal.
+constexpr Fit Worsen(Fit fit, int steps) {
     return static_cast<Fit>(static_cast<int>(fit) + steps);
 }
 

@@ -11,7 +11,7 @@ void ScriptValue::Push(ScriptStack stack) const {
                 stack.PushNil();
             } else if constexpr (std::is_same_v<T, Reference>) {
                 value->Alive() ? value->Push(stack) : stack.PushNil();
-            } else if constexpr (std::is_same_v<T, Visitor>) {
+            } else if constexpr (std::is_same_v<T, Pusher>) {
                 value(stack);
             } else {
                 ScriptType<T>::Push(stack, value);
@@ -38,25 +38,32 @@ ScriptValue ScriptValue::Read(ScriptStack stack, int position) {
 
 ScriptArguments ScriptType<ScriptArguments>::Read(ScriptStack stack, int position) {
     if (stack.IsNil(position)) return {};
-    if (ScriptTables::MapFits(stack, position) == Fit::Exact) {
+    // Native containers count as tables, too.
+    const bool isTable = ScriptTables::MapFits(stack, position) == Fit::Exact;
+    if (isTable) {
         ScriptValues items = ScriptType<ScriptValues>::Read(stack, position);
-        if (!items.empty() || ScriptTables::IsEmpty(stack, position)) return {std::move(items)};
+        // A table that has fields but no items is not a list, but a single argument.
+        const bool isList = !items.empty() || ScriptTables::IsEmpty(stack, position);
+        if (isList) return {std::move(items)};
     }
     return {{ScriptValue::Read(stack, position)}};
 }
 
-void ScriptValue::Visit(const Visitor& visit) const {
+void ScriptValue::ReadFromStack(const Delegate<void(ScriptStack)>& read) const {
     ScriptState* state = ScriptState::Current();
     if (!state) throw Error("the value can't be converted without a script state");
     const ScriptStack stack = state->Stack();
-    stack.Reserve(8);
+    // Room for the value, and for what `read` pushes while it converts the value.
+    constexpr int kRoom = 8;
+    stack.Reserve(kRoom);
+    // Pops the value at the end, even if `read` throws.
     struct Restorer {
         ScriptStack stack;
         int count;
         ~Restorer() { stack.SetCount(count); }
-    } const restorer{stack, stack.Count()};
+    } const restorer{.stack = stack, .count = stack.Count()};
     Push(stack);
-    visit(stack);
+    read(stack);
 }
 
 }  // namespace Quillory

@@ -30,15 +30,16 @@ public:
     static ScriptValue Read(ScriptStack stack, int position);
 
 private:
+    /// Refers to a script's table, function or coroutine.
     using Reference = std::shared_ptr<ScriptReference>;
-    using Visitor = Delegate<void(ScriptStack)>;
-
-    /// Pushes the value on the stack, calls `visit`, which can read it from there, and pops it again.
-    void Visit(const Visitor& visit) const;
-
-    /// Native values of other types are stored as a `Visitor`: a function that pushes the value when it is passed to a
+    /// A native value of any other type, such as a list, is stored as a function that pushes it when it is passed to a
     /// script.
-    std::variant<std::monostate, bool, double, std::string, ScriptObject, Reference, Visitor> mValue;
+    using Pusher = Delegate<void(ScriptStack)>;
+
+    /// Pushes the value on the stack, calls `read`, which can read it from there, and pops it again.
+    void ReadFromStack(const Delegate<void(ScriptStack)>& read) const;
+
+    std::variant<std::monostate, bool, double, std::string, ScriptObject, Reference, Pusher> mValue;
 };
 
 using ScriptValues = std::vector<ScriptValue>;
@@ -70,29 +71,35 @@ ScriptValue::ScriptValue(const T& value) {
     } else if constexpr (std::is_enum_v<T> || SmallNumber<T>) {
         mValue = static_cast<double>(value);
     } else if constexpr (LargeNumber<T>) {
+        // Scripts receive 64-bit integers as strings of 8 bytes, because their own numbers aren't exact enough.
         mValue = ToScriptBytes(static_cast<uint64_t>(value));
     } else if constexpr (std::is_convertible_v<const T&, std::string_view>) {
         mValue = std::string(std::string_view(value));
     } else if constexpr (std::is_pointer_v<T>) {
         if (value) mValue = ScriptObject(value);
     } else if constexpr (requires { value.use_count(); }) {
+        // A `std::shared_ptr`.
         if (value) mValue = ScriptObject(value);
     } else if constexpr (ScriptClassType<T> && PassedByAddress<T>) {
+        // An object that scripts may refer to. All other objects are copied below.
         mValue = ScriptObject(&value);
     } else {
-        mValue = Visitor([value](ScriptStack stack) { ScriptType<T>::Push(stack, value); });
+        mValue = Pusher([value](ScriptStack stack) { ScriptType<T>::Push(stack, value); });
     }
 }
 
 template <class T>
 T ScriptValue::To() const {
     if (IsNil()) return T();
+
+    // Return the stored value if it has the right type.
     if constexpr (std::is_same_v<T, bool>) {
         if (const auto* value = std::get_if<bool>(&mValue)) return *value;
     } else if constexpr (std::is_enum_v<T>) {
         if (const auto* value = std::get_if<double>(&mValue)) return ScriptType<T>::FromNumber(*value);
     } else if constexpr (std::is_arithmetic_v<T>) {
         if (const auto* value = std::get_if<double>(&mValue)) return FromScriptNumber<T>(*value);
+        // Scripts pass 64-bit integers as strings of 8 bytes.
         const auto* bytes = std::get_if<std::string>(&mValue);
         if (LargeNumber<T> && bytes && bytes->size() == 8) return static_cast<T>(FromScriptBytes(*bytes));
     } else if constexpr (std::is_same_v<T, std::string>) {
@@ -100,10 +107,14 @@ T ScriptValue::To() const {
     } else if constexpr (std::is_pointer_v<T>) {
         if (const auto* value = std::get_if<ScriptObject>(&mValue)) return value->Get<std::remove_pointer_t<T>>();
     } else if constexpr (requires(T shared) { shared.use_count(); }) {
+        // A `std::shared_ptr`.
         if (const auto* value = std::get_if<ScriptObject>(&mValue)) return value->Share<typename T::element_type>();
     }
+
+    // Otherwise, convert the value as if a script had passed it to a native function. This throws `Error` if the value
+    // has the wrong type.
     std::optional<T> result;
-    Visit([&](ScriptStack stack) { result = ScriptType<T>::Read(stack, -1); });
+    ReadFromStack([&](ScriptStack stack) { result = ScriptType<T>::Read(stack, -1); });
     return std::move(*result);
 }
 

@@ -15,6 +15,7 @@ constexpr int kMaxChecks = 10;
 }  // namespace
 
 struct ScriptWatchdog::Watcher {
+    /// Time between two checks.
     std::chrono::duration<float> pause;
     Delegate<void()> interrupt;
     std::mutex lock;
@@ -22,7 +23,9 @@ struct ScriptWatchdog::Watcher {
     bool stopped = false;
     std::thread thread;
 
+    /// Value of `mCall` at the last check.
     uint32_t call = 0;
+    /// Number of checks that have found this call running a script.
     int checks = 0;
 };
 
@@ -54,12 +57,22 @@ void ScriptWatchdog::Start(float limit, const Delegate<void()>& interrupt) {
     });
 }
 
+// Runs regularly on the watchdog's own thread. In the meantime, the main thread changes `mCall` when a call begins or
+// ends, and sets `mHasRun` when a script runs.
 void ScriptWatchdog::Check() {
     const uint32_t call = mCall;
     if (call != mWatcher->call) mWatcher->checks = 0;
     mWatcher->call = call;
-    const bool ran = mHasRun.exchange(false) || InScript();
-    if (call % 2 == 0 || !ran || ++mWatcher->checks < kMaxChecks) return;
+
+    // `mCall` is odd during a call.
+    const bool isCalling = call % 2 == 1;
+    // False if a single native function has been running since the last check. That time doesn't count.
+    const bool scriptHasRun = mHasRun.exchange(false) || InScript();
+    if (!isCalling || !scriptHasRun) return;
+
+    ++mWatcher->checks;
+    if (mWatcher->checks < kMaxChecks) return;
+    // If this call has just ended, `HasTimedOut` returns false, because `mCall` has changed.
     mTimedOutCall = call;
     mWatcher->interrupt();
 }

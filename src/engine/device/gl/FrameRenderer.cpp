@@ -23,25 +23,28 @@ FrameRenderer::~FrameRenderer() {
 }
 
 void FrameRenderer::DrawFrame() {
-    mDrawn = mInWindow = false;
+    mIsInTexture = mIsInWindow = false;
     if (skipsFrames) return;
     const FramePlan& plan = mBuilder.Frame();
     const RenderTexture& image = mBuilder.ScreenTarget();
-    mInWindow = toWindow && !ReadsBack(plan, image);
-    mDrawn = !mInWindow;
+    // A shader can read from a texture, but not from the window.
+    mIsInWindow = toWindow && !ReadsBack(plan, image);
+    mIsInTexture = !mIsInWindow;
     // Keep drawing into the window until `Present` is called: the game may still add something to this frame.
-    mDevice.DrawIntoWindow(mInWindow ? &image : nullptr);
+    mDevice.DrawIntoWindow(mIsInWindow ? &image : nullptr);
     mDevice.Run(plan);
 }
 
 void FrameRenderer::Present(int width, int height) {
-    if (!mInWindow) mDevice.Present(mBuilder.ScreenTarget(), width, height);
+    if (!mIsInWindow) mDevice.Present(mBuilder.ScreenTarget(), width, height);
     mDevice.DrawIntoWindow(nullptr);
 }
 
 std::shared_ptr<Texture> FrameRenderer::Screenshot() {
     mDevice.DrawIntoWindow(nullptr);
-    if (!std::exchange(mDrawn, true)) mDevice.Run(mBuilder.Frame());
+    const bool mustDraw = !mIsInTexture;
+    mIsInTexture = true;
+    if (mustDraw) mDevice.Run(mBuilder.Frame());
     return Graphics::ReadPixels(mBuilder.ScreenTarget());
 }
 

@@ -41,7 +41,7 @@ private:
     FrameBuilder mBuilder;
     /// Whether the last frame has been drawn into the texture `FrameBuilder::ScreenTarget`, or directly into the
     /// window. Neither is true if the frame was skipped.
-    bool mDrawn = false, mInWindow = false;
+    bool mIsInTexture = false, mIsInWindow = false;
 };
 
 }  // namespace Quillory

@@ -15,8 +15,10 @@ enum BlockBinding : GLuint { kPassBlock, kBoneBlock };
 /// Distance in bytes between the values of two passes in the uniform buffer. Rounded up to 256, the strictest alignment
 /// that any device requires.
 constexpr size_t kPassStride = (sizeof(PassValues) + 255) / 256 * 256;
-constexpr size_t kBoneBlockSize = FramePlan::kMaxBones * 3 * sizeof(Vector4);
+constexpr size_t kBoneBlockSize = FramePlan::kMaxMatrices * 3 * sizeof(Vector4);
 
+/// Lets the attribute read its values from the bound buffer. Each value consists of `count` numbers. `offset` is the
+/// position of the first value, and `stride` the distance between two values, both in bytes.
 void PointAttribute(GLuint attribute, int count, GLenum type, size_t stride, size_t offset) {
     glEnableVertexAttribArray(attribute);
     glVertexAttribPointer(attribute, count, type, type == GL_UNSIGNED_BYTE, GLsizei(stride),
@@ -35,20 +37,25 @@ void UploadVertices(const MeshData& data, GLenum usage) {
     for (const auto& uv : data.uv) size += BytesOf(uv);
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size), nullptr, usage);
 
-    size_t at = 0;
+    size_t offset = 0;
     const auto put = [&]<class T>(GLuint attribute, const std::vector<T>& list, int count, GLenum type) {
+        // If the mesh doesn't have this attribute, the shader reads the attribute's default value.
         if (list.empty()) return glDisableVertexAttribArray(attribute);
-        glBufferSubData(GL_ARRAY_BUFFER, GLintptr(at), GLsizeiptr(BytesOf(list)), list.data());
-        PointAttribute(attribute, count, type, sizeof(T), std::exchange(at, at + BytesOf(list)));
+        glBufferSubData(GL_ARRAY_BUFFER, GLintptr(offset), GLsizeiptr(BytesOf(list)), list.data());
+        PointAttribute(attribute, count, type, sizeof(T), offset);
+        offset += BytesOf(list);
     };
     put(kPosition, data.vertices, 3, GL_FLOAT);
     put(kNormal, data.normals, 3, GL_FLOAT);
     put(kTangent, data.tangents, 4, GL_FLOAT);
     put(kColor, data.colors, 4, GL_UNSIGNED_BYTE);
     for (GLuint set = 0; set < data.uv.size(); ++set) put(kFirstUv + set, data.uv[set], 2, GL_FLOAT);
-    PointAttribute(kBoneWeights, 4, GL_FLOAT, sizeof(BoneWeight), at + offsetof(BoneWeight, weights));
-    if (data.boneWeights.empty()) glDisableVertexAttribArray(kBoneWeights);
+
+    // Each `BoneWeight` contains the values of two attributes: the indices of the bones, followed by their weights.
+    const size_t weightsOffset = offset + offsetof(BoneWeight, weights);
     put(kBoneIndices, data.boneWeights, 4, GL_UNSIGNED_SHORT);
+    if (data.boneWeights.empty()) glDisableVertexAttribArray(kBoneWeights);
+    else PointAttribute(kBoneWeights, 4, GL_FLOAT, sizeof(BoneWeight), weightsOffset);
 }
 
 }  // namespace
@@ -99,27 +106,32 @@ void GlBuffers::Upload(const FramePlan& plan) {
     for (size_t i = 0; i < plan.passes.size(); ++i) {
         glBufferSubData(GL_UNIFORM_BUFFER, GLintptr(i * kPassStride), sizeof(PassValues), &plan.passes[i].values);
     }
-    if (plan.boneRows.empty()) return;
+    if (plan.matrixRows.empty()) return;
     // Each draw binds a block of the maximum size, starting at its first bone. Leave room for a whole block after the
     // last bone.
     glBindBuffer(GL_UNIFORM_BUFFER, mBones.name);
-    glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(BytesOf(plan.boneRows) + kBoneBlockSize), nullptr, GL_STREAM_DRAW);
-    glBufferSubData(GL_UNIFORM_BUFFER, 0, GLsizeiptr(BytesOf(plan.boneRows)), plan.boneRows.data());
+    glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(BytesOf(plan.matrixRows) + kBoneBlockSize), nullptr, GL_STREAM_DRAW);
+    glBufferSubData(GL_UNIFORM_BUFFER, 0, GLsizeiptr(BytesOf(plan.matrixRows)), plan.matrixRows.data());
 }
 
 void GlBuffers::BindPass(size_t index) const {
     glBindBufferRange(GL_UNIFORM_BUFFER, kPassBlock, mPasses.name, GLintptr(index * kPassStride), sizeof(PassValues));
 }
 
-void GlBuffers::BindBones(uint32_t firstRow) const {
+void GlBuffers::BindMatrices(uint32_t firstRow) const {
     glBindBufferRange(GL_UNIFORM_BUFFER, kBoneBlock, mBones.name, GLintptr(firstRow * sizeof(Vector4)), kBoneBlockSize);
 }
 
 void GlBuffers::BindMesh(const Mesh* mesh) {
     Triangles& copy = mesh ? mMeshes.Of(*mesh) : mOwn;
     glBindVertexArray(copy.layout);
+    // `Upload` has already uploaded the triangles of the `FramePlan`.
     if (!mesh || copy.vertices.revision == mesh->Revision()) return;
-    const GLenum usage = std::exchange(copy.vertices.revision, mesh->Revision()) ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW;
+
+    // Expect a mesh that has changed since its first upload to change again.
+    const bool wasUploaded = copy.vertices.revision != 0;
+    const GLenum usage = wasUploaded ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW;
+    copy.vertices.revision = mesh->Revision();
     const MeshData& data = mesh->Data();
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, copy.indices.name);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(BytesOf(data.indices)), data.indices.data(), usage);
@@ -127,10 +139,11 @@ void GlBuffers::BindMesh(const Mesh* mesh) {
     UploadVertices(data, usage);
 }
 
-unsigned GlBuffers::EnsureUploaded(const ComputeBuffer& buffer) {
+unsigned GlBuffers::BindUploaded(const ComputeBuffer& buffer) {
     Buffer& copy = mStorage.Of(buffer);
     glBindBuffer(GL_SHADER_STORAGE_BUFFER, copy.name);
-    if (std::exchange(copy.revision, buffer.Revision()) != buffer.Revision()) {
+    if (copy.revision != buffer.Revision()) {
+        copy.revision = buffer.Revision();
         glBufferData(GL_SHADER_STORAGE_BUFFER, GLsizeiptr(buffer.Bytes().size()), buffer.Bytes().data(),
                      GL_DYNAMIC_COPY);
     }
@@ -138,12 +151,12 @@ unsigned GlBuffers::EnsureUploaded(const ComputeBuffer& buffer) {
 }
 
 void GlBuffers::BindStorage(int unit, const ComputeBuffer* buffer) {
-    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, GLuint(unit), buffer ? EnsureUploaded(*buffer) : 0);
+    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, GLuint(unit), buffer ? BindUploaded(*buffer) : 0);
 }
 
 void GlBuffers::Read(const ComputeBuffer& buffer, std::span<std::byte> bytes) {
     if (bytes.empty()) return;
-    EnsureUploaded(buffer);
+    BindUploaded(buffer);
     const void* mapped = glMapBufferRange(GL_SHADER_STORAGE_BUFFER, 0, GLsizeiptr(bytes.size()), GL_MAP_READ_BIT);
     if (!mapped) return;
     std::memcpy(bytes.data(), mapped, bytes.size());

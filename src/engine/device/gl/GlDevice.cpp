@@ -17,6 +17,7 @@ namespace {
 constexpr GLenum kGlFactors[] = {
     GL_ZERO, GL_ONE, GL_DST_COLOR, GL_SRC_COLOR, GL_ONE_MINUS_DST_COLOR, GL_SRC_ALPHA, GL_ONE_MINUS_SRC_COLOR,
     GL_DST_ALPHA, GL_ONE_MINUS_DST_ALPHA, GL_SRC_ALPHA_SATURATE, GL_ONE_MINUS_SRC_ALPHA};
+// Indexed by `CompareMode`.
 constexpr GLenum kGlTests[] = {
     GL_ALWAYS, GL_NEVER, GL_LESS, GL_EQUAL, GL_LEQUAL, GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
 constexpr GLenum kGlActions[] = {GL_KEEP, GL_ZERO, GL_REPLACE, GL_INCR, GL_DECR, GL_INVERT, GL_INCR_WRAP, GL_DECR_WRAP};
@@ -36,7 +37,8 @@ const Texture* TextureOf(const ShaderValue* value) {
     return texture ? texture->Get() : nullptr;
 }
 
-/// Uploads an array of `count` entries. Missing entries are set to zero, so that no values from an earlier draw remain.
+/// Uploads an array of `count` entries, by calling `upload` with their number and their floats. Entries that `value`
+/// doesn't contain are set to zero, so that no values from an earlier draw remain. `value` may be null.
 template <class Entry, class Upload>
 void SetArray(const ShaderValue* value, int count, Upload&& upload) {
     constexpr size_t kFloats = sizeof(Entry) / sizeof(float);
@@ -119,80 +121,104 @@ void GlDevice::Run(const FramePlan& plan) {
     for (size_t i = 0; i < plan.passes.size(); ++i) {
         const PlannedPass& pass = plan.passes[i];
         if (pass.command) RunCommand(*pass.command);
-        const bool idle =
+        const bool hasNoEffect =
             !pass.drawCount && !pass.clearColor && !pass.clearDepth && !pass.depthFrom && !pass.discardsDepth;
-        if (idle || !BeginPass(pass)) continue;
+        if (hasNoEffect || !BeginPass(pass)) continue;
         mBuffers.BindPass(i);
         for (const PlannedDraw& draw : plan.DrawsOf(pass)) Draw(draw, pass);
-        if (pass.discardsDepth) DiscardTarget(pass, false);
+        if (pass.discardsDepth) DiscardTarget(pass, Discard::Depth);
     }
 }
 
+/// Runs a `SetGlobal` or `Dispatch` command. Draw calls are planned for all other commands.
 void GlDevice::RunCommand(const Command& command) {
     if (const auto* set = std::get_if<Commands::SetGlobal>(&command)) ShaderGlobals::Values().Set(set->id, set->value);
-    const auto* step = std::get_if<Commands::Dispatch>(&command);
-    const Shader* shader = step ? step->shader.Get() : nullptr;
-    if (!shader || !shader->Parsed() || std::min({step->groupsX, step->groupsY, step->groupsZ}) < 1) return;
-    if (shader->Parsed()->passes[0].compute.empty())
+
+    const auto* dispatch = std::get_if<Commands::Dispatch>(&command);
+    const Shader* shader = dispatch ? dispatch->shader.Get() : nullptr;
+    if (!shader || !shader->Parsed()) return;
+    if (std::min({dispatch->groupsX, dispatch->groupsY, dispatch->groupsZ}) < 1) return;
+    // The code of a compute shader is in its first pass.
+    constexpr int kPass = 0;
+    if (!shader->Parsed()->passes[kPass].IsKernel())
         return Debug::LogError("The shader {0} is no kernel", shader->Name());
-    const GlProgram* program = mPrograms.Get(*shader, 0, PlanWriter::KeywordBits(*shader, nullptr, &step->values));
+    const uint32_t variant = PlanWriter::KeywordBits(*shader, /*material=*/nullptr, &dispatch->values);
+    const GlProgram* program = mPrograms.Get(*shader, kPass, variant);
     if (!program) return;
     UseProgram(*program);
-    for (const GlProgram::Input& input : program->inputs) SetInput(input, {.block = &step->values}, {});
-    glDispatchCompute(GLuint(step->groupsX), GLuint(step->groupsY), GLuint(step->groupsZ));
+
+    // `SetInput` expects a draw call and its pass. Here, they only contain the command's own values.
+    const PlannedDraw onlyValues{.block = &dispatch->values};
+    const PlannedPass noPass{};
+    for (const GlProgram::Input& input : program->inputs) SetInput(input, onlyValues, noPass);
+    glDispatchCompute(GLuint(dispatch->groupsX), GLuint(dispatch->groupsY), GLuint(dispatch->groupsZ));
     glMemoryBarrier(GL_ALL_BARRIER_BITS);
 }
 
 bool GlDevice::BeginPass(const PlannedPass& pass) {
-    if (!mTextures.BindTarget(pass.target)) return false;
+    if (!mTextures.BindTarget(pass.target, GlTextures::Access::Draw)) return false;
     const int width = pass.target.Any().Width(), height = pass.target.Any().Height();
     glViewport(0, 0, width, height);
     // Offset the depth in shadow maps. Otherwise, slanted surfaces would cast striped shadows onto themselves.
     Switch(GL_POLYGON_OFFSET_FILL, !pass.target.color);
+
+    // These states of the last draw call would also limit clearing.
     glDisable(GL_SCISSOR_TEST);
     mClips = false;
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthMask(GL_TRUE);
     glStencilMask(255);
     mStates.reset();
-    if (pass.coversAll) DiscardTarget(pass, true);
+
+    if (pass.coversAll) DiscardTarget(pass, Discard::DepthAndColor);
     if (const auto& color = pass.clearColor) glClearColor(color->r, color->g, color->b, color->a);
     glClear((pass.clearColor ? GL_COLOR_BUFFER_BIT : 0) |
             (pass.clearDepth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
-    if (pass.depthFrom && mTextures.BindTarget({pass.depthFrom}, true)) {
+    if (pass.depthFrom && mTextures.BindTarget({pass.depthFrom}, GlTextures::Access::Read)) {
         glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
     }
     return true;
 }
 
-void GlDevice::DiscardTarget(const PlannedPass& pass, bool colorToo) const {
-    constexpr GLenum kWindow[] = {GL_DEPTH, GL_STENCIL, GL_COLOR};
-    constexpr GLenum kTexture[] = {GL_DEPTH_ATTACHMENT, GL_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
-    const bool window = mTextures.window && pass.target.color == mTextures.window;
-    glInvalidateFramebuffer(GL_DRAW_FRAMEBUFFER, colorToo ? 3 : 2, window ? kWindow : kTexture);
+void GlDevice::DiscardTarget(const PlannedPass& pass, Discard part) const {
+    // OpenGL has other names for the parts of the window than for those of a texture. The colour is the last one.
+    constexpr GLenum kWindowParts[] = {GL_DEPTH, GL_STENCIL, GL_COLOR};
+    constexpr GLenum kTextureParts[] = {GL_DEPTH_ATTACHMENT, GL_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
+    const bool isWindow = mTextures.window && pass.target.color == mTextures.window;
+    const GLsizei count = part == Discard::DepthAndColor ? 3 : 2;
+    glInvalidateFramebuffer(GL_DRAW_FRAMEBUFFER, count, isWindow ? kWindowParts : kTextureParts);
 }
 
 void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
+    // The variant bits that determine where the vertex shader finds its matrices.
+    constexpr uint32_t kMatrixBits = VariantBits::kBones | VariantBits::kInstanced;
     const Shader* shader = draw.shader;
-    int index = draw.pass;
-    const GlProgram* program = mPrograms.Get(*shader, index, draw.variant);
+    int shaderPass = draw.pass;
+    const GlProgram* program = mPrograms.Get(*shader, shaderPass, draw.variant);
     if (!program) {
+        // The shader doesn't compile. Use one that draws everything in magenta.
         shader = Shader::FindBuiltIn("Hidden/Broken").get();
-        program = mPrograms.Get(*shader, index = 0, draw.variant & (VariantBits::kBones | VariantBits::kInstanced));
+        shaderPass = 0;
+        program = mPrograms.Get(*shader, shaderPass, draw.variant & kMatrixBits);
         if (!program) return;
     }
 
-    PassStates states = StatesOf(draw, *shader, index);
-    if (!pass.testsDepth) states[size_t(PassState::DepthTest)] = states[size_t(PassState::DepthWrite)] = 0;
+    PassStates states = StatesOf(draw, *shader, shaderPass);
+    if (!pass.testsDepth) {
+        states[size_t(PassState::DepthTest)] = int(CompareMode::Off);
+        states[size_t(PassState::DepthWrite)] = 0;
+    }
     if (draw.twoSided) states[size_t(PassState::Cull)] = int(CullSide::Off);
     SetStates(states);
     SetClip(draw, pass);
+    // Mirroring reverses the order of each triangle's corners, by which OpenGL recognises front faces.
     const bool mirrors = draw.matrix.Mirrors();
-    if (std::exchange(mMirrors, mirrors) != mirrors) glFrontFace(mirrors ? GL_CCW : GL_CW);
+    if (mMirrors != mirrors) glFrontFace(mirrors ? GL_CCW : GL_CW);
+    mMirrors = mirrors;
 
     UseProgram(*program);
     for (const GlProgram::Input& input : program->inputs) SetInput(input, draw, pass);
-    if (draw.variant & (VariantBits::kBones | VariantBits::kInstanced)) mBuffers.BindBones(draw.firstBoneRow);
+    if (draw.variant & kMatrixBits) mBuffers.BindMatrices(draw.firstMatrixRow);
     mBuffers.BindMesh(draw.mesh);
     glDrawElementsInstanced(GL_TRIANGLES, GLsizei(draw.range.count), GL_UNSIGNED_INT,
                             reinterpret_cast<const void*>(draw.range.start * sizeof(uint32_t)),
@@ -200,12 +226,14 @@ void GlDevice::Draw(const PlannedDraw& draw, const PlannedPass& pass) {
 }
 
 void GlDevice::UseProgram(const GlProgram& program) {
-    if (std::exchange(mProgram, program.name) != program.name) glUseProgram(program.name);
+    if (mProgram != program.name) glUseProgram(program.name);
+    mProgram = program.name;
 }
 
 void GlDevice::SetClip(const PlannedDraw& draw, const PlannedPass& pass) {
     const bool clips = draw.clip.has_value();
-    if (std::exchange(mClips, clips) != clips) Switch(GL_SCISSOR_TEST, clips);
+    if (mClips != clips) Switch(GL_SCISSOR_TEST, clips);
+    mClips = clips;
     if (!clips) return;
     const Rect clip = WholeTarget(pass).Intersection(*draw.clip);
     const int left = RoundToInt(clip.x), bottom = RoundToInt(clip.y);
@@ -213,7 +241,8 @@ void GlDevice::SetClip(const PlannedDraw& draw, const PlannedPass& pass) {
 }
 
 void GlDevice::SetStates(const PassStates& states) {
-    if (std::exchange(mStates, states) == states) return;
+    if (mStates == states) return;
+    mStates = states;
     const auto state = [&](PassState which) { return states[size_t(which)]; };
 
     const GLenum source = ChoiceAt(kGlFactors, state(PassState::SrcBlend));
@@ -222,16 +251,19 @@ void GlDevice::SetStates(const PassStates& states) {
     // Keep the target's alpha equal to its coverage, so that the target can be blended over other images.
     glBlendFuncSeparate(source, destination, source == GL_SRC_ALPHA ? GL_ONE : source, destination);
 
-    Switch(GL_DEPTH_TEST, state(PassState::DepthTest) || state(PassState::DepthWrite));
+    // OpenGL only writes the depth if the test is enabled.
+    const bool testsDepth = state(PassState::DepthTest) != int(CompareMode::Off);
+    Switch(GL_DEPTH_TEST, testsDepth || state(PassState::DepthWrite));
     glDepthFunc(ChoiceAt(kGlTests, state(PassState::DepthTest)));
     glDepthMask(state(PassState::DepthWrite) != 0);
 
     Switch(GL_CULL_FACE, state(PassState::Cull) != int(CullSide::Off));
     glCullFace(state(PassState::Cull) == int(CullSide::Front) ? GL_FRONT : GL_BACK);
+    // One bit for each channel. The highest is red, the lowest is alpha.
     const int mask = state(PassState::ColorMask);
     glColorMask(mask >> 3 & 1, mask >> 2 & 1, mask >> 1 & 1, mask & 1);
 
-    Switch(GL_STENCIL_TEST, state(PassState::StencilTest) != 0);
+    Switch(GL_STENCIL_TEST, state(PassState::StencilTest) != int(CompareMode::Off));
     glStencilFunc(ChoiceAt(kGlTests, state(PassState::StencilTest)), state(PassState::StencilRef),
                   GLuint(state(PassState::StencilReadMask)));
     glStencilOp(GL_KEEP, GL_KEEP, ChoiceAt(kGlActions, state(PassState::StencilPass)));
@@ -240,22 +272,31 @@ void GlDevice::SetStates(const PassStates& states) {
 
 void GlDevice::SetInput(const GlProgram::Input& input, const PlannedDraw& draw, const PlannedPass& pass) {
     using Source = GlProgram::Input::Source;
-    using Use = GlTextures::Use;
-    if (input.source == Source::Matrix) return glUniformMatrix4fv(input.location, 1, GL_FALSE, draw.matrix.m);
-    if (input.source == Source::Tint) return SetVector(input, {draw.tint.r, draw.tint.g, draw.tint.b, draw.tint.a});
-    if (input.source == Source::ShadowMap)
-        return mTextures.Bind(input.unit, pass.shadowMap, Use::ShadowMap, {1, 1, 1, 1});
-    if (input.source == Source::Clip) {
-        const Rect clip = draw.clip.value_or(Rect{-1e6f, -1e6f, 2e6f, 2e6f});
-        return SetVector(input, {clip.x, clip.y, clip.XMax(), clip.YMax()});
+    switch (input.source) {
+        case Source::Matrix: return glUniformMatrix4fv(input.location, 1, GL_FALSE, draw.matrix.m);
+        case Source::Tint: return SetVector(input, {draw.tint.r, draw.tint.g, draw.tint.b, draw.tint.a});
+        case Source::Clip: {
+            constexpr Rect kUnlimited{-1e6f, -1e6f, 2e6f, 2e6f};
+            const Rect clip = draw.clip.value_or(kUnlimited);
+            return SetVector(input, {clip.x, clip.y, clip.XMax(), clip.YMax()});
+        }
+        case Source::ShadowMap:
+            return mTextures.Bind(input.unit, pass.shadowMap, GlTextures::Use::ShadowMap, /*plain=*/{1, 1, 1, 1});
+        case Source::MainTexture:
+        case Source::Values: return SetMaterialInput(input, draw, pass);
     }
-    const bool given = input.source == Source::MainTexture && draw.texture;
-    const ShaderValue* value = given ? nullptr : ValueFor(input.id, draw);
+}
+
+void GlDevice::SetMaterialInput(const GlProgram::Input& input, const PlannedDraw& draw, const PlannedPass& pass) {
+    const bool isReplaced = input.source == GlProgram::Input::Source::MainTexture && draw.texture;
+    const ShaderValue* value = isReplaced ? nullptr : ValueFor(input.id, draw);
     if (input.type == GL_SAMPLER_2D) {
-        const Texture* texture = given ? draw.texture : TextureOf(value);
+        const Texture* texture = isReplaced ? draw.texture : TextureOf(value);
         // A texture can't be read while it is being drawn into.
         if (texture == pass.target.color) texture = nullptr;
-        mTextures.Bind(input.unit, texture, given && !draw.repeats ? Use::Sprite : Use::Surface, input.default_);
+        const bool isSprite = isReplaced && !draw.repeats;
+        const auto use = isSprite ? GlTextures::Use::Sprite : GlTextures::Use::Surface;
+        mTextures.Bind(input.unit, texture, use, input.default_);
     } else if (input.type == GL_IMAGE_2D) {
         mTextures.BindImage(input.unit, TextureOf(value));
     } else if (input.type == GL_SHADER_STORAGE_BLOCK) {
@@ -267,7 +308,7 @@ void GlDevice::SetInput(const GlProgram::Input& input, const PlannedDraw& draw, 
 }
 
 void GlDevice::Present(RenderTexture& image, int width, int height) {
-    if (!mTextures.BindTarget({&image}, true)) return;
+    if (!mTextures.BindTarget({&image}, GlTextures::Access::Read)) return;
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glDisable(GL_SCISSOR_TEST);
     mClips = false;
@@ -278,13 +319,17 @@ void GlDevice::Read(const RenderTexture& source, Texture& pixels) {
     const std::span<uint8_t> bytes = pixels.WritePixels();
     if (bytes.size() != size_t(source.Width()) * source.Height() * 4 || source.Format() == GraphicsFormat::D24_UNorm)
         return;
-    if (!mTextures.BindTarget({const_cast<RenderTexture*>(&source)}, true)) return;
-    if (source.Format() <= GraphicsFormat::R8G8B8A8_UNorm) {
+    if (!mTextures.BindTarget({const_cast<RenderTexture*>(&source)}, GlTextures::Access::Read)) return;
+
+    // The formats with 8 bits per channel have the lowest numbers.
+    const bool hasByteChannels = source.Format() <= GraphicsFormat::R8G8B8A8_UNorm;
+    if (hasByteChannels)
         return glReadPixels(0, 0, source.Width(), source.Height(), GL_RGBA, GL_UNSIGNED_BYTE, bytes.data());
-    }
+
+    // Read the other formats as floats, and convert each channel like the red channel of a colour.
     std::vector<float> floats(bytes.size());
     glReadPixels(0, 0, source.Width(), source.Height(), GL_RGBA, GL_FLOAT, floats.data());
-    std::ranges::transform(floats, bytes.begin(), [](float value) { return Color32::Of({value}).r; });
+    std::ranges::transform(floats, bytes.begin(), [](float value) { return Color32::Of({.r = value}).r; });
 }
 
 void GlDevice::Finish() {

@@ -30,22 +30,29 @@ public:
 
 private:
     void RunCommand(const Command& command);
+    /// Binds the pass's target and clears it. Returns false if the device doesn't support the target.
     bool BeginPass(const PlannedPass& pass);
-    /// Tells the GPU that the target's depth, and optionally its colour, is no longer needed. A tile-based GPU then
-    /// doesn't have to load it from memory or write it back.
-    void DiscardTarget(const PlannedPass& pass, bool colorToo) const;
+    enum class Discard { Depth, DepthAndColor };
+    /// Tells the GPU that this part of the target's content is no longer needed. A tile-based GPU then doesn't have to
+    /// load it from memory or write it back.
+    void DiscardTarget(const PlannedPass& pass, Discard part) const;
     void Draw(const PlannedDraw& draw, const PlannedPass& pass);
     void UseProgram(const GlProgram& program);
     void SetStates(const PassStates& states);
     void SetClip(const PlannedDraw& draw, const PlannedPass& pass);
     void SetInput(const GlProgram::Input& input, const PlannedDraw& draw, const PlannedPass& pass);
+    /// Sets an input whose value comes from the material, the property block, the global values or `draw.texture`.
+    void SetMaterialInput(const GlProgram::Input& input, const PlannedDraw& draw, const PlannedPass& pass);
 
     GlPrograms mPrograms;
     GlTextures mTextures;
     GlBuffers mBuffers;
     /// The states that were last set. Empty if other code may have changed them since.
     std::optional<PassStates> mStates;
+    /// Whether front faces are counterclockwise, as in mirrored objects, and whether drawing is clipped to a rectangle.
+    /// Empty until first set.
     std::optional<bool> mMirrors, mClips;
+    /// OpenGL name of the program in use.
     unsigned mProgram = 0;
 };
 

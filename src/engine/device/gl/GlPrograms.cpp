@@ -16,16 +16,26 @@ constexpr std::pair<uint32_t, const char*> kEngineSwitches[] = {{VariantBits::kT
                                                                 {VariantBits::kLamps, "LAMPS"},
                                                                 {VariantBits::kInstanced, "COPIES"}};
 
-/// Returns the variant bits that affect the code of a pass. Variants that only differ in other bits share a program.
+/// Returns the variant bits that affect the code of a pass: those whose names are in the code. Variants that only
+/// differ in other bits share a program.
 uint32_t RelevantBits(const ParsedShader& parsed, const ShaderPass& pass) {
     const std::string code = parsed.common + pass.vertex + pass.fragment + pass.compute;
     const auto mentions = [&](std::string_view word) { return code.find(word) != code.npos; };
-    uint32_t bits = VariantBits::kBones | VariantBits::kInstanced | (mentions("DETAIL") ? VariantBits::kHighDetail : 0);
-    for (const auto& [bit, word] : kEngineSwitches) bits |= mentions(word) ? bit : 0;
-    for (size_t i = 0; i < parsed.keywords.size(); ++i) bits |= uint32_t(mentions(parsed.keywords[i])) << i;
+    // `Engine.glsl` uses these bits in every shader.
+    uint32_t bits = VariantBits::kBones | VariantBits::kInstanced;
+    if (mentions("DETAIL")) bits |= VariantBits::kHighDetail;
+    for (const auto& [bit, word] : kEngineSwitches) {
+        if (mentions(word)) bits |= bit;
+    }
+    // Keyword i has bit i. `VariantBits` only contains higher bits.
+    for (size_t i = 0; i < parsed.keywords.size(); ++i) {
+        if (mentions(parsed.keywords[i])) bits |= 1u << i;
+    }
     return bits;
 }
 
+/// Returns the complete code of a stage ("VERTEX", "FRAGMENT" or "COMPUTE"). The variant's bits become definitions at
+/// its start.
 std::string StageText(const ParsedShader& parsed, uint32_t variant, const char* stage, const std::string& code) {
     std::string text = Format("#version 310 es\n#define {0}\n#define BONES {1}\n#define DETAIL {2}\n", stage,
                               (variant & VariantBits::kBones) >> VariantBits::kBonesShift,
@@ -66,7 +76,7 @@ void AttachStage(GLuint program, GLenum kind, const std::string& text) {
 }
 
 void LinkPass(GLuint program, const ParsedShader& parsed, const ShaderPass& pass, uint32_t variant) {
-    if (pass.compute.empty()) {
+    if (!pass.IsKernel()) {
         AttachStage(program, GL_VERTEX_SHADER, StageText(parsed, variant, "VERTEX", pass.vertex));
         AttachStage(program, GL_FRAGMENT_SHADER, StageText(parsed, variant, "FRAGMENT", pass.fragment));
     } else {
@@ -108,7 +118,9 @@ std::vector<GlProgram::Input> InputsOf(GLuint program, const ParsedShader& parse
         const auto property = std::ranges::find(parsed.properties, plain, &ShaderProperty::name);
         if (property != parsed.properties.end()) input.default_ = property->default_;
         if (input.type == GL_SAMPLER_2D || input.type == GL_SAMPLER_2D_SHADOW) {
-            glProgramUniform1i(program, input.location, input.unit = units++);
+            input.unit = units;
+            ++units;
+            glProgramUniform1i(program, input.location, input.unit);
         } else if (input.type == GL_IMAGE_2D) {
             glGetUniformiv(program, input.location, &input.unit);
         }
@@ -148,10 +160,10 @@ const GlProgram* GlPrograms::Get(const Shader& shader, int pass, uint32_t varian
             LinkPass(program.name, parsed, parsed.passes[pass], variant);
             program.inputs = InputsOf(program.name, parsed);
         } catch (const Error& error) {
-            glDeleteProgram(std::exchange(program.name, 0));
-            if (!std::exchange(variants.reported, true)) {
-                Debug::LogError("The shader {0} is broken: {1}", shader.Name(), error.what());
-            }
+            glDeleteProgram(program.name);
+            program.name = 0;
+            const bool isFirstError = !std::exchange(variants.reported, true);
+            if (isFirstError) Debug::LogError("The shader {0} is broken: {1}", shader.Name(), error.what());
         }
     }
     return program.name ? &program : nullptr;

@@ -14,7 +14,12 @@ namespace {
 constexpr GLenum kUploadUnit = GL_TEXTURE0 + 31;
 
 struct GlFormat {
-    GLenum stored, channels, type;
+    /// Format in GPU memory. 0 for depth textures and unsupported formats.
+    GLenum stored;
+    /// Format of the pixels that are uploaded. Both are 0 for compressed formats.
+    GLenum channels, type;
+
+    bool IsUncompressedColor() const { return type != 0; }
 };
 
 GlFormat FormatOf(GraphicsFormat format) {
@@ -45,6 +50,8 @@ GLuint NewTexture(GLenum stored, int width, int height, int levels = 1) {
     return name;
 }
 
+/// Binds a framebuffer, and attaches the textures to it. `color` and `depth` may be 0. `stencil` says whether the depth
+/// texture contains a stencil, too. Returns false if the device doesn't support this combination.
 bool AttachToFrame(GLenum binding, GLuint frame, GLuint color, GLuint depth, bool stencil) {
     glBindFramebuffer(binding, frame);
     glFramebufferTexture2D(binding, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
@@ -56,9 +63,23 @@ bool AttachToFrame(GLenum binding, GLuint frame, GLuint color, GLuint depth, boo
 }  // namespace
 
 void GlTextures::Copy::Release() {
-    const GLuint names[] = {std::exchange(color, 0), std::exchange(depth, 0)}, own = std::exchange(frame, 0);
-    glDeleteFramebuffers(1, &own);
-    glDeleteTextures(2, names);
+    // OpenGL ignores the name 0.
+    glDeleteFramebuffers(1, &frame);
+    glDeleteTextures(1, &color);
+    glDeleteTextures(1, &depth);
+    color = depth = frame = 0;
+}
+
+bool GlTextures::Copy::BindFrame(unsigned binding) {
+    if (frame) {
+        glBindFramebuffer(binding, frame);
+        return true;
+    }
+    glGenFramebuffers(1, &frame);
+    if (AttachToFrame(binding, frame, color, depth, stencil)) return true;
+    glDeleteFramebuffers(1, &frame);
+    frame = 0;
+    return false;
 }
 
 void GlTextures::Sweep() {
@@ -82,39 +103,53 @@ GlTextures::~GlTextures() {
 
 void GlTextures::Allocate(Copy& copy, const Texture& texture) const {
     copy.Release();
-    const int width = copy.width = texture.Width(), height = copy.height = texture.Height();
-    if (std::min(width, height) < 1 || std::max(width, height) > mMaxSize ||
-        size_t(width) * height > Texture::kMaxPixels) {
-        if (!std::exchange(copy.reported, true)) {
-            Debug::LogError("The device cannot hold the texture {0} of {1} x {2}", texture.Name(), width, height);
-        }
-        return;
+    const int width = texture.Width(), height = texture.Height();
+    copy.width = width;
+    copy.height = height;
+    const bool isSupportedSize = std::min(width, height) >= 1 && std::max(width, height) <= mMaxSize &&
+                                 size_t(width) * height <= Texture::kMaxPixels;
+    if (!isSupportedSize) {
+        if (copy.reported) return;
+        copy.reported = true;
+        return Debug::LogError("The device cannot hold the texture {0} of {1} x {2}", texture.Name(), width, height);
     }
-    const GLenum stored = FormatOf(texture.Format()).stored;
+
+    const GlFormat format = FormatOf(texture.Format());
+    const bool hasColor = format.stored != 0;
     const auto* target = dynamic_cast<const RenderTexture*>(&texture);
-    if (target && (target->DepthBits() > 0 || !stored)) {
+    if (target && (target->DepthBits() > 0 || !hasColor)) {
+        // Only a depth of 16 bits has no stencil.
         copy.stencil = target->DepthBits() != 16;
         copy.depth = NewTexture(copy.stencil ? GL_DEPTH24_STENCIL8 : GL_DEPTH_COMPONENT16, width, height);
     }
-    copy.levels = !target && stored == GL_RGBA8 && (!texture.File().empty() || texture.filter == FilterMode::Trilinear);
-    const int levels = copy.levels ? int(std::bit_width(unsigned(std::max(width, height)))) : 1;
-    if (stored) copy.color = NewTexture(stored, width, height, levels);
-    if (!target || !FormatOf(texture.Format()).type) return;
-    // Clear the target: newly allocated memory may contain anything.
-    const std::vector<uint8_t> zeros(size_t(width) * height * BytesPerPixel(texture.Format()));
-    const GlFormat format = FormatOf(texture.Format());
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, format.channels, format.type, zeros.data());
+
+    // Textures that were created in code only have mipmaps if they ask for trilinear filtering.
+    copy.mipmaps =
+        !target && format.stored == GL_RGBA8 && (!texture.File().empty() || texture.filter == FilterMode::Trilinear);
+    if (!hasColor) return;
+    const int levels = copy.mipmaps ? int(std::bit_width(unsigned(std::max(width, height)))) : 1;
+    copy.color = NewTexture(format.stored, width, height, levels);
+
+    if (target && format.IsUncompressedColor()) {
+        // Clear the target, which is still bound: newly allocated memory may contain anything.
+        const std::vector<uint8_t> zeros(size_t(width) * height * BytesPerPixel(texture.Format()));
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, format.channels, format.type, zeros.data());
+    }
 }
 
 GlTextures::Copy& GlTextures::EnsureUploaded(const Texture& texture) {
     Copy& copy = mCopies.Of(texture);
-    if (std::exchange(copy.revision, texture.Revision()) == texture.Revision()) return copy;
-    const bool target = dynamic_cast<const RenderTexture*>(&texture);
-    if (target || copy.width != texture.Width() || copy.height != texture.Height()) {
+    if (copy.revision == texture.Revision()) return copy;
+    copy.revision = texture.Revision();
+
+    const bool isTarget = dynamic_cast<const RenderTexture*>(&texture);
+    if (isTarget || copy.width != texture.Width() || copy.height != texture.Height()) {
         Allocate(copy, texture);
+        // OpenGL may have given the name of the released texture to a new one, which isn't bound yet.
         mBound.fill({});
     }
-    if (target || !copy.color) return copy;
+    // The content of a render target only exists on the GPU.
+    if (isTarget || !copy.color) return copy;
 
     const auto pixels = texture.Pixels();
     const size_t bytes = LevelBytes(texture.Format(), copy.width, copy.height);
@@ -122,13 +157,14 @@ GlTextures::Copy& GlTextures::EnsureUploaded(const Texture& texture) {
     const GlFormat format = FormatOf(texture.Format());
     glActiveTexture(kUploadUnit);
     glBindTexture(GL_TEXTURE_2D, copy.color);
-    if (format.type) {
+    if (format.IsUncompressedColor()) {
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, copy.width, copy.height, format.channels, format.type, pixels.data());
     } else {
         glCompressedTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, copy.width, copy.height, format.stored, GLsizei(bytes),
                                   pixels.data());
     }
-    if (copy.levels) glGenerateMipmap(GL_TEXTURE_2D);
+    if (copy.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+    // This keeps pixels that can't be decoded from an image file again.
     texture.DropPixels();
     return copy;
 }
@@ -141,6 +177,7 @@ unsigned GlTextures::Sampler(int minify, int magnify, int wrap, Use use) {
     glSamplerParameteri(name, GL_TEXTURE_MAG_FILTER, magnify);
     glSamplerParameteri(name, GL_TEXTURE_WRAP_S, wrap);
     glSamplerParameteri(name, GL_TEXTURE_WRAP_T, wrap);
+    // See `Use`: sprites only use the mip levels 0 and 1.
     if (use == Use::Sprite) glSamplerParameterf(name, GL_TEXTURE_MAX_LOD, 1);
     if (use == Use::ShadowMap) glSamplerParameteri(name, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     return name;
@@ -158,27 +195,37 @@ unsigned GlTextures::SolidColor(const Vector4& color) {
 
 void GlTextures::Bind(int unit, const Texture* texture, Use use, const Vector4& plain) {
     const Copy* copy = texture ? &EnsureUploaded(*texture) : nullptr;
-    GLuint name = !copy ? 0 : copy->color ? copy->color : copy->depth;
-    GLint minify = GL_NEAREST, magnify = GL_NEAREST, wrap = GL_CLAMP_TO_EDGE;
-    if (!name) {
-        name = SolidColor(plain);
+    GLuint name = 0, sampler = 0;
+    if (copy && (copy->color || copy->depth)) {
+        name = copy->color ? copy->color : copy->depth;
+        sampler = SamplerFor(*copy, *texture, use);
     } else {
-        // GPUs can't filter depth textures and 32-bit floats linearly. They can filter the results of a shadow map's
-        // depth comparisons, though.
-        const bool blends = copy->color ? texture->Format() != GraphicsFormat::R32_SFloat : use == Use::ShadowMap;
-        if (blends && texture->filter != FilterMode::Point) {
-            magnify = GL_LINEAR;
-            minify = !copy->levels                              ? GL_LINEAR
-                     : texture->filter == FilterMode::Trilinear ? GL_LINEAR_MIPMAP_LINEAR
-                                                                : GL_LINEAR_MIPMAP_NEAREST;
-        }
-        if (texture->wrap == TextureWrap::Repeat && use != Use::Sprite) wrap = GL_REPEAT;
+        name = SolidColor(plain);
+        sampler = Sampler(GL_NEAREST, GL_NEAREST, GL_CLAMP_TO_EDGE, use);
     }
-    const std::pair wanted(name, Sampler(minify, magnify, wrap, use));
-    if (std::exchange(mBound[size_t(unit)], wanted) == wanted) return;
+
+    const std::pair wanted(name, sampler);
+    if (mBound[size_t(unit)] == wanted) return;
+    mBound[size_t(unit)] = wanted;
     glActiveTexture(GL_TEXTURE0 + unit);
     glBindTexture(GL_TEXTURE_2D, name);
-    glBindSampler(unit, wanted.second);
+    glBindSampler(unit, sampler);
+}
+
+unsigned GlTextures::SamplerFor(const Copy& copy, const Texture& texture, Use use) {
+    // GPUs can't filter depth textures and 32-bit floats linearly. They can filter the results of a shadow map's depth
+    // comparisons, though.
+    const bool isDepth = !copy.color;
+    const bool canFilter = isDepth ? use == Use::ShadowMap : texture.Format() != GraphicsFormat::R32_SFloat;
+    GLint minify = GL_NEAREST, magnify = GL_NEAREST;
+    if (canFilter && texture.filter != FilterMode::Point) {
+        magnify = GL_LINEAR;
+        if (!copy.mipmaps) minify = GL_LINEAR;
+        else if (texture.filter == FilterMode::Trilinear) minify = GL_LINEAR_MIPMAP_LINEAR;
+        else minify = GL_LINEAR_MIPMAP_NEAREST;
+    }
+    const bool repeats = texture.wrap == TextureWrap::Repeat && use != Use::Sprite;
+    return Sampler(minify, magnify, repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE, use);
 }
 
 void GlTextures::BindImage(int unit, const Texture* texture) {
@@ -186,40 +233,45 @@ void GlTextures::BindImage(int unit, const Texture* texture) {
     glBindImageTexture(unit, name, 0, GL_FALSE, 0, GL_READ_WRITE, name ? FormatOf(texture->Format()).stored : GL_RGBA8);
 }
 
-bool GlTextures::BindTarget(const PassTarget& target, bool toRead) {
+bool GlTextures::BindTarget(const PassTarget& target, Access access) {
+    const GLenum binding = access == Access::Read ? GL_READ_FRAMEBUFFER : GL_DRAW_FRAMEBUFFER;
     if (window && target.color == window) {
-        glBindFramebuffer(toRead ? GL_READ_FRAMEBUFFER : GL_DRAW_FRAMEBUFFER, 0);
+        constexpr GLuint kWindowFrame = 0;
+        glBindFramebuffer(binding, kWindowFrame);
         return true;
     }
     for (RenderTexture* texture : {target.color, target.depth}) {
         if (texture && !texture->IsCreated()) texture->Create();
     }
-    Copy& first = EnsureUploaded(target.Any());
-    const Copy& deep = target.depth ? EnsureUploaded(*target.depth) : first;
-    const GLenum binding = toRead ? GL_READ_FRAMEBUFFER : GL_DRAW_FRAMEBUFFER;
-    const bool whole = &deep == &first && (target.color || !first.color);
-    if (whole && first.frame) {
-        glBindFramebuffer(binding, first.frame);
-        return true;
+
+    // Usually, the target is a complete render texture, which has its own framebuffer. For all other targets, such as
+    // the colour of one render texture with the depth of another, use a shared framebuffer.
+    Copy& copy = EnsureUploaded(target.Any());
+    const Copy& depthCopy = target.depth ? EnsureUploaded(*target.depth) : copy;
+    const bool leavesOutColor = !target.color && copy.color;
+    const bool isCompleteTexture = &depthCopy == &copy && !leavesOutColor;
+    bool isSupported = false;
+    if (isCompleteTexture) {
+        isSupported = copy.BindFrame(binding);
+    } else {
+        const GLuint sharedFrame = access == Access::Read ? mReadFrame : mDrawFrame;
+        const GLuint color = target.color ? copy.color : 0;
+        isSupported = AttachToFrame(binding, sharedFrame, color, depthCopy.depth, depthCopy.stencil);
     }
-    if (whole) glGenFramebuffers(1, &first.frame);
-    const GLuint frame = whole ? first.frame : toRead ? mReadFrame : mDrawFrame;
-    if (AttachToFrame(binding, frame, target.color ? first.color : 0, deep.depth, deep.stencil)) return true;
-    if (whole) {
-        glDeleteFramebuffers(1, &first.frame);
-        first.frame = 0;
-    }
-    if (!std::exchange(first.reported, true)) {
-        Debug::LogError("The device cannot draw into the texture {0}", target.Any().Name());
-    }
+    if (isSupported) return true;
+
+    const bool isFirstError = !std::exchange(copy.reported, true);
+    if (isFirstError) Debug::LogError("The device cannot draw into the texture {0}", target.Any().Name());
     return false;
 }
 
 bool GlTextures::CanRenderTo(GraphicsFormat format) {
+    // Every device supports this depth format.
     if (format == GraphicsFormat::D24_UNorm) return true;
-    if (!FormatOf(format).type) return false;
+    if (!FormatOf(format).IsUncompressedColor()) return false;
+    // Try it with a small texture.
     const GLuint probe = NewTexture(FormatOf(format).stored, 4, 4);
-    const bool complete = AttachToFrame(GL_DRAW_FRAMEBUFFER, mDrawFrame, probe, 0, false);
+    const bool complete = AttachToFrame(GL_DRAW_FRAMEBUFFER, mDrawFrame, probe, /*depth=*/0, /*stencil=*/false);
     glDeleteTextures(1, &probe);
     return complete;
 }

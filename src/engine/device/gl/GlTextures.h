@@ -25,9 +25,10 @@ public:
     void Bind(int unit, const Texture* texture, Use use, const Vector4& plain);
     /// Binds a texture that a compute shader writes to.
     void BindImage(int unit, const Texture* texture);
-    /// Binds a target for drawing or, if `toRead` is true, for reading. If the device doesn't support the target, logs
-    /// an error and returns false.
-    bool BindTarget(const PassTarget& target, bool toRead = false);
+    enum class Access { Draw, Read };
+    /// Binds a target for drawing or for reading. If the device doesn't support the target, logs an error and returns
+    /// false.
+    bool BindTarget(const PassTarget& target, Access access);
     bool CanRenderTo(GraphicsFormat format);
     /// If set, anything drawn into this target is drawn directly into the window instead.
     const RenderTexture* window = nullptr;
@@ -41,19 +42,33 @@ private:
         Copy(const Copy&) = delete;
         ~Copy() { Release(); }
         void Release();
+        /// Binds the framebuffer, and creates it on the first call. Returns false if the device doesn't support it.
+        bool BindFrame(unsigned binding);
 
         /// OpenGL names of the colour and depth textures. Either may be 0.
         unsigned color = 0, depth = 0;
         /// Framebuffer with the colour and depth textures. Created when the target is first drawn into or read from.
         unsigned frame = 0;
-        bool stencil = false, levels = false, reported = false;
+        /// Whether the depth texture also contains a stencil.
+        bool stencil = false;
+        /// Whether the colour texture has mipmaps.
+        bool mipmaps = false;
+        /// Whether an error has already been logged for this texture.
+        bool reported = false;
         int width = 0, height = 0;
+        /// Revision of the texture that was uploaded last.
         uint32_t revision = 0;
     };
 
+    /// Returns the GPU copy of a texture. Uploads the texture if it is new or has changed.
     Copy& EnsureUploaded(const Texture& texture);
+    /// Creates the copy's textures in the size and format of `texture`. If the device doesn't support them, they stay
+    /// 0.
     void Allocate(Copy& copy, const Texture& texture) const;
+    /// Returns the OpenGL name of the sampler for reading the texture.
+    unsigned SamplerFor(const Copy& copy, const Texture& texture, Use use);
     unsigned Sampler(int minify, int magnify, int wrap, Use use);
+    /// Returns the OpenGL name of a texture that only consists of one pixel.
     unsigned SolidColor(const Vector4& color);
 
     GlCache<Copy> mCopies;

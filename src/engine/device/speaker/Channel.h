@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "engine/device/speaker/SoundStream.h"
@@ -38,18 +39,22 @@ public:
 
 private:
     void UpdatePosition(const Voice& voice) const;
+    /// Sets the gain to 0, which the mixer reaches gradually. Returns whether the channel is already silent. Call this
+    /// in each frame until it is.
     bool FadeOut();
+    /// Adds the next part of the clip to the source's queue. Only for clips that are streamed.
     void Refill(bool looped);
 
     std::shared_ptr<const AudioClip> mClip;
     std::shared_ptr<const ClipSamples> mSamples;
     unsigned mSource = 0;
-    /// Time on the mixer's clock when the gain became 0. Negative while the sound is audible.
-    int64_t mSilentSince = -1;
+    /// Time on the mixer's clock when the current fade-out started. Empty if there is none.
+    std::optional<int64_t> mFadeStart;
 
     /// Null for short clips. The buffers hold two seconds of sound, to bridge the long frames during loading.
     std::unique_ptr<SoundStream> mStream;
     std::array<unsigned, 8> mBuffers{};
+    /// The buffers that aren't in the source's queue.
     std::vector<unsigned> mIdle;
 };
 

@@ -20,26 +20,40 @@ T ReadLittleEndian(std::string_view bytes, size_t offset) {
 
 class WavStream final : public SoundStream {
 public:
+    /// Reads the header of a WAV file. `file` is the content of the file. Throws `Error` if the format isn't supported.
     explicit WavStream(std::string_view file) {
+        // The file header is followed by chunks. Each chunk consists of a name (4 bytes), the size of its content (4
+        // bytes), and the content, which is padded to an even size. "fmt " describes the samples in "data".
+        constexpr size_t kFileHeaderSize = 12, kChunkHeaderSize = 8;
         std::string_view format;
-        for (size_t at = 12; at < file.size() && mData.empty();) {
+        size_t at = kFileHeaderSize;
+        while (at < file.size() && mData.empty()) {
+            const std::string_view name = file.substr(at, 4);
             const size_t size = ReadLittleEndian<uint32_t>(file, at + 4);
-            if (file.substr(at, 4) == "fmt ") format = file.substr(at + 8, size);
-            if (file.substr(at, 4) == "data") mData = file.substr(at + 8, size);
-            at += 8 + size + size % 2;
+            if (name == "fmt ") format = file.substr(at + kChunkHeaderSize, size);
+            if (name == "data") mData = file.substr(at + kChunkHeaderSize, size);
+            const size_t padding = size % 2;
+            at += kChunkHeaderSize + size + padding;
         }
+
+        // Positions of the values in "fmt ", in bytes. An extended format contains the actual coding further back.
+        constexpr size_t kCodingAt = 0, kChannelsAt = 2, kRateAt = 4, kBitsAt = 14, kExtendedCodingAt = 24;
         constexpr uint16_t kInteger = 1, kFloat = 3, kExtended = 0xFFFE;
-        auto coding = ReadLittleEndian<uint16_t>(format, 0);
-        if (coding == kExtended) coding = ReadLittleEndian<uint16_t>(format, 24);
-        const auto bits = ReadLittleEndian<uint16_t>(format, 14);
-        mBytesPerSample = bits / 8;
+        auto coding = ReadLittleEndian<uint16_t>(format, kCodingAt);
+        const int channels = ReadLittleEndian<uint16_t>(format, kChannelsAt);
+        const auto framesPerSecond = ReadLittleEndian<uint32_t>(format, kRateAt);
+        const auto bitsPerSample = ReadLittleEndian<uint16_t>(format, kBitsAt);
+        if (coding == kExtended) coding = ReadLittleEndian<uint16_t>(format, kExtendedCodingAt);
+
         mFloat = coding == kFloat;
-        if (mFloat ? bits != 32 : coding != kInteger || bits % 8 || bits < 8 || bits > 32) {
-            throw Error("unsupported WAV encoding");
-        }
-        const int channels = ReadLittleEndian<uint16_t>(format, 2);
-        Describe(channels, ReadLittleEndian<uint32_t>(format, 4),
-                 int64_t(mData.size() / mBytesPerSample / std::max(channels, 1)));
+        const bool isWholeBytes = bitsPerSample % 8 == 0 && bitsPerSample >= 8 && bitsPerSample <= 32;
+        const bool isSupported = mFloat ? bitsPerSample == 32 : coding == kInteger && isWholeBytes;
+        if (!isSupported) throw Error("unsupported WAV encoding");
+
+        mBytesPerSample = bitsPerSample / 8;
+        const size_t sampleCount = mData.size() / mBytesPerSample;
+        // `Describe` rejects a file with 0 channels. Until then, avoid a division by zero.
+        Describe(channels, framesPerSecond, int64_t(sampleCount / std::max(channels, 1)));
     }
 
     size_t Read(std::span<int16_t> samples) override {
@@ -53,9 +67,12 @@ public:
     void Seek(int64_t frame) override { mFrame = std::clamp<int64_t>(frame, 0, Frames()); }
 
 private:
+    /// Returns the sample at a position in `mData`, converted to 16 bits.
     int16_t Sample(size_t at) const {
         if (mFloat) return int16_t(std::clamp(ToInt(ReadLittleEndian<float>(mData, at) * 32767.0), -32768, 32767));
+        // Samples of 8 bits are unsigned, with 128 as the middle.
         if (mBytesPerSample == 1) return int16_t((ReadLittleEndian<uint8_t>(mData, at) - 128) * 256);
+        // The two highest bytes of a longer sample come last.
         return ReadLittleEndian<int16_t>(mData, at + mBytesPerSample - 2);
     }
 
@@ -77,13 +94,18 @@ public:
     }
 
     size_t Read(std::span<int16_t> samples) override {
+        // Only read complete frames.
         const size_t wanted = samples.size() / Channels() * Channels();
         size_t count = 0;
+        // A call may return fewer samples than requested.
         while (count < wanted) {
-            const int room = int(std::min<size_t>(wanted - count, 1 << 16) * sizeof(int16_t));
-            const long got = ov_read(&mFile.state, reinterpret_cast<char*>(&samples[count]), room, 0, 2, 1, nullptr);
-            if (got <= 0) break;
-            count += size_t(got) / sizeof(int16_t);
+            const int maxBytes = int(std::min<size_t>(wanted - count, 1 << 16) * sizeof(int16_t));
+            const long bytesRead =
+                ov_read(&mFile.state, reinterpret_cast<char*>(&samples[count]), maxBytes, /*bigendianp=*/0,
+                        /*word=*/sizeof(int16_t), /*sgned=*/1, /*bitstream=*/nullptr);
+            // 0 at the end of the file, negative after an error.
+            if (bytesRead <= 0) break;
+            count += size_t(bytesRead) / sizeof(int16_t);
         }
         return count;
     }

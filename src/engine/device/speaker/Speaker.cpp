@@ -16,21 +16,29 @@ namespace {
 
 constexpr double kNever = std::numeric_limits<double>::infinity();
 
+/// Returns the time at which the voice ends unless it is stopped earlier, in unscaled seconds.
 double EndOf(const Voice& voice) {
     if (voice.Looped() || voice.Paused() || voice.Pitch() == 0) return kNever;
     // Subtract a millisecond, because frame times are rounded.
     return Time::UnscaledNow() + (voice.Clip()->Length() - voice.Position()) / voice.Pitch() - 1e-3;
 }
 
+bool Is2D(const Voice& voice) {
+    return voice.spatial.blend == 0;
+}
+
 /// Returns whether to skip a voice because louder ones start the same clip in this frame. Playing all of them would be
-/// too loud, so only the loudest 2D sound and the two loudest 3D sounds are played.
-bool IsDuplicate(const Voice& voice, std::span<const Voice* const> begun) {
-    const bool flat = voice.spatial.blend == 0;
+/// too loud, so only the loudest 2D sound and the two loudest 3D sounds are played. `started` contains all voices that
+/// start in this frame.
+bool IsDuplicate(const Voice& voice, std::span<const Voice* const> started) {
+    if (voice.Looped()) return false;
     const auto isLouderDuplicate = [&](const Voice* other) {
-        return other->Clip() == voice.Clip() && !other->Looped() && (other->spatial.blend == 0) == flat &&
-               std::pair(-other->Gain(), other->Serial()) < std::pair(-voice.Gain(), voice.Serial());
+        if (other->Clip() != voice.Clip() || other->Looped() || Is2D(*other) != Is2D(voice)) return false;
+        // Of equally loud voices, the oldest one counts as the loudest.
+        return std::pair(-other->Gain(), other->Serial()) < std::pair(-voice.Gain(), voice.Serial());
     };
-    return !voice.Looped() && std::ranges::count_if(begun, isLouderDuplicate) >= (flat ? 1 : 2);
+    const int maxVoices = Is2D(voice) ? 1 : 2;
+    return std::ranges::count_if(started, isLouderDuplicate) >= maxVoices;
 }
 
 }  // namespace
@@ -38,8 +46,9 @@ bool IsDuplicate(const Voice& voice, std::span<const Voice* const> begun) {
 struct Speaker::State {
     struct Decoded {
         std::weak_ptr<const AudioClip> clip;
-        /// Samples for 2D sounds (index 0) and 3D sounds (index 1).
-        std::shared_ptr<const ClipSamples> samples[2];
+        /// Null until the clip is first played as such a sound.
+        std::shared_ptr<const ClipSamples> samples2D, samples3D;
+        /// Whether the clip is malformed.
         bool broken = false;
     };
     struct Playing {
@@ -49,9 +58,12 @@ struct Speaker::State {
         std::unique_ptr<Channel> channel;
         /// Time at which the voice ends unless it is stopped earlier, in unscaled seconds.
         double end = 0;
+        /// Whether the voice still existed in this frame.
         bool updated = false;
     };
 
+    /// Creates a context for the device, and makes it the current one. `context` stays null if this fails, or if
+    /// `opened` is null. The device is closed by the destructor.
     State(ALCdevice* opened, const ALCint* attributes)
         : device(opened), context(device ? alcCreateContext(device, attributes) : nullptr) {
         if (context) alcMakeContextCurrent(context);
@@ -74,20 +86,24 @@ struct Speaker::State {
         return connected;
     }
 
+    /// Returns the channel that plays a new voice. Returns null if its clip is malformed.
     std::unique_ptr<Channel> Start(const Voice& voice) {
+        // Remove destroyed clips first: the voice's clip may have the same address as one of them.
         std::erase_if(decoded, [](const auto& entry) { return entry.second.clip.expired(); });
         Decoded& entry = decoded[voice.Clip().get()];
         if (entry.broken) return nullptr;
         entry.clip = voice.Clip();
-        const bool placed = voice.spatial.blend > 0;
+
+        const bool is3D = voice.spatial.blend > 0;
+        std::shared_ptr<const ClipSamples>& samples = is3D ? entry.samples3D : entry.samples2D;
         try {
-            if (!entry.samples[placed]) entry.samples[placed] = std::make_shared<ClipSamples>(*voice.Clip(), placed);
+            if (!samples) samples = std::make_shared<ClipSamples>(*voice.Clip(), /*mono=*/is3D);
         } catch (const Error& error) {
             Debug::LogError("The sound {0} cannot be played: {1}", voice.Clip()->Name(), error.what());
             entry.broken = true;
             return nullptr;
         }
-        return std::make_unique<Channel>(voice, entry.samples[placed]);
+        return std::make_unique<Channel>(voice, samples);
     }
 
     ALCdevice* const device;
@@ -112,9 +128,12 @@ void Speaker::FindCard() {
     if (Time::UnscaledNow() < mNextSearch) return;
     mNextSearch = Time::UnscaledNow() + kSearchInterval;
     const QuietTerminal quiet;
+
+    // Destroy the old state first, because its destructor resets the current context.
     mState = nullptr;
-    mState = std::make_unique<State>(alcOpenDevice(nullptr), nullptr);
-    if (!mState->context) mState = nullptr;
+    ALCdevice* const defaultDevice = alcOpenDevice(/*devicename=*/nullptr);
+    auto state = std::make_unique<State>(defaultDevice, /*attributes=*/nullptr);
+    if (state->context) mState = std::move(state);
 }
 
 std::unique_ptr<Speaker> Speaker::OpenLoopback() {
@@ -126,7 +145,7 @@ std::unique_ptr<Speaker> Speaker::OpenLoopback() {
                                  kLoopbackRate,
                                  0};
     const QuietTerminal quiet;
-    auto state = std::make_unique<State>(alcLoopbackOpenDeviceSOFT(nullptr), attributes);
+    auto state = std::make_unique<State>(alcLoopbackOpenDeviceSOFT(/*deviceName=*/nullptr), attributes);
     return std::unique_ptr<Speaker>(state->context ? new Speaker(std::move(state)) : nullptr);
 }
 
@@ -137,23 +156,34 @@ void Speaker::Update() {
     const auto entryOf = [&](const Voice* voice) {
         return std::ranges::find(playing, voice->Serial(), &State::Playing::serial);
     };
-    std::vector<const Voice*> begun;
-    std::ranges::copy_if(Voice::All(), std::back_inserter(begun),
+
+    // Find all voices that start in this frame, before the first one of them gets an entry.
+    std::vector<const Voice*> started;
+    std::ranges::copy_if(Voice::All(), std::back_inserter(started),
                          [&](const Voice* voice) { return entryOf(voice) == playing.end(); });
+
+    for (State::Playing& entry : playing) entry.updated = false;
     for (const Voice* voice : Voice::All()) {
         auto entry = entryOf(voice);
-        if (entry == playing.end())
-            entry =
-                playing.insert(entry, {voice->Serial(), IsDuplicate(*voice, begun) ? nullptr : mState->Start(*voice)});
+        if (entry == playing.end()) {
+            std::unique_ptr<Channel> channel;
+            if (!IsDuplicate(*voice, started)) channel = mState->Start(*voice);
+            entry = playing.insert(playing.end(), {.serial = voice->Serial(), .channel = std::move(channel)});
+        }
         if (entry->channel) entry->channel->Update(*voice);
         entry->end = EndOf(*voice);
         entry->updated = true;
     }
+
+    // The voices of all other entries have ended or were stopped. Remove these entries as soon as they are silent.
     std::erase_if(playing, [](State::Playing& entry) {
-        if (std::exchange(entry.updated, false)) return false;
+        if (entry.updated) return false;
+        if (!entry.channel) return true;
         // If the voice has ended on its own, let the sound finish: after a long frame, the mixer still has part of it
         // to play.
-        return !entry.channel || !entry.channel->FinishOrFade(entry.end <= Time::UnscaledNow());
+        const bool hasEndedOnItsOwn = entry.end <= Time::UnscaledNow();
+        const bool isAudible = entry.channel->FinishOrFade(/*toItsEnd=*/hasEndedOnItsOwn);
+        return !isAudible;
     });
 }
 

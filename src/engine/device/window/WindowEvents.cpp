@@ -47,15 +47,22 @@ Vector2 FromTop(int x, int y) {
 }  // namespace
 
 void WindowEvents::Pump() {
+    // Apply the settings that the game may have changed since the last frame.
     if (Mouse::Captured() != bool(SDL_GetRelativeMouseMode())) SDL_SetRelativeMouseMode(SDL_bool(Mouse::Captured()));
     // Only enable text input while the player is typing. Otherwise, input methods would intercept the movement keys.
-    const bool typing = Keyboard::TextReceiver();
-    if (typing != bool(SDL_IsTextInputActive())) typing ? SDL_StartTextInput() : SDL_StopTextInput();
-    const bool sleeps = Application::Current().screenSleeps;
-    if (sleeps != bool(SDL_IsScreenSaverEnabled())) sleeps ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver();
+    const bool isTyping = Keyboard::TextReceiver();
+    if (isTyping != bool(SDL_IsTextInputActive())) {
+        if (isTyping) SDL_StartTextInput();
+        else SDL_StopTextInput();
+    }
+    const bool maySleep = Application::Current().screenSleeps;
+    if (maySleep != bool(SDL_IsScreenSaverEnabled())) {
+        if (maySleep) SDL_EnableScreenSaver();
+        else SDL_DisableScreenSaver();
+    }
 
     for (SDL_Event event; SDL_PollEvent(&event);) Handle(event);
-    mControls.SetEnabled(mFocused && !mTouched);
+    mControls.SetEnabled(mFocused && !mUsesTouchscreen);
 }
 
 void WindowEvents::Handle(const SDL_Event& event) {
@@ -106,7 +113,7 @@ void WindowEvents::HandleButton(const SDL_Event& event) {
     if (named == std::end(kMouseButtons)) return;
     if (!Mouse::Captured()) Mouse::MoveTo(FromTop(event.button.x, event.button.y));
     if (event.type == SDL_MOUSEBUTTONDOWN) {
-        mTouched = false;
+        mUsesTouchscreen = false;
         Mouse::Press(named->button);
         mControls.Press(named->name);
     } else {
@@ -120,13 +127,14 @@ void WindowEvents::HandleFinger(const SDL_Event& event) {
     // Ignore touchpads, which also report fingers.
     if (SDL_GetTouchDeviceType(touch.touchId) != SDL_TOUCH_DEVICE_DIRECT) return;
     const bool begins = event.type == SDL_FINGERDOWN;
+    // A new touch gets the first free slot. The slot's index is our own ID of the touch.
     const auto slot = std::ranges::find(mFingers, begins ? std::nullopt : std::optional<int64_t>(touch.fingerId));
     if (slot == mFingers.end()) return;
     const auto finger = int32_t(slot - mFingers.begin());
     const Vector2 position{touch.x * float(Screen::Width()), (1 - touch.y) * float(Screen::Height())};
     if (begins) {
         *slot = touch.fingerId;
-        mTouched = true;
+        mUsesTouchscreen = true;
         return Touches::Press(finger, position);
     }
     Touches::Move(finger, position);

@@ -26,9 +26,10 @@ private:
 
     DesktopControls mControls;
     bool mFocused = true;
-    /// Whether the last press came from a real touch instead of a mouse button.
-    bool mTouched = false;
-    /// The system's ID for each touch, indexed by our own ID.
+    /// Whether the player uses a touchscreen: the last press came from a finger instead of a mouse button. Disables
+    /// `mControls`, which would capture the cursor and simulate other touches.
+    bool mUsesTouchscreen = false;
+    /// The system's ID for each touch, indexed by our own ID. Empty if there is no touch with this ID.
     std::array<std::optional<int64_t>, 10> mFingers;
 };
 

@@ -15,6 +15,7 @@ struct PropertyNames {
     }
 
     std::mutex lock;
+    /// The index of a name is its number. A deque never moves its elements, so the keys of `numbers` can refer to them.
     std::deque<std::string> names{""};
     std::unordered_map<std::string_view, int32_t> numbers{{"", 0}};
 };
@@ -26,8 +27,9 @@ PropertyId::PropertyId(std::string_view name) {
     const std::lock_guard guard(all.lock);
     auto found = all.numbers.find(name);
     if (found == all.numbers.end()) {
-        const auto number = static_cast<int32_t>(all.names.size());
-        found = all.numbers.emplace(all.names.emplace_back(name), number).first;
+        const auto newNumber = static_cast<int32_t>(all.names.size());
+        const std::string& storedName = all.names.emplace_back(name);
+        found = all.numbers.emplace(storedName, newNumber).first;
     }
     mNumber = found->second;
 }

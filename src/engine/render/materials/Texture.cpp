@@ -71,21 +71,31 @@ void Texture::Decode() const {
     mPixels = DecodePng(mBytes, mWidth, mHeight);
     if (!mPixels.empty()) return;
     Debug::LogError("The image {0} is malformed", Name());
+
+    // Magenta is white without green. A pixel consists of red, green, blue and alpha.
     mPixels.assign(size_t(mWidth) * mHeight * 4, 255);
     for (size_t green = 1; green < mPixels.size(); green += 4) mPixels[green] = 0;
 }
 
-std::span<const uint8_t> Texture::Pixels() const {
-    const size_t count = size_t(mWidth) * mHeight;
-    if (!mPixels.empty() || count == 0 || count > kMaxPixels) return mPixels;
+size_t Texture::ByteCount() const {
     size_t bytes = 0;
     for (int level = 0; level < mMipCount; ++level)
         bytes += LevelBytes(mFormat, std::max(1, mWidth >> level), std::max(1, mHeight >> level));
-    mFile ? Decode() : mPixels.resize(bytes);
+    return bytes;
+}
+
+std::span<const uint8_t> Texture::Pixels() const {
+    const size_t count = size_t(mWidth) * mHeight;
+    const bool canHavePixels = count > 0 && count <= kMaxPixels;
+    if (mPixels.empty() && canHavePixels) {
+        if (mFile) Decode();
+        else mPixels.resize(ByteCount());
+    }
     return mPixels;
 }
 
 std::span<uint8_t> Texture::WritePixels() {
+    // Decode the file first, then drop it: from now on, the pixels differ from it.
     Pixels();
     mBytes = {};
     mFile = nullptr;
@@ -94,9 +104,12 @@ std::span<uint8_t> Texture::WritePixels() {
 }
 
 bool Texture::LoadRawData(std::span<const uint8_t> pixels) {
-    if (pixels.size() == Pixels().size()) return std::ranges::copy(pixels, WritePixels().begin()), true;
-    Debug::LogError("The texture {0} needs {1} bytes, not {2}", Name(), Pixels().size(), pixels.size());
-    return false;
+    if (pixels.size() != Pixels().size()) {
+        Debug::LogError("The texture {0} needs {1} bytes, not {2}", Name(), Pixels().size(), pixels.size());
+        return false;
+    }
+    std::ranges::copy(pixels, WritePixels().begin());
+    return true;
 }
 
 void Texture::DropPixels() const {

@@ -98,7 +98,10 @@ protected:
     void Touch() { ++mRevision; }
 
 private:
+    /// Fills `mPixels` from the image file.
     void Decode() const;
+    /// Returns the size of all mip levels, in bytes.
+    size_t ByteCount() const;
     bool HasByteChannels() const { return mFormat <= GraphicsFormat::R8G8B8A8_UNorm; }
 
     int mWidth = 0;
@@ -106,8 +109,11 @@ private:
     int mMipCount = 1;
     GraphicsFormat mFormat = GraphicsFormat::R8G8B8A8_UNorm;
     uint32_t mRevision = 1;
+    /// Keeps the memory of `mBytes` alive. Null if the texture was created in code, or if its pixels were changed.
     std::shared_ptr<const void> mFile;
+    /// The image file.
     std::string_view mBytes;
+    /// Empty until the pixels are needed.
     mutable std::vector<uint8_t> mPixels;
 };
 

@@ -5,6 +5,16 @@
 
 namespace Quillory {
 
+namespace {
+
+/// Returns the width of the left and right border together, and the height of the lower and upper one.
+Vector2 BorderSize(const Sprite& sprite) {
+    const Vector4& border = sprite.Border();
+    return {border.x + border.z, border.y + border.w};
+}
+
+}  // namespace
+
 Sprite* Image::ActiveSprite() const {
     Sprite* sprite = mOverrideSprite.Get();
     return sprite ? sprite : mSprite.Get();
@@ -38,11 +48,11 @@ void Image::SetNativeSize() {
 
 LayoutSizes Image::Measure(Axis axis) {
     const Sprite* sprite = ActiveSprite();
-    if (!sprite) return {0, 0, -1};
-    const Vector4& border = sprite->Border();
+    if (!sprite) return {.min = 0, .preferred = 0};
+    // The inner area of a sliced or tiled image can have any size, so only its borders need space.
     const bool stretches = Type() == ImageType::Sliced || Type() == ImageType::Tiled;
-    const Vector2 size = stretches && HasBorder() ? Vector2{border.x + border.z, border.y + border.w} : sprite->Size();
-    return {0, Along(size, axis) / PixelsPerUnit(), -1};
+    const Vector2 pixels = stretches && HasBorder() ? BorderSize(*sprite) : sprite->Size();
+    return {.min = 0, .preferred = Along(pixels, axis) / PixelsPerUnit()};
 }
 
 Rect Image::DrawnRect() const {
@@ -57,22 +67,25 @@ Rect Image::DrawnRect() const {
 void Image::OnPopulateMesh(VertexStream& mesh) {
     const ImageType type = Type();
     const bool stretches = type == ImageType::Sliced || type == ImageType::Tiled;
+    // `DrawnRect` may be smaller, to preserve the proportions of the sprite.
     ImageMeshes image{stretches ? Rectangle().GetRect() : DrawnRect(), GetColor()};
     if (const Sprite* sprite = ActiveSprite()) {
-        const Vector4& border = sprite->Border();
         image.outerUV = sprite->UvRect();
         image.innerUV = sprite->InnerUvRect();
-        image.border = border * (1 / PixelsPerUnit());
-        image.tile = (sprite->Size() - Vector2{border.x + border.z, border.y + border.w}) / PixelsPerUnit();
+        image.border = sprite->Border() * (1 / PixelsPerUnit());
+        image.tile = (sprite->Size() - BorderSize(*sprite)) / PixelsPerUnit();
     }
+    // `mFillCenter` only applies to images with a border. Others consist of nothing but the centre.
     if (type == ImageType::Sliced && HasBorder()) return image.Sliced(mesh, mFillCenter);
     if (type == ImageType::Tiled) return image.Tiled(mesh, mFillCenter || !HasBorder());
     if (type != ImageType::Filled || FillAmount() == 1) return image.Simple(mesh);
+
     if (FillAmount() == 0) return;
     if (mFillMethod == FillMethod::Radial) return image.Radial(mesh, mFillOrigin, mClockwise, FillAmount());
-    const bool across = mFillMethod == FillMethod::Horizontal;
-    image.Bar(mesh, across ? Axis::Horizontal : Axis::Vertical,
-              mFillOrigin == (across ? FillOrigin::Right : FillOrigin::Top), FillAmount());
+    const bool isHorizontal = mFillMethod == FillMethod::Horizontal;
+    const Axis axis = isHorizontal ? Axis::Horizontal : Axis::Vertical;
+    const FillOrigin farEnd = isHorizontal ? FillOrigin::Right : FillOrigin::Top;
+    image.Bar(mesh, axis, /*fromEnd=*/mFillOrigin == farEnd, FillAmount());
 }
 
 REGISTER_COMPONENT(Image)

@@ -4,14 +4,25 @@ namespace Quillory {
 
 namespace {
 
-/// The four lines that divide an image along one axis: its two edges, and the inner edges of its borders.
+/// Part of an image along one axis: a border or a tile.
+struct Tile {
+    float from, to;
+    float uvFrom, uvTo;
+    bool isBorder;
+};
+
+/// The four lines that divide an image along one axis, from left to right or from bottom to top: its first edge, the
+/// inner edges of its two borders, and its last edge.
 struct SliceLines {
     float position[4];
     float uv[4];
 
     SliceLines(const ImageMeshes& image, Axis axis) {
-        const bool across = axis == Axis::Horizontal;
-        float low = across ? image.border.x : image.border.y, high = across ? image.border.z : image.border.w;
+        // Widths of the two borders. `image.border` contains the left, bottom, right and top one.
+        const bool isHorizontal = axis == Axis::Horizontal;
+        float low = isHorizontal ? image.border.x : image.border.y;
+        float high = isHorizontal ? image.border.z : image.border.w;
+        // If the image is too small for its borders, shrink them.
         const float size = Along(image.rect.Size(), axis);
         if (const float both = low + high; both > size) {
             low *= size / both;
@@ -27,21 +38,28 @@ struct SliceLines {
         uv[3] = Along(image.outerUV.Max(), axis);
     }
 
-    /// Calls `visit(from, to, uvFrom, uvTo, inner)` for the first border, each tile and the last border, unless they
-    /// are empty.
+    /// Calls `visit` with a `Tile` for the first border, for each tile between the borders, and for the last border.
+    /// Skips borders that are empty. If `tileSize` is 0 or less, a single tile fills the space between the borders.
     template <class Visitor>
-    void ForEachTile(float tile, Visitor&& visit) const {
-        if (position[1] > position[0]) visit(position[0], position[1], uv[0], uv[1], false);
+    void ForEachTile(float tileSize, Visitor&& visit) const {
+        if (position[1] > position[0]) visit(Tile{position[0], position[1], uv[0], uv[1], /*isBorder=*/true});
+
         const float room = position[2] - position[1];
-        tile = tile > 0 ? std::max(tile, room / ImageMeshes::kMaxTiles) : room;
-        for (int i = 0; i < ImageMeshes::kMaxTiles && float(i) * tile < room - 0.001f; ++i) {
-            const float from = float(i) * tile, size = std::min(tile, room - from);
-            visit(position[1] + from, position[1] + from + size, uv[1], Lerp(uv[1], uv[2], size / tile), true);
+        tileSize = tileSize > 0 ? std::max(tileSize, room / ImageMeshes::kMaxTiles) : room;
+        // Ignore a remainder that is only a rounding error.
+        constexpr float kMinRemainder = 0.001f;
+        for (int i = 0; i < ImageMeshes::kMaxTiles && float(i) * tileSize < room - kMinRemainder; ++i) {
+            // The last tile is cut off if it doesn't fit.
+            const float offset = float(i) * tileSize, size = std::min(tileSize, room - offset);
+            const float from = position[1] + offset;
+            visit(Tile{from, from + size, uv[1], Lerp(uv[1], uv[2], size / tileSize), /*isBorder=*/false});
         }
-        if (position[3] > position[2]) visit(position[2], position[3], uv[2], uv[3], false);
+
+        if (position[3] > position[2]) visit(Tile{position[2], position[3], uv[2], uv[3], /*isBorder=*/true});
     }
 };
 
+/// Returns a point in the rectangle. `part` is (0, 0) for the bottom left corner, and (1, 1) for the top right one.
 Vector2 PointAt(const Rect& rect, Vector2 part) {
     return rect.Min() + Scale(rect.Size(), part);
 }
@@ -64,10 +82,12 @@ void ImageMeshes::Sliced(VertexStream& mesh, bool center) const {
 }
 
 void ImageMeshes::Tiled(VertexStream& mesh, bool center) const {
-    const SliceLines x(*this, Axis::Horizontal), y(*this, Axis::Vertical);
-    x.ForEachTile(tile.x, [&](float left, float right, float u0, float u1, bool innerX) {
-        y.ForEachTile(tile.y, [&](float bottom, float top, float v0, float v1, bool innerY) {
-            if (center || !innerX || !innerY) mesh.AddQuad({left, bottom}, {right, top}, color, {u0, v0}, {u1, v1});
+    const SliceLines columns(*this, Axis::Horizontal), rows(*this, Axis::Vertical);
+    columns.ForEachTile(tile.x, [&](const Tile& x) {
+        rows.ForEachTile(tile.y, [&](const Tile& y) {
+            const bool isCenter = !x.isBorder && !y.isBorder;
+            if (isCenter && !center) return;
+            mesh.AddQuad({x.from, y.from}, {x.to, y.to}, color, {x.uvFrom, y.uvFrom}, {x.uvTo, y.uvTo});
         });
     });
 }
@@ -79,24 +99,36 @@ void ImageMeshes::Bar(VertexStream& mesh, Axis axis, bool fromEnd, float amount)
 }
 
 void ImageMeshes::Radial(VertexStream& mesh, FillOrigin origin, bool clockwise, float amount) const {
+    constexpr Vector2 kMiddle{0.5f, 0.5f};
+    // Adds a vertex, and returns its index. `part` is the vertex's position, as in `PointAt`.
     const auto add = [&](Vector2 part) {
         const Vector2 position = PointAt(rect, part);
         return mesh.AddVertex({position.x, position.y, 0}, color, PointAt(outerUV, part));
     };
-    // Angles are in full turns, counterclockwise from the right. The corners are at odd multiples of 1/8.
-    const float start = float(static_cast<int>(origin) - 1) / 4;
-    const auto addOnOutline = [&](float part) {
-        const float angle = (start + (clockwise ? -part : part)) * 2 * kPi;
+
+    // Angles are in full turns, counterclockwise from the right. `FillOrigin` lists the edges in this direction, but
+    // starts at the bottom, a quarter turn before the right.
+    const float startAngle = float(static_cast<int>(origin) - 1) / 4;
+    // Adds the vertex at which a ray from the middle meets the outline of the image. `turn` is the ray's angle from the
+    // start of the sector.
+    const auto addOnOutline = [&](float turn) {
+        const float angle = (startAngle + (clockwise ? -turn : turn)) * 2 * kPi;
         const Vector2 ray{std::cos(angle), std::sin(angle)};
-        return add(Vector2{0.5f, 0.5f} + ray * (0.5f / std::max(std::abs(ray.x), std::abs(ray.y))));
+        return add(kMiddle + ray * (0.5f / std::max(std::abs(ray.x), std::abs(ray.y))));
     };
-    const uint32_t middle = add({0.5f, 0.5f});
+
+    // Add a triangle from the start to the first corner, then from corner to corner, and finally to the sector's end.
+    // From the middle of an edge, the first corner is 1/8 turn away.
+    const uint32_t middle = add(kMiddle);
     uint32_t last = addOnOutline(0);
-    for (float corner = 0.125f;; corner += 0.25f) {
-        const uint32_t next = addOnOutline(std::min(corner, amount));
+    float corner = 0.125f;
+    bool isComplete = false;
+    while (!isComplete) {
+        isComplete = corner >= amount;
+        const uint32_t next = addOnOutline(isComplete ? amount : corner);
         mesh.AddTriangle(middle, clockwise ? last : next, clockwise ? next : last);
         last = next;
-        if (corner >= amount) return;
+        corner += 0.25f;
     }
 }
 

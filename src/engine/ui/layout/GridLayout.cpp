@@ -4,11 +4,11 @@
 
 namespace Quillory {
 
-int GridLayout::LinesFor(int perLine) const {
-    return static_cast<int>((mChildren.size() + perLine - 1) / perLine);
+int GridLayout::LineCount(int cellsPerLine) const {
+    return static_cast<int>((mChildren.size() + cellsPerLine - 1) / cellsPerLine);
 }
 
-int GridLayout::FittingAlong(Axis axis) const {
+int GridLayout::CellsThatFit(Axis axis) const {
     const float step = Along(mCell + mSpacing, axis);
     if (!(step > 0)) return INT_MAX;
     // Allow for rounding errors. Otherwise, a rectangle that was fitted to three cells might only have room for two.
@@ -16,43 +16,50 @@ int GridLayout::FittingAlong(Axis axis) const {
     return std::max(1, ToInt(room / step));
 }
 
-int GridLayout::LinesAlong(Axis axis) const {
-    const Axis limited = mConstraint == GridConstraint::Flexible  ? mStartAxis
-                         : mConstraint == GridConstraint::Columns ? Axis::Horizontal
-                                                                  : Axis::Vertical;
-    const int limit = mConstraint == GridConstraint::Flexible ? FittingAlong(limited) : ConstraintCount();
-    return axis == limited ? limit : LinesFor(limit);
+int GridLayout::CellsAlong(Axis axis) const {
+    // Along one axis, the number of cells is limited. Along the other one, there are as many as necessary.
+    Axis limitedAxis = mStartAxis;
+    if (mConstraint == GridConstraint::Columns) limitedAxis = Axis::Horizontal;
+    if (mConstraint == GridConstraint::Rows) limitedAxis = Axis::Vertical;
+    const int limit = mConstraint == GridConstraint::Flexible ? CellsThatFit(limitedAxis) : ConstraintCount();
+    return axis == limitedAxis ? limit : LineCount(limit);
 }
 
-float GridLayout::Extent(Axis axis, int lines) const {
-    return lines > 0 ? Along(mCell + mSpacing, axis) * float(lines) - Along(mSpacing, axis) : 0;
+float GridLayout::LengthOf(int cells, Axis axis) const {
+    return cells > 0 ? Along(mCell + mSpacing, axis) * float(cells) - Along(mSpacing, axis) : 0;
 }
 
 LayoutSizes GridLayout::MeasureChildren(Axis axis) {
     const float padding = Padding().Sum(axis);
     if (mConstraint == GridConstraint::Flexible && axis == mStartAxis) {
+        // The grid adapts to any size that has room for one cell. Prefer as many columns as rows.
         const int square = ToInt(std::ceil(std::sqrt(double(mChildren.size()))));
-        return {padding + Extent(axis, 1), padding + Extent(axis, std::max(square, 1)), -1};
+        return {.min = padding + LengthOf(1, axis), .preferred = padding + LengthOf(std::max(square, 1), axis)};
     }
-    const float size = padding + Extent(axis, LinesAlong(axis));
-    return {size, size, -1};
+    const float size = padding + LengthOf(CellsAlong(axis), axis);
+    return {.min = size, .preferred = size};
 }
 
 void GridLayout::PlaceChildren(Axis axis) {
     const int count = static_cast<int>(mChildren.size());
     if (count == 0) return;
-    const int perLine = std::clamp(LinesAlong(mStartAxis), 1, count);
-    // If the grid is filled from top to bottom, the number of columns depends on the height. Place the columns again
-    // once the height is set.
-    for (const Axis placed : kAxes) {
-        if (placed > axis) break;
-        const bool first = placed == mStartAxis;
-        const float start = StartOffset(placed, Extent(placed, first ? perLine : LinesFor(perLine)));
-        for (int i = 0; i < count; ++i) {
-            const float offset = Along(mCell + mSpacing, placed) * float(first ? i % perLine : i / perLine);
-            RectTransform* child = mChildren[i].rectangle.Get();
-            if (child) child->SetInsetAndSize(placed, start + offset, Along(mCell, placed));
-        }
+    // A line is a row if cells are filled horizontally first; otherwise, it is a column.
+    const int cellsPerLine = std::clamp(CellsAlong(mStartAxis), 1, count);
+    // The columns are placed first. If the grid is filled from top to bottom, their number depends on the height, so
+    // place them again once the height is set.
+    if (axis == Axis::Vertical) PlaceCells(Axis::Horizontal, cellsPerLine);
+    PlaceCells(axis, cellsPerLine);
+}
+
+void GridLayout::PlaceCells(Axis axis, int cellsPerLine) {
+    const bool isAlongLine = axis == mStartAxis;
+    const int cells = isAlongLine ? cellsPerLine : LineCount(cellsPerLine);
+    const float start = StartOffset(axis, LengthOf(cells, axis));
+    for (int i = 0; i < std::ssize(mChildren); ++i) {
+        const int cell = isAlongLine ? i % cellsPerLine : i / cellsPerLine;
+        const float offset = Along(mCell + mSpacing, axis) * float(cell);
+        RectTransform* child = mChildren[i].rectangle.Get();
+        if (child) child->SetInsetAndSize(axis, start + offset, Along(mCell, axis));
     }
 }
 

@@ -33,11 +33,17 @@ protected:
     void PlaceChildren(Axis axis) override;
 
 private:
-    /// Returns the number of columns for the horizontal axis, and the number of rows for the vertical axis.
-    int LinesAlong(Axis axis) const;
-    int FittingAlong(Axis axis) const;
-    int LinesFor(int perLine) const;
-    float Extent(Axis axis, int lines) const;
+    /// Returns the number of cells next to each other along an axis: the number of columns for the horizontal axis, and
+    /// the number of rows for the vertical axis.
+    int CellsAlong(Axis axis) const;
+    /// Returns how many cells fit into the rectangle along an axis; at least 1.
+    int CellsThatFit(Axis axis) const;
+    /// Returns the number of lines (rows or columns) that all children need if each line has `cellsPerLine` cells.
+    int LineCount(int cellsPerLine) const;
+    /// Sets the position and size of all cells along an axis.
+    void PlaceCells(Axis axis, int cellsPerLine);
+    /// Returns the length of a number of cells along an axis, including the spacing between them.
+    float LengthOf(int cells, Axis axis) const;
 
     Vector2 mCell{100, 100};
     Vector2 mSpacing;

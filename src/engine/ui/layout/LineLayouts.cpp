@@ -47,18 +47,23 @@ void LineLayout::Place(const Child& child, Axis axis, float start, float cell) c
 }
 
 void LineLayout::PlaceInLine(Axis axis) {
+    // If there is not enough room for the preferred sizes, all children are between their minimum and their preferred
+    // size: `towardsPreferred` is 0 for the minimum, and 1 for the preferred size.
     const float room = Along(Rectangle().Size(), axis);
-    const float spare = room - mMeasured.preferred;
     const float towardsPreferred =
         mMeasured.min < mMeasured.preferred ? InverseLerp(mMeasured.min, mMeasured.preferred, room) : 1;
-    const float share = spare > 0 && mMeasured.flexible > 0 ? spare / mMeasured.flexible : 0;
+
+    // If there is more room, the flexible children share the rest.
+    const float spare = room - mMeasured.preferred;
+    const float sparePerFlexible = spare > 0 && mMeasured.flexible > 0 ? spare / mMeasured.flexible : 0;
+
     // If the content is too long, ignore the alignment and start at the beginning, so that a scroll view can reach all
     // of it.
     float start = Padding().Start(axis);
-    if (spare > 0 && share == 0) start = StartOffset(axis, mMeasured.preferred - Padding().Sum(axis));
+    if (spare > 0 && sparePerFlexible == 0) start = StartOffset(axis, mMeasured.preferred - Padding().Sum(axis));
     for (const Child& child : mChildren) {
         const float cell =
-            Lerp(child.sizes.min, child.sizes.preferred, towardsPreferred) + child.sizes.flexible * share;
+            Lerp(child.sizes.min, child.sizes.preferred, towardsPreferred) + child.sizes.flexible * sparePerFlexible;
         Place(child, axis, start, cell);
         start += cell + mSpacing;
     }

@@ -13,8 +13,7 @@ namespace Quillory {
 
 namespace {
 
-/// List that is reused by each cast. `Cast` moves it out of here while it runs, because a raycast filter may start
-/// another cast.
+/// List that is reused by each cast.
 struct CastCanvases {
     std::vector<Canvas*> sorted;
 };
@@ -24,7 +23,8 @@ bool HasRaycaster(const Canvas& canvas) {
     return raycaster && raycaster->Enabled();
 }
 
-bool LetsThrough(const Transform& transform) {
+/// Returns whether a `CanvasGroup` on the object makes the pointer ignore the object and its descendants.
+bool IsIgnoredByPointer(const Transform& transform) {
     const CanvasGroup* group = CanvasGroup::Of(transform);
     return group && !group->BlocksRaycasts();
 }
@@ -38,53 +38,71 @@ bool IsDrawn(const Canvas& canvas) {
 
 /// Searches the graphics of a canvas, front to back. Includes nested canvases that don't override sorting.
 struct CanvasCast {
-    const Canvas& sorting;
+    /// The canvas at the top of the searched tree.
+    const Canvas& topCanvas;
     const Vector2 pixel;
     std::vector<PointerHit>& hits;
     const size_t maxHits;
-    Camera* const camera = sorting.EventCamera();
+    Camera* const camera = topCanvas.EventCamera();
 
-    void Visit(const Transform& transform, bool takesHits) {
+    /// Searches an object and its descendants. `hasRaycaster` is whether the nearest canvas has a `GraphicRaycaster`.
+    void Visit(const Transform& transform, bool hasRaycaster) {
         const RectTransform* rect = RectTransform::Of(transform);
         if (const Canvas* canvas = rect ? rect->roles.canvas.Get() : nullptr) {
-            if (canvas != &sorting && (!canvas->Enabled() || canvas->OverrideSorting())) return;
-            takesHits = HasRaycaster(*canvas);
+            // A disabled canvas is invisible. One that overrides sorting is searched separately, by `Cast`.
+            const bool isNested = canvas != &topCanvas;
+            if (isNested && (!canvas->Enabled() || canvas->OverrideSorting())) return;
+            hasRaycaster = HasRaycaster(*canvas);
         }
-        if (rect && LetsThrough(transform)) return;
+        if (rect && IsIgnoredByPointer(transform)) return;
+
+        // Children are in front of their parent, and the last child is in front of the others. Check the index again
+        // each time: raycast filters can run any code, and may have removed children.
         for (size_t i = transform.ChildCount(); i-- > 0 && hits.size() < maxHits;) {
-            if (i < transform.ChildCount() && transform.Children()[i]->Object().ActiveSelf())
-                Visit(*transform.Children()[i], takesHits);
+            if (i >= transform.ChildCount()) continue;
+            const Transform& child = *transform.Children()[i];
+            if (child.Object().ActiveSelf()) Visit(child, hasRaycaster);
         }
-        const Graphic* graphic = rect && takesHits && hits.size() < maxHits ? rect->roles.graphic.Get() : nullptr;
+
+        if (!rect || !hasRaycaster || hits.size() >= maxHits) return;
+        const Graphic* graphic = rect->roles.graphic.Get();
         if (!graphic || !graphic->Enabled() || !graphic->RaycastTarget()) return;
-        if (rect->ContainsScreenPoint(pixel, camera) && Passes(*graphic)) hits.push_back({&transform.Object(), camera});
+        if (rect->ContainsScreenPoint(pixel, camera) && PassesFilters(*graphic)) {
+            hits.push_back({&transform.Object(), camera});
+        }
     }
 
-    bool Passes(const Graphic& graphic) const {
-        bool passes = true, masked = graphic.Maskable();
-        for (const Transform* transform = &graphic.GetTransform(); transform && passes;
-             transform = transform->Parent()) {
-            if (LetsThrough(*transform)) return false;
+    /// Returns whether all raycast filters on the graphic's object and its ancestors, such as masks, accept the pixel.
+    bool PassesFilters(const Graphic& graphic) const {
+        bool isAccepted = true, masksApply = graphic.Maskable();
+        const Transform* transform = &graphic.GetTransform();
+        while (transform && isAccepted) {
+            if (IsIgnoredByPointer(*transform)) return false;
             ForEachComponent<IRaycastFilter>(transform->Object(), [&](IRaycastFilter& filter, Component& component) {
-                if (!passes || !component.Enabled() || (!masked && dynamic_cast<MaskBase*>(&component))) return;
+                if (!isAccepted || !component.Enabled()) return;
+                if (!masksApply && dynamic_cast<MaskBase*>(&component)) return;
                 CallGuarded(typeid(component), "IsRaycastLocationValid",
-                            [&] { passes = filter.IsRaycastLocationValid(pixel, camera); });
+                            [&] { isAccepted = filter.IsRaycastLocationValid(pixel, camera); });
             });
-            if (transform == &sorting.GetTransform()) masked = false;
+            // Masks outside a canvas that overrides sorting have no effect on it.
+            if (transform == &topCanvas.GetTransform()) masksApply = false;
+            transform = transform->Parent();
         }
-        return passes;
+        return isAccepted;
     }
 };
 
 }  // namespace
 
 void GraphicRaycaster::Cast(Vector2 pixel, std::vector<PointerHit>& hits, size_t maxHits) {
+    // Take the reused list out of the shared state in the meantime, because a raycast filter may start another cast.
     std::vector<Canvas*> sorted = std::move(Runtime::State<CastCanvases>().sorted);
     Canvas::CollectSorted(sorted);
     for (size_t i = sorted.size(); i-- > 0 && hits.size() < maxHits;) {
         const Canvas& canvas = *sorted[i];
+        // A filter may have destroyed the canvas, which then stays in memory until the end of the frame.
         if (!canvas.Alive() || !IsDrawn(canvas)) continue;
-        CanvasCast{canvas, pixel, hits, maxHits}.Visit(canvas.GetTransform(), false);
+        CanvasCast{canvas, pixel, hits, maxHits}.Visit(canvas.GetTransform(), /*hasRaycaster=*/false);
     }
     Runtime::State<CastCanvases>().sorted = std::move(sorted);
 }

@@ -13,7 +13,10 @@ namespace Quillory {
 
 namespace {
 
-constexpr size_t kKeptPointers = 16;
+/// The slots of lifted fingers are removed when there are more slots than this.
+constexpr size_t kMaxKeptSlots = 16;
+/// ID of the touch that `Mouse` simulates while the left button is held. A real finger can also have this ID.
+constexpr int kMouseFinger = 0;
 
 struct PointerState : Tracked {
     PointerState() { FrameLoop::Add(FrameStage::Pointer, Bind<&PointerState::Run>(this)); }
@@ -21,6 +24,7 @@ struct PointerState : Tracked {
     /// State of one pointer. Kept when a finger is lifted, and reused for the next finger with the same ID.
     struct Slot {
         Pointer pointer;
+        /// Whether the finger touches the screen in the current frame, or the mouse is active.
         bool present = false;
     };
 
@@ -30,17 +34,21 @@ struct PointerState : Tracked {
     }
 
     void Run() {
+        // `Follow` and `FollowMouse` set `present` again. The finger that turns the view never presses a widget.
         for (Slot& slot : slots) slot.present = false;
         for (const Touch& touch : Touches::All()) {
             if (touch.fingerId != Touches::kLookFinger) Follow(touch);
         }
         FollowMouse();
+
+        // The other fingers have disappeared. Usually, they have already been released.
         for (Slot& slot : slots) {
             if (slot.present) continue;
-            slot.pointer.Release(false);
+            slot.pointer.Release(/*mayClick=*/false);
             slot.pointer.Leave();
         }
-        if (slots.size() > kKeptPointers) std::erase_if(slots, [](const Slot& slot) { return !slot.present; });
+        if (slots.size() > kMaxKeptSlots) std::erase_if(slots, [](const Slot& slot) { return !slot.present; });
+
         PointerEventData data;
         PointerInput::Send(selected.Get(), &IUpdateSelectedHandler::OnUpdateSelected, data);
     }
@@ -54,9 +62,11 @@ struct PointerState : Tracked {
         pointer.Hover();
         if (touch.phase != TouchPhase::Canceled) pointer.Drag();
         if (!touch.IsOver()) return;
-        pointer.Release(touch.phase == TouchPhase::Ended);
+
+        pointer.Release(/*mayClick=*/touch.phase == TouchPhase::Ended);
         // After a release, the mouse still hovers over the object; a finger doesn't.
-        if (touch.fingerId != 0 || !IsMouseActive()) pointer.Leave();
+        const bool isMouse = touch.fingerId == kMouseFinger && IsMouseActive();
+        if (!isMouse) pointer.Leave();
     }
 
     /// Returns whether a mouse is pointing at the UI. On a device without a mouse, the mouse position is always (0, 0).
@@ -64,16 +74,21 @@ struct PointerState : Tracked {
 
     void FollowMouse() {
         if (!IsMouseActive()) return;
-        Slot& slot = SlotOf(0);
-        if (!std::exchange(slot.present, true)) {
-            slot.pointer.Release(false);
-            slot.pointer.MoveTo(Mouse::Position(), {});
+        Slot& slot = SlotOf(kMouseFinger);
+        // While the left button is held, the mouse is a touch, so `Follow` has already moved the pointer. Otherwise,
+        // the mouse only hovers.
+        const bool isTouch = slot.present;
+        if (!isTouch) {
+            slot.present = true;
+            slot.pointer.Release(/*mayClick=*/false);
+            slot.pointer.MoveTo(Mouse::Position(), /*delta=*/{});
             slot.pointer.Hover();
         }
         if (Mouse::Wheel() != 0) slot.pointer.Scroll({0, Mouse::Wheel()});
     }
 
     std::vector<Slot> slots;
+    /// List that is reused by each call of `PointerInput::Raycast`.
     std::vector<PointerHit> topmost;
     Ref<SceneObject> selected;
     Delegate<bool(Vector2)> hitBlocker;
@@ -84,7 +99,8 @@ PointerState& GetPointers() {
     return Runtime::State<PointerState>();
 }
 
-bool IsCovered(Vector2 pixel) {
+/// Returns whether something in front of all canvases covers the pixel (see `PointerInput::SetHitBlocker`).
+bool IsHitBlocked(Vector2 pixel) {
     return GetPointers().hitBlocker.CallOr(false, pixel);
 }
 
@@ -100,13 +116,14 @@ float PointerInput::TapTolerance() {
 
 void PointerInput::RaycastAll(Vector2 pixel, std::vector<PointerHit>& hits) {
     hits.clear();
-    if (!IsCovered(pixel)) GraphicRaycaster::Cast(pixel, hits, SIZE_MAX);
+    if (!IsHitBlocked(pixel)) GraphicRaycaster::Cast(pixel, hits, /*maxHits=*/SIZE_MAX);
 }
 
 PointerHit PointerInput::Raycast(Vector2 pixel) {
+    // Take the reused list out of the shared state in the meantime, because a raycast filter may call this function.
     std::vector<PointerHit> hits = std::move(GetPointers().topmost);
     hits.clear();
-    if (!IsCovered(pixel)) GraphicRaycaster::Cast(pixel, hits, 1);
+    if (!IsHitBlocked(pixel)) GraphicRaycaster::Cast(pixel, hits, /*maxHits=*/1);
     const PointerHit hit = hits.empty() ? PointerHit() : hits.front();
     GetPointers().topmost = std::move(hits);
     return hit;
@@ -115,10 +132,10 @@ PointerHit PointerInput::Raycast(Vector2 pixel) {
 bool PointerInput::IsPointerOverUI(int pointerId) {
     return std::ranges::any_of(GetPointers().slots, [&](const PointerState::Slot& slot) {
         const PointerEventData& data = slot.pointer.Data();
+        if (!slot.present || data.pointerId != pointerId) return false;
         // Compare with an empty reference instead of null: an object that was destroyed by the press still counts as
-        // hit.
-        return slot.present && data.pointerId == pointerId &&
-               (data.currentHit != Ref<SceneObject>() || IsCovered(data.position));
+        // hit. Where hits are blocked, the pointer is over a UI in front of all canvases, and hits no object.
+        return data.currentHit != Ref<SceneObject>() || IsHitBlocked(data.position);
     });
 }
 
@@ -139,9 +156,10 @@ SceneObject* PointerInput::Selected() {
 void PointerInput::SetSelected(SceneObject* object) {
     Ref<SceneObject>& selected = GetPointers().selected;
     if (selected == object) return;
-    const Ref<SceneObject> chosen = object;
+    const Ref<SceneObject> deselected = selected, chosen = object;
+    selected = chosen;
     PointerEventData data;
-    Send(std::exchange(selected, chosen).Get(), &IDeselectHandler::OnDeselect, data);
+    Send(deselected.Get(), &IDeselectHandler::OnDeselect, data);
     // Skip this if the callback has selected another object.
     if (selected == chosen) Send(chosen.Get(), &ISelectHandler::OnSelect, data);
 }

@@ -54,22 +54,30 @@ void TouchControl::Update() {
     if (mPointerId == PointerEventData::kNoPointer || mPointerId == kKeyPointer) DragByKeys(direction);
 }
 
+PointerEventData TouchControl::MakeKeyFinger() const {
+    PointerEventData data{.pointerId = kKeyPointer, .dragging = true};
+    const Canvas* canvas = RootCanvas();
+    data.camera = data.pressCamera = canvas ? canvas->EventCamera() : nullptr;
+    const Vector2 middle = Rectangle().GetRect().Center();
+    data.position = data.pressPosition =
+        RectTransform::WorldToScreenPoint(GetTransform().TransformPoint({middle.x, middle.y, 0}), data.camera.Get());
+    data.currentHit = data.pointerPress = data.pointerDrag = &Object();
+    return data;
+}
+
 void TouchControl::DragByKeys(Vector2 direction) {
     const bool begins = !mKeyFinger;
-    PointerEventData data = mKeyFinger.value_or(PointerEventData{.pointerId = kKeyPointer, .dragging = true});
+    PointerEventData data = begins ? MakeKeyFinger() : *mKeyFinger;
     if (begins) {
-        const Canvas* canvas = RootCanvas();
-        data.camera = data.pressCamera = canvas ? canvas->EventCamera() : nullptr;
-        const Vector2 middle = Rectangle().GetRect().Center();
-        data.position = data.pressPosition = RectTransform::WorldToScreenPoint(
-            GetTransform().TransformPoint({middle.x, middle.y, 0}), data.camera.Get());
-        data.currentHit = data.pointerPress = data.pointerDrag = &Object();
         mKeyFinger = data;
         PointerInput::Send(&Object(), &IPointerDownHandler::OnPointerDown, data);
+        // The handler may have disabled the control, which lifts the finger. Don't put it down again.
         if (!mKeyFinger) return;
     }
+
     const Vector2 position = data.pressPosition + direction * KeyReach();
-    data.delta = position - std::exchange(data.position, position);
+    data.delta = position - data.position;
+    data.position = position;
     mKeyFinger = data;
     if (begins) PointerInput::Send(&Object(), &IBeginDragHandler::OnBeginDrag, data);
     if (data.delta != Vector2{}) PointerInput::Send(&Object(), &IDragHandler::OnDrag, data);

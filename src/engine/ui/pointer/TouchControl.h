@@ -50,11 +50,16 @@ protected:
     bool mIsOnDrag = false;
 
 private:
+    /// Moves the simulated finger in this direction. If no key was held before, first puts the finger down.
     void DragByKeys(Vector2 direction);
+    /// Lifts the simulated finger, if it is down.
     void ReleaseKeys();
+    /// Returns the state of a finger that touches the middle of the control.
+    PointerEventData MakeKeyFinger() const;
 
     bool mVisible = true;
     bool mActivated = true;
+    /// The simulated finger, while it is down.
     std::optional<PointerEventData> mKeyFinger;
 };
 

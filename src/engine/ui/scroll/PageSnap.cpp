@@ -44,18 +44,28 @@ void PageSnap::OnEndDrag(PointerEventData&) {
     mReleased = true;
 }
 
+int PageSnap::PageAfterDrag(const ScrollRect& scroll) const {
+    // To show a later page, the content moves to the left or up.
+    const float speed = scroll.horizontal ? -scroll.Velocity().x : scroll.Velocity().y;
+    const float position = PagePosition(scroll);
+    const bool isFlick = std::abs(speed) >= flickSpeed;
+    if (!isFlick) return ToInt(std::round(position));
+    return ToInt(speed > 0 ? std::ceil(position) : std::floor(position));
+}
+
 void PageSnap::Update() {
     if (!mReleased && !mGlideSeconds) return;
     auto* scroll = GetComponent<ScrollRect>();
     if (!scroll || scroll->IsDragging()) return;
-    if (std::exchange(mReleased, false)) {
-        const float onwards = scroll->horizontal ? -scroll->Velocity().x : scroll->Velocity().y;
-        const float position = PagePosition(*scroll);
-        const bool flick = std::abs(onwards) >= flickSpeed;
-        GoToPage(ToInt(!flick ? std::round(position) : onwards > 0 ? std::ceil(position) : std::floor(position)));
+    if (mReleased) {
+        mReleased = false;
+        GoToPage(PageAfterDrag(*scroll));
     }
+
+    // A listener of `onPageChanged` may have stopped the movement, or destroyed the view.
     if (!mGlideSeconds || !Alive()) return;
     *mGlideSeconds += Time::UnscaledDeltaTime();
+    // Fraction of the time that is left. Squaring it makes the movement slow down towards its end.
     const float left = glideTime > 0 ? 1 - Clamp01(*mGlideSeconds / glideTime) : 0;
     SetPagePosition(*scroll, Lerp(mGlideFrom, float(mPage), 1 - left * left));
     if (left == 0) mGlideSeconds.reset();

@@ -33,6 +33,8 @@ private:
     /// Returns the scroll position in pages; 1.5 is halfway between pages 1 and 2.
     float PagePosition(const ScrollRect& scroll) const;
     void SetPagePosition(ScrollRect& scroll, float position) const;
+    /// Returns the page to move to after a drag: the next one after a flick, otherwise the nearest one.
+    int PageAfterDrag(const ScrollRect& scroll) const;
 
     int mPage = 0;
     float mGlideFrom = 0;

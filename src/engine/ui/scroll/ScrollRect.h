@@ -86,14 +86,17 @@ private:
         Rect view, content;
 
         bool operator==(const Extents&) const = default;
-        /// If a movement by `shift` takes the content beyond its end, returns the movement that brings it back.
-        /// Otherwise, returns 0.
-        float Overshoot(Axis axis, float shift) const;
+        /// Returns the movement that would bring the content back to its end, if it is moved by `shift` and is then
+        /// beyond its end. Otherwise, returns 0.
+        float WayBack(Axis axis, float shift = 0) const;
     };
 
     Extents Measure() const;
     void Move(Vector2 shift);
+    /// Sets `mVelocity` to the speed of the drag, averaged over several frames. The content continues at this speed
+    /// when it is released.
     void FollowDragSpeed();
+    /// Moves the content while nobody drags it: springs back from beyond the end, or slows down and stops.
     void Coast(float seconds);
     void ShowBars(const Extents& extents);
 

@@ -85,10 +85,19 @@ void TableView::OnEndDrag(PointerEventData&) {
 }
 
 void TableView::UpdateRows() {
-    if (std::exchange(mUpdating, true)) return;
+    if (mUpdating) return;
+    mUpdating = true;
+
+    // The data source and the listeners can do anything, even destroy the table. Another round is necessary if they
+    // have requested a reload, or moved the content.
     for (int round = 0; round < kTableRounds && Alive() && Content(); ++round) {
-        if (std::exchange(mWantsReload, false)) Reload();
-        if (Alive()) ShowRows(RowsInView(), round == kTableRounds - 1);
+        if (mWantsReload) {
+            mWantsReload = false;
+            Reload();
+        }
+        // In the last round, fill the view in any case. A reload that is still requested then waits for `LateUpdate`.
+        const bool isLastRound = round == kTableRounds - 1;
+        if (Alive()) ShowRows(RowsInView(), /*stopsForReload=*/!isLastRound);
         if (!mWantsReload && Alive() && RowsInView() == VisibleRowRange()) break;
     }
     // Deactivate unused cells only at the end, because most of them are reused first.
@@ -99,30 +108,54 @@ void TableView::UpdateRows() {
 }
 
 void TableView::Reload() {
-    while (!mCells.empty()) ReleaseCell(false);
+    while (!mCells.empty()) ReleaseCell(Side::Back);
+    mRows = ReadRows();
+    // The data source may have destroyed the table.
+    RectTransform* content = Alive() ? Content() : nullptr;
+    if (content) FitToRows(*content);
+}
+
+std::vector<TableView::Row> TableView::ReadRows() {
+    constexpr float kMaxHeight = 1e6f;
     std::vector<Row> rows;
+    // Each call of the data source may destroy the source or the table. A destroyed table stays in memory until the end
+    // of the frame.
+    const auto canCallSource = [this] { return mSourceLife.Alive() && Alive(); };
+    // If the source throws an exception, the table shows the rows that were read until then.
     CallGuarded(typeid(*this), "ReloadData", [&] {
-        const int count = mSourceLife.Alive() && Alive() ? mSource->GetNumberOfRowsForTableView(*this) : 0;
+        const int count = canCallSource() ? mSource->GetNumberOfRowsForTableView(*this) : 0;
         if (count > kMaxRows) Debug::LogError("{0} shows only {1} of {2} rows", Object().Name(), kMaxRows, count);
+        // Add up the heights as double: with float, the rounding errors would add up, too.
         double start = 0;
-        for (int row = 0; row < std::min(count, kMaxRows) && mSourceLife.Alive() && Alive(); ++row) {
+        for (int row = 0; row < std::min(count, kMaxRows) && canCallSource(); ++row) {
             const float requested = mSource->GetHeightForRowInTableView(*this, row);
-            const float height = requested > 0 ? std::min(requested, 1e6f) : 0;
-            rows.push_back({float(start), float(start + height)});
+            // Negative heights and NaN count as 0.
+            const float height = requested > 0 ? std::min(requested, kMaxHeight) : 0;
+            rows.push_back({.start = float(start), .end = float(start + height)});
             start += height + std::max(spacing, 0.0f);
         }
     });
-    mRows = std::move(rows);
-    RectTransform* content = Alive() ? Content() : nullptr;
-    if (!content) return;
+    return rows;
+}
+
+void TableView::FitToRows(RectTransform& content) {
+    // Anchor the content at its start (the left or upper edge), so that it only grows and shrinks at its end.
     const Axis axis = TableAxis();
-    Vector2 min = content->AnchorMin(), max = content->AnchorMax(), pivot = content->Pivot();
-    Along(min, axis) = Along(max, axis) = Along(pivot, axis) = axis == Axis::Horizontal ? 0 : 1;
-    content->SetAnchors(min, max);
-    content->SetPivot(pivot);
-    const float before = Along(content->Size(), axis);
-    content->SetSize(axis, mRows.empty() ? 0 : mRows.back().end);
-    if (Along(content->Size(), axis) < before && ScrollPosition() > ScrollableHeight()) MoveContent(ScrollableHeight());
+    const float startEdge = axis == Axis::Horizontal ? 0 : 1;
+    Vector2 anchorMin = content.AnchorMin(), anchorMax = content.AnchorMax(), pivot = content.Pivot();
+    Along(anchorMin, axis) = startEdge;
+    Along(anchorMax, axis) = startEdge;
+    Along(pivot, axis) = startEdge;
+    content.SetAnchors(anchorMin, anchorMax);
+    content.SetPivot(pivot);
+
+    const float oldLength = Along(content.Size(), axis);
+    content.SetSize(axis, mRows.empty() ? 0 : mRows.back().end);
+
+    // If the content has become shorter, scroll back to its new end. Otherwise, keep the position: the player may be
+    // pulling the content beyond its end.
+    const bool hasShrunk = Along(content.Size(), axis) < oldLength;
+    if (hasShrunk && ScrollPosition() > ScrollableHeight()) MoveContent(ScrollableHeight());
 }
 
 TableView::Range TableView::RowsInView() const {
@@ -132,17 +165,21 @@ TableView::Range TableView::RowsInView() const {
     return {int(first - mRows.begin()), int(end - first)};
 }
 
-void TableView::ShowRows(Range wanted, bool last) {
-    while (!mCells.empty() && mFirst < wanted.first) ReleaseCell(true);
-    while (!mCells.empty() && VisibleRowRange().End() > wanted.End()) ReleaseCell(false);
+void TableView::ShowRows(Range wanted, bool stopsForReload) {
+    // Release cells that are no longer in the view, at both ends.
+    while (!mCells.empty() && mFirst < wanted.first) ReleaseCell(Side::Front);
+    while (!mCells.empty() && VisibleRowRange().End() > wanted.End()) ReleaseCell(Side::Back);
     if (mCells.empty()) mFirst = wanted.first;
-    // Stop if a reload is requested, because the data source may have changed its rows.
-    while (Alive() && VisibleRowRange() != wanted && (!mWantsReload || last)) {
-        const bool front = mFirst > wanted.first;
-        const int row = front ? mFirst - 1 : VisibleRowRange().End();
+
+    // Add the missing cells, first those before the existing ones. Stop if a reload is requested, because the data
+    // source may have changed its rows.
+    while (Alive() && VisibleRowRange() != wanted && !(mWantsReload && stopsForReload)) {
+        const bool addsToFront = mFirst > wanted.first;
+        const int row = addsToFront ? mFirst - 1 : VisibleRowRange().End();
+        // Insert the cell even if it is null, because `mCells` needs an entry for each row.
         const Ref<TableViewCell> cell = MakeCell(row);
-        mCells.insert(front ? mCells.begin() : mCells.end(), cell);
-        mFirst = std::min(mFirst, row);
+        mCells.insert(addsToFront ? mCells.begin() : mCells.end(), cell);
+        if (addsToFront) mFirst = row;
         if (cell) onCellVisibilityChanged.Invoke(row, true);
     }
 }
@@ -154,15 +191,17 @@ Ref<TableViewCell> TableView::MakeCell(int row) {
     CallGuarded(typeid(*this), "GetCellForRowInTableView",
                 [&] { cell = mSource->GetCellForRowInTableView(*this, row, content->GetTransform()); });
     if (!cell || !content || !Alive()) return nullptr;
-    cell->GetTransform().SetParent(&content->GetTransform(), false);
+    cell->GetTransform().SetParent(&content->GetTransform(), /*keepWorld=*/false);
     cell->Rectangle().SetInsetAndSize(TableAxis(), mRows[row].start, mRows[row].end - mRows[row].start);
     return cell;
 }
 
-void TableView::ReleaseCell(bool front) {
-    const int row = front ? mFirst++ : VisibleRowRange().End() - 1;
-    const Ref<TableViewCell> cell = front ? mCells.front() : mCells.back();
-    mCells.erase(front ? mCells.begin() : std::prev(mCells.end()));
+void TableView::ReleaseCell(Side side) {
+    const bool isFront = side == Side::Front;
+    const int row = isFront ? mFirst : VisibleRowRange().End() - 1;
+    const Ref<TableViewCell> cell = isFront ? mCells.front() : mCells.back();
+    mCells.erase(isFront ? mCells.begin() : std::prev(mCells.end()));
+    if (isFront) ++mFirst;
     if (!cell) return;
     mSpareCells.push_back(cell);
     onCellVisibilityChanged.Invoke(row, false);

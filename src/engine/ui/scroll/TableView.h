@@ -95,23 +95,36 @@ private:
         float start, end;
     };
 
+    enum class Side { Front, Back };
+
     Axis TableAxis() const;
     float ViewLength() const;
+    /// Returns the rows that should have cells, because they are inside the view.
     Range RowsInView() const;
     void MoveContent(float position);
+    /// Reloads the rows if `mWantsReload` is set, and updates the cells. Does nothing if called by a callback during an
+    /// update.
     void UpdateRows();
+    /// Removes all cells and reads the rows again. The caller then creates cells for the visible rows.
     void Reload();
-    /// Creates and releases cells to match the wanted rows. Stops early if a reload is requested, unless `last` is
-    /// true.
-    void ShowRows(Range wanted, bool last);
+    /// Asks the data source for the number and heights of the rows.
+    std::vector<Row> ReadRows();
+    /// Makes the content as long as all rows together.
+    void FitToRows(RectTransform& content);
+    /// Creates and releases cells to match the wanted rows. If `stopsForReload` is true, stops when a callback requests
+    /// a reload.
+    void ShowRows(Range wanted, bool stopsForReload);
     Ref<TableViewCell> MakeCell(int row);
-    void ReleaseCell(bool front);
+    /// Removes the first or last cell, and keeps it for reuse.
+    void ReleaseCell(Side side);
 
     ITableViewDataSource* mSource = nullptr;
     LifeHandle mSourceLife;
     std::vector<Row> mRows;
-    int mFirst = 0;
+    /// The cells of consecutive rows, starting with the row `mFirst`.
     std::vector<Ref<TableViewCell>> mCells;
+    int mFirst = 0;
+    /// Cells that can be reused.
     std::vector<Ref<TableViewCell>> mSpareCells;
     bool mWantsReload = false;
     bool mUpdating = false;

@@ -11,8 +11,15 @@ namespace {
 
 constexpr double kBlinkSeconds = 1;
 
+/// Returns the length of a character in UTF-16 units.
+int UnitsOf(char32_t character) {
+    return character > 0xFFFF ? 2 : 1;
+}
+
 int UnitsOf(std::u32string_view characters) {
-    return int(characters.size() + std::ranges::count_if(characters, [](char32_t c) { return c > 0xFFFF; }));
+    int units = 0;
+    for (const char32_t character : characters) units += UnitsOf(character);
+    return units;
 }
 
 std::u32string CharactersOf(std::string_view text) {
@@ -27,8 +34,9 @@ std::string TextOf(std::u32string_view characters, bool withLineFeeds = true) {
     return text;
 }
 
-int RoomOf(int limit) {
-    return limit > 0 ? std::min(limit, InputField::kMaxLength) : InputField::kMaxLength;
+/// Returns the maximum length of a text in UTF-16 units. A character limit of 0 means that there is none.
+int MaxUnits(int characterLimit) {
+    return characterLimit > 0 ? std::min(characterLimit, InputField::kMaxLength) : InputField::kMaxLength;
 }
 
 }  // namespace
@@ -42,13 +50,17 @@ void InputField::SetTextWithoutNotify(std::string_view text) {
 }
 
 bool InputField::Store(std::u32string characters) {
-    for (int units = UnitsOf(characters); units > RoomOf(mCharacterLimit); characters.pop_back()) {
-        units -= characters.back() > 0xFFFF ? 2 : 1;
+    int units = UnitsOf(characters);
+    while (units > MaxUnits(mCharacterLimit)) {
+        units -= UnitsOf(characters.back());
+        characters.pop_back();
     }
+
     std::string text = TextOf(characters);
     const bool changed = text != mText;
     mText = std::move(text);
     mCharacters = std::move(characters);
+    // The text may be shorter now. This limits the selection to it, and updates the label.
     SetSelection(mAnchor, mCaret);
     return changed;
 }
@@ -153,16 +165,19 @@ void InputField::Handle(const KeyStroke& stroke) {
     onKeyDown.Invoke(stroke.key);
     if (!mEditing || !Alive()) return;
     switch (stroke.key) {
-        case KeyCode::Backspace: return Erase(mCaret - (mCaret > 0));
-        case KeyCode::Delete: return Erase(std::min(mCaret + 1, mCharacters.size()));
+        case KeyCode::Backspace: return EraseTo(PositionBeforeCaret());
+        case KeyCode::Delete: return EraseTo(std::min(mCaret + 1, mCharacters.size()));
         case KeyCode::Escape: return Deactivate();
         case KeyCode::Return:
         case KeyCode::KeypadEnter:
             if (mMultiLine) return Type(U'\n');
             Deactivate();
+            // Start editing again, unless a listener of `onEndEdit` has selected something else.
             if (mKeepsFocus && Alive() && PointerInput::Selected() == &Object()) Activate();
             return;
-        case KeyCode::A: return stroke.control ? SetSelection(0, SIZE_MAX) : void();
+        case KeyCode::A:
+            if (stroke.control) SetSelection(0, SIZE_MAX);
+            return;
         case KeyCode::Left:
         case KeyCode::Right:
         case KeyCode::Up:
@@ -179,20 +194,28 @@ void InputField::Handle(const KeyStroke& stroke) {
 void InputField::Type(char32_t character) {
     const bool isControl = character < U' ' || character == 0x7F;
     if (isControl && !(character == U'\n' && mMultiLine)) return;
+
+    // Each check returns the character to insert, or 0 to reject it.
+    constexpr char32_t kRejected = 0;
     std::erase_if(mChecks, [](const Check& check) { return !check.Alive(); });
-    for (size_t i = 0; i < mChecks.size() && character; ++i) {
+    for (size_t i = 0; i < mChecks.size() && character != kRejected; ++i) {
         const int index = UnitsOf(std::u32string_view(mCharacters).substr(0, std::min(mCaret, mAnchor)));
+        // If an earlier check has destroyed the owner of this one, `CallOr` returns its first argument.
         character = mChecks[i].CallOr(character, mText, index, character);
     }
-    if (!character || !Alive()) return;
+    if (character == kRejected || !Alive()) return;
+
+    // The character replaces the selection, if there is one.
     const size_t from = std::min(mCaret, mAnchor), to = std::max(mCaret, mAnchor);
-    const std::u32string_view all = mCharacters, typed(&character, 1);
-    if (UnitsOf(all) - UnitsOf(all.substr(from, to - from)) + UnitsOf(typed) > RoomOf(mCharacterLimit)) return;
+    const std::u32string_view all = mCharacters, selected = all.substr(from, to - from), typed(&character, 1);
+    const int newLength = UnitsOf(all) - UnitsOf(selected) + UnitsOf(typed);
+    if (newLength > MaxUnits(mCharacterLimit)) return;
     Replace(from, to, typed);
 }
 
-void InputField::Erase(size_t position) {
-    const size_t other = mAnchor != mCaret ? mAnchor : position;
+void InputField::EraseTo(size_t position) {
+    const bool hasSelection = mAnchor != mCaret;
+    const size_t other = hasSelection ? mAnchor : position;
     Replace(std::min(mCaret, other), std::max(mCaret, other), {});
 }
 
@@ -204,17 +227,26 @@ void InputField::Replace(size_t from, size_t to, std::u32string_view characters)
 }
 
 size_t InputField::CaretAfter(KeyCode key, bool selecting) const {
-    const bool collapses = !selecting && mAnchor != mCaret;
-    if (key == KeyCode::Left) return collapses ? std::min(mAnchor, mCaret) : mCaret - (mCaret > 0);
-    if (key == KeyCode::Right) return collapses ? std::max(mAnchor, mCaret) : mCaret + 1;
-    const bool back = key == KeyCode::Up || key == KeyCode::Home;
-    if (!mMultiLine || !mTextComponent) return back ? 0 : mCharacters.size();
+    // If there is a selection, the left and right arrows move the caret to its ends, and thereby end the selection.
+    const bool endsSelection = !selecting && mAnchor != mCaret;
+    if (key == KeyCode::Left) return endsSelection ? std::min(mAnchor, mCaret) : PositionBeforeCaret();
+    if (key == KeyCode::Right) return endsSelection ? std::max(mAnchor, mCaret) : mCaret + 1;
+
+    // In a field with a single line, the other keys move the caret to the start or end of the text.
+    const bool isBackwards = key == KeyCode::Up || key == KeyCode::Home;
+    const size_t endOfText = isBackwards ? 0 : mCharacters.size();
+    if (!mMultiLine || !mTextComponent) return endOfText;
+
     const TextLayout& all = LayOutAll();
-    const TextLine& line = all.LineOfCaret(mCaret);
-    if (key == KeyCode::Home) return line.first;
-    if (key == KeyCode::End) return &line == &all.Lines().back() ? line.end : line.end - 1;
-    if (&line == (back ? &all.Lines().front() : &all.Lines().back())) return back ? 0 : mCharacters.size();
-    return all.CaretNearest({all.CaretPosition(mCaret).x, (&line)[back ? -1 : 1].origin.y});
+    const TextLine* line = &all.LineOfCaret(mCaret);
+    const TextLine *firstLine = &all.Lines().front(), *lastLine = &all.Lines().back();
+    if (key == KeyCode::Home) return line->first;
+    // The position after a line's last character belongs to the next line.
+    if (key == KeyCode::End) return line == lastLine ? line->end : line->end - 1;
+
+    if (line == (isBackwards ? firstLine : lastLine)) return endOfText;
+    const TextLine* nextLine = isBackwards ? line - 1 : line + 1;
+    return all.CaretNearest({all.CaretPosition(mCaret).x, nextLine->origin.y});
 }
 
 size_t InputField::CaretAt(const PointerEventData& data) const {
@@ -225,8 +257,9 @@ size_t InputField::CaretAt(const PointerEventData& data) const {
     const size_t caret = mFirstShown + mTextComponent->Layout().CaretNearest(*point);
     // Dragging beyond either end of the field scrolls the text.
     if (!data.dragging || mMultiLine) return caret;
-    if (point->x < rect.GetRect().x) return caret - (caret > 0);
-    return caret + (point->x > rect.GetRect().XMax());
+    if (point->x < rect.GetRect().x) return caret > 0 ? caret - 1 : 0;
+    if (point->x > rect.GetRect().XMax()) return caret + 1;
+    return caret;
 }
 
 const TextLayout& InputField::LayOutAll() const {
@@ -243,49 +276,70 @@ void InputField::Show() {
     if (!mTextComponent) return;
     mTextComponent->SetRichText(false);
     mTextComponent->SetWrap(mMultiLine);
+
+    // Text is visible in the whole viewport, which may be larger or smaller than the label.
     const TextLayout& all = LayOutAll();
-    Vector2 room = all.Settings().box.Size();
-    if (mTextViewport) room += mTextViewport->Size() - mTextComponent->Rectangle().Size();
+    Vector2 visibleSize = all.Settings().box.Size();
+    if (mTextViewport) visibleSize += mTextViewport->Size() - mTextComponent->Rectangle().Size();
+
     // While the field isn't being edited, show the start of its text.
     const size_t caret = mEditing ? mCaret : 0;
     mFirstShown = std::min(mFirstShown, caret);
-    mShownCount = (mMultiLine ? ScrollDown(all, caret, room.y) : ScrollAlong(all, caret, room.x)) - mFirstShown;
+    // Both functions change `mFirstShown`, so don't read it in the same expression.
+    const size_t shownEnd =
+        mMultiLine ? ScrollLinesToCaret(all, caret, visibleSize.y) : ScrollLineToCaret(all, caret, visibleSize.x);
+    mShownCount = shownEnd - mFirstShown;
     mTextComponent->SetText(TextOf(std::u32string_view(mCharacters).substr(mFirstShown, mShownCount), mMultiLine));
     ShowMarks();
 }
 
-size_t InputField::ScrollAlong(const TextLayout& all, size_t caret, float width) {
+size_t InputField::ScrollLineToCaret(const TextLayout& all, size_t caret, float width) {
     const auto fits = [&](size_t from, size_t to) {
         return width <= 0 || all.CaretPosition(to).x - all.CaretPosition(from).x <= width;
     };
+    // Hide characters at the start until the caret is visible. If there is room after the end of the text, fill it by
+    // showing more at the start.
     while (mFirstShown < caret && !fits(mFirstShown, caret)) ++mFirstShown;
     while (mFirstShown > 0 && fits(mFirstShown - 1, mCharacters.size())) --mFirstShown;
+
     size_t end = caret;
     while (end < mCharacters.size() && fits(mFirstShown, end + 1)) ++end;
     return end;
 }
 
-size_t InputField::ScrollDown(const TextLayout& all, size_t caret, float height) {
+size_t InputField::ScrollLinesToCaret(const TextLayout& all, size_t caret, float height) {
     const auto fits = [&](const TextLine* from, const TextLine* to) {
         return height <= 0 || from->origin.y + from->ascent - to->origin.y + to->descent <= height;
     };
+    const TextLine *firstOfAll = &all.Lines().front(), *lastOfAll = &all.Lines().back();
+
+    // Hide lines at the start until the caret's line is visible. If there is room after the end of the text, fill it by
+    // showing more lines at the start.
     const TextLine *first = &all.LineOfCaret(mFirstShown), *last = &all.LineOfCaret(caret);
     while (first < last && !fits(first, last)) ++first;
-    while (first > &all.Lines().front() && fits(first - 1, &all.Lines().back())) --first;
-    while (last < &all.Lines().back() && fits(first, last + 1)) ++last;
+    while (first > firstOfAll && fits(first - 1, lastOfAll)) --first;
+
+    // Show as many lines after the caret's as fit.
+    while (last < lastOfAll && fits(first, last + 1)) ++last;
     mFirstShown = first->first;
-    const bool beginsAnother = last < &all.Lines().back() && mCharacters[last->end - 1] == U'\n';
-    return last->end - beginsAnother;
+
+    // Leave out a line feed at the end. The label would show an empty line after it, for which there is no room.
+    const bool endsWithLineFeed = last < lastOfAll && mCharacters[last->end - 1] == U'\n';
+    return endsWithLineFeed ? last->end - 1 : last->end;
 }
 
 void InputField::ShowMarks() {
     if (!mTextComponent) return;
     if (!mEditing) return mTextComponent->SetEditMarks(std::nullopt);
+    // The label only contains the visible part of the text.
     const auto toShownIndex = [&](size_t at) {
         return std::clamp(at, mFirstShown, mFirstShown + mShownCount) - mFirstShown;
     };
-    const bool lit = std::fmod(Time::UnscaledNow() - mBlinkStart, kBlinkSeconds) < kBlinkSeconds / 2;
-    mTextComponent->SetEditMarks(Label::EditMarks{toShownIndex(mCaret), toShownIndex(mAnchor), lit, mSelectionColor});
+    const double blinkTime = std::fmod(Time::UnscaledNow() - mBlinkStart, kBlinkSeconds);
+    mTextComponent->SetEditMarks(Label::EditMarks{.caret = toShownIndex(mCaret),
+                                                  .anchor = toShownIndex(mAnchor),
+                                                  .caretVisible = blinkTime < kBlinkSeconds / 2,
+                                                  .selection = mSelectionColor});
 }
 
 REGISTER_COMPONENT(InputField)

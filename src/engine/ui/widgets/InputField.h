@@ -66,19 +66,32 @@ protected:
 
 private:
     void Handle(const KeyStroke& stroke);
+    /// Inserts a typed character in place of the selection, if the checks accept it and there is room for it.
     void Type(char32_t character);
     /// Deletes the selected characters. If there is no selection, deletes the characters between the caret and
     /// `position`.
-    void Erase(size_t position);
+    void EraseTo(size_t position);
     void Replace(size_t from, size_t to, std::u32string_view characters);
+    /// Sets the text, cut off at the character limit. Returns whether it has changed.
     bool Store(std::u32string characters);
+    /// Returns the position before the caret; 0 if the caret is at the start.
+    size_t PositionBeforeCaret() const { return mCaret > 0 ? mCaret - 1 : 0; }
+    /// Returns the position to which an arrow key, Home or End moves the caret. May be beyond the end of the text.
+    /// `selecting` is whether Shift is held.
     size_t CaretAfter(KeyCode key, bool selecting) const;
+    /// Returns the caret position under the pointer. May be beyond the end of the text.
     size_t CaretAt(const PointerEventData& data) const;
 
+    /// Returns the layout of the whole text, including the part that isn't visible.
     const TextLayout& LayOutAll() const;
+    /// Updates the label: its text, caret and selection.
     void Show();
-    size_t ScrollAlong(const TextLayout& all, size_t caret, float width);
-    size_t ScrollDown(const TextLayout& all, size_t caret, float height);
+    /// Changes `mFirstShown` so that the caret is visible, and returns the end of the visible text. For fields with a
+    /// single line.
+    size_t ScrollLineToCaret(const TextLayout& all, size_t caret, float width);
+    /// Changes `mFirstShown` so that the caret's line is visible, and returns the end of the visible text. For fields
+    /// with several lines, which are scrolled by whole lines.
+    size_t ScrollLinesToCaret(const TextLayout& all, size_t caret, float height);
     void ShowMarks();
 
     std::string mText;
@@ -93,8 +106,11 @@ private:
     Color mSelectionColor{0.34f, 0.72f, 1, 0.4f};
 
     std::vector<Check> mChecks;
+    /// The characters of `mText`. All positions are indices in this string.
     std::u32string mCharacters;
+    /// The selection is between these two positions. They are equal if nothing is selected.
     size_t mCaret = 0, mAnchor = 0;
+    /// The part of the text that is visible.
     size_t mFirstShown = 0, mShownCount = 0;
     bool mEditing = false, mShownValid = false;
     double mBlinkStart = 0;

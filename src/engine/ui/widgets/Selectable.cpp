@@ -7,6 +7,35 @@
 
 namespace Quillory {
 
+namespace {
+
+const Color& ColorFor(Selectable::State state, const Selectable::Colors& colors) {
+    using enum Selectable::State;
+    switch (state) {
+        case Highlighted: return colors.highlighted;
+        case Pressed: return colors.pressed;
+        case Selected: return colors.selected;
+        case Disabled: return colors.disabled;
+        case Normal: break;
+    }
+    return colors.normal;
+}
+
+/// Returns null for the normal state, in which the image shows its own sprite.
+AssetRef<Sprite> SpriteFor(Selectable::State state, const Selectable::Sprites& sprites) {
+    using enum Selectable::State;
+    switch (state) {
+        case Highlighted: return sprites.highlighted;
+        case Pressed: return sprites.pressed;
+        case Selected: return sprites.selected;
+        case Disabled: return sprites.disabled;
+        case Normal: break;
+    }
+    return {};
+}
+
+}  // namespace
+
 void Selectable::SetInteractable(bool interactable) {
     if (std::exchange(mInteractable, interactable) == interactable) return;
     if (!interactable && PointerInput::Selected() == &Object()) PointerInput::SetSelected(nullptr);
@@ -31,17 +60,9 @@ Graphic* Selectable::TargetGraphic() const {
 
 void Selectable::ShowState(State state) {
     Graphic* graphic = TargetGraphic();
-    const auto index = static_cast<size_t>(state);
-    if (graphic && mTransition == Transition::Tint) {
-        const Color colors[] = {mColors.normal, mColors.highlighted, mColors.pressed, mColors.selected,
-                                mColors.disabled};
-        graphic->SetTint(colors[index]);
-    }
-    if (auto* image = dynamic_cast<Image*>(graphic); image && mTransition == Transition::Sprite) {
-        const AssetRef<Sprite>* sprites[] = {nullptr, &mSprites.highlighted, &mSprites.pressed, &mSprites.selected,
-                                             &mSprites.disabled};
-        image->SetOverrideSprite(sprites[index] ? *sprites[index] : AssetRef<Sprite>());
-    }
+    if (graphic && mTransition == Transition::Tint) graphic->SetTint(ColorFor(state, mColors));
+    if (auto* image = dynamic_cast<Image*>(graphic); image && mTransition == Transition::Sprite)
+        image->SetOverrideSprite(SpriteFor(state, mSprites));
 }
 
 void Selectable::Select() {

@@ -42,11 +42,12 @@ void Toggle::SetGroup(ToggleGroup* group) {
 
 void Toggle::Switch(bool on, bool notify) {
     if (on == mIsOn) return;
-    const bool grouped = mGroup && mGroup->IsActiveAndEnabled() && IsActiveAndEnabled();
-    if (!on && grouped && !mGroup->allowSwitchOff) {
-        const auto otherIsOn = [&](const Ref<Toggle>& other) { return other && other != this && other->mIsOn; };
-        if (std::ranges::none_of(mGroup->mToggles, otherIsOn)) return;
+    const bool isInActiveGroup = mGroup && mGroup->IsActiveAndEnabled() && IsActiveAndEnabled();
+    if (!on && isInActiveGroup && !mGroup->allowSwitchOff) {
+        const auto isOtherAndOn = [&](const Ref<Toggle>& other) { return other && other != this && other->mIsOn; };
+        if (std::ranges::none_of(mGroup->mToggles, isOtherAndOn)) return;
     }
+
     mIsOn = on;
     ShowCheckmark();
     if (on) SwitchOthersOff();

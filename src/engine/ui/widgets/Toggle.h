@@ -34,10 +34,10 @@ public:
     UIEvent<bool> onValueChanged;
 
     bool IsOn() const { return mIsOn; }
-    void SetIsOn(bool on) { Switch(on, true); }
+    void SetIsOn(bool on) { Switch(on, /*notify=*/true); }
     /// Sets the value without raising `onValueChanged`. If this turns off another toggle in the group, that toggle
     /// still raises its own event.
-    void SetIsOnWithoutNotify(bool on) { Switch(on, false); }
+    void SetIsOnWithoutNotify(bool on) { Switch(on, /*notify=*/false); }
     void SetGroup(ToggleGroup* group);
 
     void OnPointerClick(PointerEventData& data) override;
@@ -51,6 +51,8 @@ protected:
     void Awake() override;
 
 private:
+    /// Sets the value, unless this would turn off the last toggle of a group in which one must stay on. Then raises
+    /// `onValueChanged` if `notify` is true.
     void Switch(bool on, bool notify);
     void SwitchOthersOff();
     void ShowCheckmark();

@@ -32,13 +32,14 @@ void ChangeWeaponView::DestroyView() {
 }
 
 void ChangeWeaponController::SetUp() {
-    mPersistentWidgets.OnClick(m_View->closeSeletWindow, PressHandler<&ChangeWeaponController::_openScrollView>(this));
-    mPersistentEvents.Listen<&ChangeWeaponController::_onEventHandler>(this);
+    mPersistentWidgets.OnClick(m_View->closeSeletWindow, Bind<&ChangeWeaponController::_openScrollView>(this));
+    mPersistentEvents.Listen(Quillory_ECS_UI_WeaponChange, Bind<&ChangeWeaponController::_onEventHandler>(this));
 }
 
 void ChangeWeaponController::Attach() {
     const auto* weapon = GetPlayerComponent<InitialWeaponComponent>();
     if (weapon && weapon->GetWeaponSkinData()) curWeaponId = weapon->GetWeaponSkinData()->weaponDataId;
+
     const auto& table = m_View->commonTableViewController;
     if (!table) return;
     const int rows = (static_cast<int>(m_Model->WeaponType.size()) + PER_ROW_COL_COUNT - 1) / PER_ROW_COL_COUNT;
@@ -46,6 +47,8 @@ void ChangeWeaponController::Attach() {
     table->Refresh();
 }
 
+/// Called by the table when it needs a row of the grid. `isNew` is false if the row object has already been used for
+/// another row.
 void ChangeWeaponController::_getCellForRowFunc(Transform& row, int rowIndex, bool isNew) {
     for (size_t column = 0; column < std::min<size_t>(PER_ROW_COL_COUNT, row.ChildCount()); ++column) {
         SceneObject& cell = row.Children()[column]->Object();
@@ -58,19 +61,24 @@ void ChangeWeaponController::_getCellForRowFunc(Transform& row, int rowIndex, bo
     }
 }
 
+/// Shows a weapon in a cell of the grid.
 void ChangeWeaponController::_getCellForRowFuncInternal(SceneObject& cell, int32_t weaponId) const {
     using HudUtil::Find;
     const auto* weapon = Tables().GetWeaponInfosDataByID(weaponId);
     if (!weapon) return;
     HudText::Find(&cell, "WeaponType/WeaponType_Name").SetText(HudUtil::Localize(weapon->name, "Weapon"));
+    // When the player taps the cell, `_onCliclGrid` reads the weapon's ID from its name.
     cell.SetName(std::to_string(weaponId));
+
+    // A weapon without a skin can't be chosen, so its cell only shows the name.
     const auto skinId = SkinOf(weaponId);
     if (!skinId) return;
     if (const auto* skin = Tables().GetWeaponSkinDataByID(*skinId)) {
         HudUtil::ShowWeapon(*skin, Find<Image>(&cell, "WeaponType/WeaponType_Icon/left"),
-                            Find<Image>(&cell, "WeaponType/WeaponType_Icon/right"), false);
+                            Find<Image>(&cell, "WeaponType/WeaponType_Icon/right"), /*nativeSize=*/false);
     }
     HudUtil::ShowChild(&cell, "BG/Equip", weaponId == curWeaponId);
+
     const auto* rarity = Tables().GetRarityColorDataByID(weapon->rarity);
     if (!rarity) return;
     HudUtil::Tint(Find<Image>(&cell, "BG/Rare_Bg"), rarity->rarity_color);
@@ -87,9 +95,15 @@ std::optional<int32_t> ChangeWeaponController::SkinOf(int32_t weaponId) const {
     return ValuesOf(weapon->weaponList).front();
 }
 
+/// Called when the player taps a cell of the grid. Asks the server for the cell's weapon, unless the player already has
+/// it.
 void ChangeWeaponController::_onCliclGrid(const SceneObject& cell) const {
+    // `_getCellForRowFuncInternal` has named the cell after the weapon's ID.
     const auto weaponId = ParseInteger<int32_t>(cell.Name());
-    const auto skinId = weaponId && *weaponId != curWeaponId ? SkinOf(*weaponId) : std::nullopt;
+    if (!weaponId || *weaponId == curWeaponId) return;
+
+    // The server expects a skin instead of a weapon.
+    const auto skinId = SkinOf(*weaponId);
     const GameEntity* player = LocalPlayer();
     if (!skinId || !player) return;
     Send(PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = *skinId,
@@ -97,28 +111,36 @@ void ChangeWeaponController::_onCliclGrid(const SceneObject& cell) const {
          PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ);
 }
 
+/// Called when the server has changed the player's weapon, and when it offers a choice of weapons.
 void ChangeWeaponController::_onEventHandler(const WeaponChangeEvent& event) {
-    // This event is also raised when the server offers a choice of weapons, without changing the weapon. Set the flag
-    // in this case, too.
+    // Lets `showScrollView` show its message, even after an offer.
     successChnge = true;
+
+    // An offer contains no skin, because the player hasn't chosen a weapon yet.
     const auto* skin = Tables().GetWeaponSkinDataByID(event.weaponSkinId);
     if (!skin) return;
     curWeaponId = skin->weaponDataId;
     if (m_View && m_View->commonTableViewController) m_View->commonTableViewController->Refresh();
 }
 
+/// Called when the player presses the button next to the grid. Opens the grid, or closes it if it is open.
 void ChangeWeaponController::_openScrollView() {
+    // Despite its name, this only shows a message, and only if the grid is about to be closed.
     showScrollView();
     isOpen = !isOpen;
-    if (m_View) isOpen ? HudUtil::Open(m_View->animWeapon) : HudUtil::Close(m_View->animWeapon);
+    if (!m_View) return;
+    if (isOpen) HudUtil::PlayOpenAnimation(m_View->animWeapon);
+    else HudUtil::PlayCloseAnimation(m_View->animWeapon);
 }
 
 void ChangeWeaponController::showScrollView() {
     constexpr int32_t kNewWeaponAfterRespawn = 109;
     auto* windows = Manager::Get<UIManager>();
-    if (!windows || !isOpen || !std::exchange(successChnge, false)) return;
-    windows->HideWindow("ErrorTip", false);
-    windows->ShowWindow("ErrorTip", true, {kNewWeaponAfterRespawn});
+    if (!windows || !isOpen || !successChnge) return;
+    successChnge = false;
+    // Hide the window first, in case it is still showing another message.
+    windows->HideWindow("ErrorTip", /*auto_animation=*/false);
+    windows->ShowWindow("ErrorTip", /*auto_animation=*/true, {kNewWeaponAfterRespawn});
 }
 
 }  // namespace Quillory

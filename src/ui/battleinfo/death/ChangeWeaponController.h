@@ -41,6 +41,8 @@ private:
 
     void _getCellForRowFunc(Transform& row, int rowIndex, bool isNew);
     void _getCellForRowFuncInternal(SceneObject& cell, int32_t weaponId) const;
+    /// Returns the skin in which the player gets the weapon: the first one that they own or, if they own none, the
+    /// weapon's first skin. Empty if the weapon has no skins.
     std::optional<int32_t> SkinOf(int32_t weaponId) const;
     void _onCliclGrid(const SceneObject& cell) const;
     void _onEventHandler(const WeaponChangeEvent& event);
@@ -49,7 +51,10 @@ private:
     const std::shared_ptr<ChangeWeaponModel> m_Model;
     /// ID of the player's current weapon, not of its skin.
     int32_t curWeaponId = 0;
-    bool isOpen = false, successChnge = false;
+    /// Whether the weapon grid is open.
+    bool isOpen = false;
+    /// Whether there was a `WeaponChangeEvent` since `showScrollView` last showed its message.
+    bool successChnge = false;
 };
 
 }  // namespace Quillory

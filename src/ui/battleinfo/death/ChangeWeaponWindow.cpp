@@ -23,6 +23,7 @@ class ChangeWeaponWindow final : public HostWindow<ChangeWeaponView> {
         m_Model = HudUtil::ModelAt<ChangeWeaponModel>(args, 0);
         const SceneInfoComponent* scene = GetSceneInfo();
         if (!m_Model || !scene || !scene->sceneInfosData) return;
+        // Without a valid mode, show no weapons.
         const int32_t mode = scene->sceneInfosData->game_mode_id;
         if (!Tables().GetGameModeInfosDataByID(mode)) return Debug::LogError("not find game mode id: {0}", mode);
         m_ChangeWeaponController = &AddController<ChangeWeaponController>(m_Model);
@@ -30,15 +31,20 @@ class ChangeWeaponWindow final : public HostWindow<ChangeWeaponView> {
 
     void OnShow(const ScriptValues& args) override {
         if (const auto event = HudUtil::ModelAt<EvtParam>(args, 0)) {
+            // Without a player, don't call `HostWindow::OnShow`, which would fill the list of weapons.
             const GameEntity* player = LocalPlayer();
             if (!player || player->BeDestory()) return;
-            const auto* ammunition = player->GetComponent<WeaponReloadComponent>();
-            if (ammunition && event->iParam2 != 0 && IsLocalPlayerIndex(event->iParam2))
-                UpdateCurrentWeaponID(ammunition->GetSkinIdByFlag(PbProtocol::EPlayerUseWeaponFlag_Main));
+
+            const int32_t playerIndex = event->iParam2;
+            const bool isForLocalPlayer = playerIndex != 0 && IsLocalPlayerIndex(playerIndex);
+            const auto* weapons = player->GetComponent<WeaponReloadComponent>();
+            if (weapons && isForLocalPlayer)
+                UpdateCurrentWeaponID(weapons->GetSkinIdByFlag(PbProtocol::EPlayerUseWeaponFlag_Main));
         }
         HostWindow::OnShow(args);
     }
 
+    /// Instead of playing an animation, tells the player that they will get the chosen weapon after the next respawn.
     Routine OnHideAnimation() override {
         if (m_ChangeWeaponController) m_ChangeWeaponController->showScrollView();
         co_await NextFrame{};

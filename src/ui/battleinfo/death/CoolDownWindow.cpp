@@ -29,6 +29,7 @@
 namespace Quillory {
 
 /// The death window. Shows the player being spectated and the number of players left, with buttons to leave or respawn.
+/// Plays `anim_Step1` when the player dies, `anim_Step2` when they start spectating, and `anim_Step3` when they stop.
 class CoolDownWindow final : public HostWindow<CoolDownView> {
     static constexpr int32_t kAdSource = PbProtocol::EFetchRewardAdSourceType_PveRecover;
 
@@ -41,12 +42,16 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         sceneInfoComponent = GetSceneInfo();
         if (!sceneInfoComponent) return;
         const int32_t mode = sceneInfoComponent->gameModeId;
-        const bool byTeams =
+
+        // In modes with teams, the window counts the teams that are left instead of the players.
+        const bool countsTeams =
             mode == PbProtocol::EGameModeType_BattleRoyaleMulti || mode == PbProtocol::EGameModeType_CowBoyMulti;
         if (const auto* row = sceneInfoComponent->gameModeInfosData)
-            maxPlayer = byTeams ? row->campcnt : row->player_num;
+            maxPlayer = countsTeams ? row->campcnt : row->player_num;
+
         isSingleBattleRoyale = mode == PbProtocol::EGameModeType_BattleRoyale;
         isBattleRoyale = isSingleBattleRoyale || mode == PbProtocol::EGameModeType_BattleRoyaleMulti;
+        // In some modes, dead players may change their weapon. `ChangeWeaponWindow` then opens together with this one.
         isOpenChangeWeaponWindow = sceneInfoComponent->ChangeWeapon();
         ShowSurviving();
     }
@@ -54,13 +59,14 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
     /// Adds the listeners that stay active while the window is hidden.
     void AddEvents() {
         using Self = CoolDownWindow;
-        mPersistentEvents.Listen(Quillory_ECS_UI_ChangeCamera, EventHandler<&Self::SetKillerInfo>(this));
-        mPersistentEvents.Listen(Quillory_ECS_UI_SurvivingNum, EventHandler<&Self::OnSurvivingNum>(this));
-        mPersistentEvents.Listen(Quillory_ECS_UI_EnterWatchPlayer, EventHandler<&Self::OnWatch>(this));
-        mPersistentWidgets.OnClick(m_View->ExitBtn, PressHandler<&Self::OnExit>(this));
-        mPersistentWidgets.OnClick(m_View->PVEADBtn, PressHandler<&Self::PveRecover>(this));
-        mPersistentWidgets.OnClick(m_View->PVEMoneyBtn, PressHandler<&Self::PveADFinish>(this));
-        mPersistentWidgets.OnClick(m_View->PVEExitBtn, PressHandler<&Self::PveExit>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_ChangeCamera, Bind<&Self::SetKillerInfo>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_SurvivingNum, Bind<&Self::OnSurvivingNum>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_EnterWatchPlayer, Bind<&Self::OnWatch>(this));
+        mPersistentWidgets.OnClick(m_View->ExitBtn, Bind<&Self::OnExit>(this));
+        mPersistentWidgets.OnClick(m_View->PVEADBtn, Bind<&Self::PveRecover>(this));
+        // This button shows no ad, but reports one as watched. This is intended.
+        mPersistentWidgets.OnClick(m_View->PVEMoneyBtn, Bind<&Self::PveADFinish>(this));
+        mPersistentWidgets.OnClick(m_View->PVEExitBtn, Bind<&Self::PveExit>(this));
     }
 
     void Attach(const ScriptValues&) override {
@@ -69,9 +75,12 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
             HudUtil::Localize(isSingleBattleRoyale ? "GameOver_LastNum" : "Ingame_Chicken_Num", "Common"));
         DrawRankNum();
         if (isOpenChangeWeaponWindow) Manager::Get<UIManager>()->ShowWindow("ChangeWeaponWindow", true);
+
+        // The player has just died: begin again with the first animation.
         Stop(m_View->anim_Step3);
         Stop(m_View->anim_Step2);
         HudUtil::Play(m_View->anim_Step1);
+
         if (!IsPVE()) return;
         HudUtil::Show(m_View->PVENode, true);
         ShowRevivalsLeft();
@@ -96,18 +105,21 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         if (step && step->IsPlaying()) step->Stop();
     }
 
+    /// Shows only those elements that the game mode needs.
     void ShowOrHideObject() {
         HudUtil::Show(m_View->SurvivingBoard, isBattleRoyale);
         HudUtil::Show(m_View->ExitBtn, isSingleBattleRoyale);
         HudUtil::Show(m_View->RankNumParent, isSingleBattleRoyale);
     }
 
+    /// In a battle royale without teams, shows the player's rank: the number of players who are left.
     void DrawRankNum() {
         if (isSingleBattleRoyale) m_View->RankNum.SetText(HudUtil::RankText(SurvivorCount()));
     }
 
     void ShowSurviving() { m_View->SurvivingNum.SetTextFormat("{0}", SurvivorCount()); }
 
+    /// For the monster mode: instead of the spectated player, shows how often the player can still be revived.
     void ShowRevivalsLeft() {
         HudUtil::Show(m_View->WatchRootNode, false);
         if (sceneInfoComponent) m_View->PVEReviveNum.SetTextFormat("{0}", sceneInfoComponent->remainNum);
@@ -118,18 +130,24 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         ShowSurviving();
     }
 
+    /// Called when the dead player starts spectating another one, and when they stop.
     void OnWatch(const EvtParam& event) {
+        const bool startsWatching = event.bParam;
         Stop(m_View->anim_Step1);
-        if (event.bParam) return HudUtil::Play(m_View->anim_Step2);
+        if (startsWatching) return HudUtil::Play(m_View->anim_Step2);
         Stop(m_View->anim_Step2);
         HudUtil::Play(m_View->anim_Step3);
     }
 
+    /// Called when the camera switches to another player. Despite its name, shows this player, not the killer.
     void SetKillerInfo(const EvtParam& event) {
         if (IsPVE()) return ShowRevivalsLeft();
-        const auto* actor = event.eParam ? event.eParam->GetComponent<ActorDataComponent>() : nullptr;
+
+        const GameEntity* watched = event.eParam;
+        const auto* actor = watched ? watched->GetComponent<ActorDataComponent>() : nullptr;
         HudUtil::Show(m_View->WatchRootNode, actor != nullptr);
         if (!actor) return;
+
         m_View->WatcherName.SetText(actor->actorName);
         HudUtil::ShowPortrait(m_View->WatcherIcon.Get(), actor->actorIcon);
         HudUtil::Show(m_View->obj_divLine, !actor->playerSignature.empty());
@@ -137,10 +155,11 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         m_View->txt_playerSignature.SetText(actor->playerSignature);
         HudUtil::SetState(m_View->tag_WatcherStatus, actor->IsEnemy);
         ShowCard(actor->GetActorPersonalityIdByType(PbProtocol::EPT_Card));
-        if (const auto* weapon = event.eParam->GetComponent<InitialWeaponComponent>())
+        if (const auto* weapon = watched->GetComponent<InitialWeaponComponent>())
             ShowWeapon(*weapon, actor->GetWeaponScore());
     }
 
+    /// Shows the decorative card that the watched player has chosen. `id` is 0 if they have none.
     void ShowCard(int32_t id) {
         const auto* row = id != 0 ? Tables().GetPlayerCardInfosDataByID(id) : nullptr;
         HudUtil::Show(m_View->obj_playerCard, row != nullptr);
@@ -149,16 +168,19 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         loadPlayerCardObj = PooledUIObject(row->prefab, &m_View->tras_playerCard->GetTransform());
     }
 
+    /// Shows the watched player's weapon with its level and trophies.
     void ShowWeapon(const InitialWeaponComponent& weapon, int32_t trophies) {
         if (const auto* skin = weapon.GetWeaponSkinData())
-            HudUtil::ShowWeapon(*skin, m_View->img_weaponLeft.Get(), m_View->img_weaponRight.Get(), true);
+            HudUtil::ShowWeapon(*skin, m_View->img_weaponLeft.Get(), m_View->img_weaponRight.Get(),
+                                /*nativeSize=*/true);
+
         const auto* row = weapon.GetWeaponInfosData();
         if (!row) return;
         m_View->txt_weaponName.SetText(HudUtil::Localize(row->name, "Weapon"));
         m_View->text_throphy_Num.SetTextFormat("{0}", trophies);
         m_View->text_level.SetTextFormat("Lv.{0}", weapon.GetLevel());
         if (const auto* rarity = Tables().GetRarityColorDataByID(weapon.GetStarLv()))
-            SetImageNativeSize(m_View->img_quality.Get(), rarity->rarity_name_icon, 1);
+            SetImageNativeSize(m_View->img_quality.Get(), rarity->rarity_name_icon, /*fScale=*/1);
     }
 
     void OnExit() {

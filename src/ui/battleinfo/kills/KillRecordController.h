@@ -50,6 +50,9 @@ private:
     void _onKillInfoHandler(const KillInfoEvent& kill);
     void QueueCard(const KillInfoEvent& kill);
     void _showKillInfo(const KillInfoEvent& kill);
+    /// Starts the closing animations of the feed's lines, and removes the lines that have been visible for long enough.
+    void UpdateLines();
+    /// Returns the state of `KillInfoItemView::tag_name`.
     int NameStateOf(const PlayerDataModel::PlayerData& killer, int32_t victim) const;
     void ShowWeapon(Info& line, int32_t skinId) const;
     void ShowModeIcons(const KillInfoItemView& item, const KillInfoEvent& kill, bool byOwnCamp) const;
@@ -65,8 +68,8 @@ private:
     std::vector<SpecialKill> m_specialInfos;
     /// The lines of the feed, oldest first.
     std::vector<Info> m_ListLeft;
-    /// The kill streaks for which a player card is shown. Maps the length of a streak to the streak's position in the
-    /// config, counting from 1.
+    /// The kill streaks for which a player card is shown. Maps the length of a streak to the state of `Tag_KillDesc`
+    /// that describes it on the card. The first streak in the config has state 1, the second one state 2, and so on.
     std::map<int32_t, int32_t> SpecialTipsCountDic;
     std::optional<PlayerCardInfo> showCard;
 };

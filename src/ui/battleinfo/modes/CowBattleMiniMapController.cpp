@@ -19,11 +19,21 @@
 
 namespace Quillory {
 
-static void ShowHatTip(const char* key) {
+namespace {
+
+// Keys of the hints for new players.
+constexpr const char* kGetTheHat = "tutorial_cow_2";
+constexpr const char* kStayAliveWithHat = "tutorial_cow_3";
+constexpr const char* kGuardTeammateWithHat = "tutorial_cow_4";
+
+void ShowHatTip(const char* key) {
     const SceneInfoComponent* scene = GetSceneInfo();
     if (scene && scene->openGuideTips) ShowGuideTip(key);
 }
 
+}  // namespace
+
+/// Calculates the scale of the map. `minimap_ratio` is the width of the whole map, in percent of the image's width.
 void CowBattleMiniMapController::SetUp() {
     const SceneInfoComponent* scene = GetSceneInfo();
     const auto* map = m_View->MiniMapImage ? m_View->MiniMapImage->GetComponent<RectTransform>() : nullptr;
@@ -36,11 +46,11 @@ void CowBattleMiniMapController::SetUp() {
 
 void CowBattleMiniMapController::Attach() {
     using Self = CowBattleMiniMapController;
-    mEvents.Listen<&Self::OnHatAnnounced>(this);
-    mEvents.Listen(Quillory_ECS_UI_CowHatCreate, EventHandler<&Self::OnHatCreated>(this));
-    mEvents.Listen(Quillory_ECS_UI_PickUpCowHat, EventHandler<&Self::OnHatTaken>(this));
-    mEvents.Listen(Quillory_ECS_UI_MysteriousBox, EventHandler<&Self::OnBoxCreated>(this));
-    mEvents.Listen(Quillory_ECS_UI_MysteriousBoxDestroy, EventHandler<&Self::OnBoxRemoved>(this));
+    mEvents.Listen(Quillory_ECS_UI_CowHatPreCreate, Bind<&Self::OnHatAnnounced>(this));
+    mEvents.Listen(Quillory_ECS_UI_CowHatCreate, Bind<&Self::OnHatCreated>(this));
+    mEvents.Listen(Quillory_ECS_UI_PickUpCowHat, Bind<&Self::OnHatTaken>(this));
+    mEvents.Listen(Quillory_ECS_UI_MysteriousBox, Bind<&Self::OnBoxCreated>(this));
+    mEvents.Listen(Quillory_ECS_UI_MysteriousBoxDestroy, Bind<&Self::OnBoxRemoved>(this));
 }
 
 void CowBattleMiniMapController::OnDestroy() {
@@ -55,6 +65,8 @@ void CowBattleMiniMapController::Tick() {
     const auto* player = GetPlayerComponent<TransformComponent>();
     if (!player || !player->GetRoot()) return;
     UpdatePlayerPosition(*player->GetRoot());
+
+    // While the hat is only announced, its icon doesn't move, but the player does.
     if (currentState == CowHatState::PreCreate) return UpdateCowHatDirection(preCreatePosition);
     if (!cowHatEntity || !cowHatEntity->transformComponent()) return;
     UpdateCowHatPosition(PositionOf(*cowHatEntity));
@@ -73,13 +85,20 @@ void CowBattleMiniMapController::UpdateCowHatPosition(const Vector3& hat) const 
     if (m_View->CowHatStateIcon) m_View->CowHatStateIcon->GetTransform().SetLocalPosition(WorldToMap(hat));
 }
 
+/// If the hat is outside the visible part of the map, shows an arrow that points to it.
 void CowBattleMiniMapController::UpdateCowHatDirection(const Vector3& hat) const {
-    constexpr float kRadius = 100, kArrowRotation = 130;
+    /// Distance of the arrow from the centre of the map, in HUD units.
+    constexpr float kRadius = 100;
+    /// Turns the arrow upwards. In its image, it points 130 degrees clockwise from there.
+    constexpr float kArrowRotation = 130;
     const IngameCowBattleView& view = *m_View;
     if (!view.CowHatDirectionTips) return;
+
     const Vector3 toHat = hat - playerLastPosition;
-    if (std::abs(toHat.x) < view.cowHatDirectionTipsRange_X && std::abs(toHat.z) < view.cowHatDirectionTipsRange_Y)
-        return HudUtil::ShowAtOrigin(view.CowHatDirectionTips.Get(), false);
+    const bool isOnMap =
+        std::abs(toHat.x) < view.cowHatDirectionTipsRange_X && std::abs(toHat.z) < view.cowHatDirectionTipsRange_Y;
+    if (isOnMap) return HudUtil::MoveOffScreen(view.CowHatDirectionTips.Get());
+
     view.CowHatDirectionTips->SetLocalPosition(Vector3(toHat.x, toHat.z, 0).Normalized() * kRadius);
     if (view.CowHatDirectionArrow)
         view.CowHatDirectionArrow->SetEulerAngles(
@@ -98,26 +117,34 @@ void CowBattleMiniMapController::OnHatAnnounced(const CowHatPreCreateEvent& even
     SetHatState(CowHatState::PreCreate);
 }
 
+/// Called when the hat has appeared on the ground.
 void CowBattleMiniMapController::OnHatCreated(const EvtParam& event) {
-    cowHatEntity = event.eParam;
-    const auto* visual =
-        event.eParam && event.eParam->transformComponent() ? event.eParam->renderTransformComponent() : nullptr;
-    if (visual && visual->GetRoot() && !CowHatPreCreateGFX) ShowPreCreateGFX(*visual->GetRoot());
+    GameEntity* hat = event.eParam;
+    cowHatEntity = hat;
+
+    // The effect from the announcement stays until a player takes the hat. Without an announcement, add it now.
+    const auto* visual = hat && hat->transformComponent() ? hat->renderTransformComponent() : nullptr;
+    if (!CowHatPreCreateGFX && visual && visual->GetRoot()) ShowPreCreateGFX(*visual->GetRoot());
+
     SetHatState(CowHatState::Create);
-    ShowHatTip("tutorial_cow_2");
+    ShowHatTip(kGetTheHat);
 }
 
+/// Called when a player has picked up the hat.
 void CowBattleMiniMapController::OnHatTaken(const EvtParam& event) {
+    GameEntity* wearer = event.eParam;
     RemoveGFX();
-    cowHatEntity = event.eParam;
+    cowHatEntity = wearer;
     SetHatState(CowHatState::PickUp);
-    const auto* wearer = event.eParam ? event.eParam->actorDataComponent() : nullptr;
-    if (IsLocalPlayer(event.eParam)) ShowHatTip("tutorial_cow_3");
-    else if (wearer) ShowHatTip(wearer->IsEnemy ? "tutorial_cow_2" : "tutorial_cow_4");
+
+    const auto* wearerData = wearer ? wearer->actorDataComponent() : nullptr;
+    if (IsLocalPlayer(wearer)) ShowHatTip(kStayAliveWithHat);
+    else if (wearerData) ShowHatTip(wearerData->IsEnemy ? kGetTheHat : kGuardTeammateWithHat);
 }
 
 void CowBattleMiniMapController::SetHatState(CowHatState state) {
     currentState = state;
+    // The icon has no state for `None`, so its states start at 0 with `PreCreate`.
     HudUtil::SetState(m_View->CowHatStateIcon, static_cast<int>(state) - 1);
 }
 
@@ -125,7 +152,8 @@ void CowBattleMiniMapController::ShowPreCreateGFX(Transform& parent) {
     auto* effects = EffectLevelManager::sharedInstance();
     if (!effects) return;
     const std::string& path = m_View->cowHatpath;
-    CowHatPreCreateGFX = {path, effects->AddEffect(path, LocalPlayer(), parent, {}, Vector3::One(), {}, false)};
+    CowHatPreCreateGFX = {
+        path, effects->AddEffect(path, LocalPlayer(), parent, {}, Vector3::One(), {}, {.autoDeallocate = false})};
 }
 
 void CowBattleMiniMapController::RemoveGFX() {

@@ -16,6 +16,9 @@ void IngameCowScoreView::CreateView() {
         NameTextList.push_back(HudText::Find(row, "Name"));
         ScoreTextList.push_back(HudText::Find(row, "Score"));
         if (i + 1 >= kFirstNumberedRank) RankTextList.push_back(HudText::Find(row, "RankNum"));
+
+        // If each camp consists of two players, there are half as many camps. So only the first half of the rows needs
+        // labels for two names.
         if (i >= rows / 2) continue;
         for (const char* name : {"Name1", "Name2"}) MultiNameTextList.push_back(HudText::Find(row, name));
     }
@@ -46,18 +49,22 @@ void IngameCowScoreView::SetScoreInfoOpen(bool open) {
 void IngameCowScoreView::SetInfo(const std::vector<PlayerDataModel::PlayerData*>& players, int32_t rank, int32_t score,
                                  int32_t localCamp) const {
     using HudUtil::At;
-    if (players.empty() || (rank >= 2 && !_isScoreInfoOpen)) return;
+    const bool isCollapsed = rank >= 2 && !_isScoreInfoOpen;
+    if (players.empty() || isCollapsed) return;
+
     const bool isOwnCamp = players.front()->CampIndex == localCamp;
-    const auto name = [&](const HudText& label, size_t player) {
+    const auto showName = [&](const HudText& label, size_t player) {
         label.SetText(player < players.size() ? players[player]->PlayerName : "");
         label.SetColor(isOwnCamp ? myNameColor : otherNameColor);
     };
     if (_isTwoPlayerMode) {
-        name(At(MultiNameTextList, 2 * rank - 2), 0);
-        name(At(MultiNameTextList, 2 * rank - 1), 1);
+        // `MultiNameTextList` contains two labels for each rank.
+        showName(At(MultiNameTextList, 2 * rank - 2), 0);
+        showName(At(MultiNameTextList, 2 * rank - 1), 1);
     } else {
-        name(At(NameTextList, rank - 1), 0);
+        showName(At(NameTextList, rank - 1), 0);
     }
+
     At(ScoreTextList, rank - 1).SetTextFormat("{0}", score);
     if (Label* number = At(RankTextList, rank - kFirstNumberedRank).GetLabel())
         number->SetMaterial(isOwnCamp ? myMaterial : otherMaterial);

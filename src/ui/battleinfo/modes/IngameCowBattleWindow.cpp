@@ -24,15 +24,14 @@ private:
         _scoreView = m_View->scoreView;
         const SceneInfoComponent* scene = GetSceneInfo();
         if (_scoreView) _scoreView->SetGameModel(scene && scene->isTwoPlayerMode);
-        mPersistentEvents.Listen(Quillory_ECS_UI_PersonScoreInfo,
-                                 EventHandler<&CowScoreController::RefreshScoreInfo>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Bind<&CowScoreController::RefreshScoreInfo>(this));
     }
 
     void Attach() override {
         if (!_scoreView) return;
-        mWidgets.OnClick(_scoreView->OpenInfoButton, PressHandler<&CowScoreController::Expand>(this));
-        mWidgets.OnClick(_scoreView->CloseInfoButton, PressHandler<&CowScoreController::Collapse>(this));
-        mWidgets.OnClick(_scoreView->CloseMultiInfoButton, PressHandler<&CowScoreController::Collapse>(this));
+        mWidgets.OnClick(_scoreView->OpenInfoButton, Bind<&CowScoreController::Expand>(this));
+        mWidgets.OnClick(_scoreView->CloseInfoButton, Bind<&CowScoreController::Collapse>(this));
+        mWidgets.OnClick(_scoreView->CloseMultiInfoButton, Bind<&CowScoreController::Collapse>(this));
     }
 
     void Expand() {
@@ -65,33 +64,41 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
     }
 
     void Attach(const ScriptValues&) override {
-        HudUtil::CloseUntilStart(m_View->windowAnimation);
-        HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
+        HudUtil::CloseBeforeFight(m_View->windowAnimation);
+        HudUtil::OpenWhenFightStarts(mEvents, m_View->windowAnimation);
         HudUtil::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
         HudUtil::CloseDuringBreaks(mEvents, m_View->windowAnimation);
-        mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, EventHandler<&IngameCowBattleWindow::OnScore>(this));
+        mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Bind<&IngameCowBattleWindow::OnScore>(this));
     }
 
     void OnScore() {
         const auto* player = GetPlayerComponent<ActorDataComponent>();
         if (!player) return;
         m_View->ScoreTipsText.SetTextFormat("{0}", player->score);
-        if (const int32_t rank = player->Rank(); std::exchange(rankSelf, rank) != rank)
-            m_View->RankTipsText.SetText(HudUtil::RankText(rank));
-        HudUtil::Open(m_View->ScoreTipsAnimation);
+        const int32_t rank = player->Rank();
+        if (rank != rankSelf) m_View->RankTipsText.SetText(HudUtil::RankText(rank));
+        rankSelf = rank;
+        HudUtil::PlayOpenAnimation(m_View->ScoreTipsAnimation);
         AnnounceLeader();
     }
 
+    /// Shows a message when another camp takes the lead. Only announces a leader with at least `ModeHud::RushScore`
+    /// points.
     void AnnounceLeader() {
         const auto* scores = GetSceneComponent<SceneScoreComponent>();
         if (!scores || !m_PlayerDataModel) return;
-        const PbProtocol::CampScoreInfo leader = scores->GetFirstScoreInfo();
-        const int32_t camp = leader.scoreValue >= std::max(ModeHud::RushScore(), 0) ? leader.camp : kNoCamp;
-        if (std::exchange(firstIndex, camp) == camp || camp == kNoCamp) return;
-        const auto* players = m_PlayerDataModel->FindPlayersByCamp(camp);
+        const PbProtocol::CampScoreInfo first = scores->GetFirstScoreInfo();
+        const bool hasEnoughPoints = first.scoreValue >= std::max(ModeHud::RushScore(), 0);
+        const int32_t leader = hasEnoughPoints ? first.camp : kNoCamp;
+        const int32_t previousLeader = std::exchange(firstIndex, leader);
+        if (leader == previousLeader || leader == kNoCamp) return;
+
+        // There are only texts for camps of one and two players: "{0} leads with {1}!" and "{0} and {2} lead with
+        // {1}!".
+        const auto* players = m_PlayerDataModel->FindPlayersByCamp(leader);
         if (!players || players->empty() || players->size() > 2) return;
-        ModeHud::ShowMilestone(Format(IngameText(players->size() == 2 ? "milestone_cow_3" : "milestone_cow_1"),
-                                      AsLiteral(players->front()->PlayerName), leader.scoreValue,
+        const std::string text = IngameText(players->size() == 2 ? "milestone_cow_3" : "milestone_cow_1");
+        ModeHud::ShowMilestone(Format(text, AsLiteral(players->front()->PlayerName), first.scoreValue,
                                       AsLiteral(players->back()->PlayerName)));
     }
 
@@ -105,8 +112,10 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
     static constexpr int32_t kNoCamp = -1;
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
-    /// `firstIndex` is the last camp that was announced as the leader, `rankSelf` the last rank that was shown.
-    int32_t firstIndex = kNoCamp, rankSelf = 0;
+    /// The camp that was leading at the last change of scores; `kNoCamp` if no camp had enough points.
+    int32_t firstIndex = kNoCamp;
+    /// The player's rank, as it is shown.
+    int32_t rankSelf = 0;
 };
 
 REGISTER_WINDOW(IngameCowBattleWindow)

@@ -9,7 +9,6 @@
 #include "ui/battleinfo/modes/TeamScoreWindow.h"
 #include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/PressHandler.h"
 #include "ui/hud/common/Widgets.h"
 #include "ui/hud/models/TimeInfoModel.h"
 
@@ -53,24 +52,26 @@ class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> 
     void SetUp(const ScriptValues& args) override {
         m_TimeInfoModel = HudUtil::ModelAt<TimeInfoModel>(args, 0);
         TeamScoreWindow::SetUp(args);
+        // Don't use the images behind the scores as bars: in this window, their colours show which camp is leading.
         mBlue.bar = mRed.bar = nullptr;
     }
 
     void Attach(const ScriptValues&) override {
-        mEvents.Listen<&Self::OnScore>(this);
-        mEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, EventHandler<&Self::BindCells>(this));
-        HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
+        mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Bind<&Self::OnScore>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Bind<&Self::BindCells>(this));
+        HudUtil::OpenWhenFightStarts(mEvents, m_View->windowAnimation);
         mCells.Listen(mEvents);
+
         HudUtil::Fill(m_View->TeamBlueScoreImage, 0);
         HudUtil::Fill(m_View->TeamRedScoreImage, 0);
         DrawScores();
         if (m_View->m_kMaxScore) m_View->m_kMaxScore->SetTextFormat("{0}", maxCount);
-        HudUtil::CloseUntilStart(m_View->windowAnimation);
+        HudUtil::CloseBeforeFight(m_View->windowAnimation);
         UpdateLeaderColors();
         BindCells();
     }
 
-    void BindCells() { mCells.Bind(m_View->m_kBluePlayerInfos, m_View->m_kRedPlayerInfos); }
+    void BindCells() { mCells.SetViews(m_View->m_kBluePlayerInfos, m_View->m_kRedPlayerInfos); }
 
     /// Updates the colours. In a tie, the previous leader stays highlighted.
     void UpdateLeaderColors() {
@@ -80,12 +81,25 @@ class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> 
     void OnScore(const GameScoreChangeEvent& event) {
         if (!GetPlayerComponent<ActorDataComponent>()) return;
         const bool isOwnCamp = IsOwnCamp(event.camp);
-        const bool changed = ScoreBarOf(isOwnCamp).Draw(event.score, maxCount) != 0;
+        ScoreBar& bar = ScoreBarOf(isOwnCamp);
+        const bool hasChanged = event.score != bar.score;
+        bar.Draw(event.score, maxCount);
         UpdateLeaderColors();
-        const bool hasTime = m_TimeInfoModel && m_TimeInfoModel->VictoryLeftsTime > m_TimeInfoModel->VictoryRushTime;
-        if (!changed || !hasTime || !SharedWithScripts().isSceneInitOver || !IsAboutToWin(isOwnCamp)) return;
-        ModeHud::ShowMilestone(Format(IngameText(isOwnCamp ? "milestone_kill_2" : "milestone_kill_1"), event.score,
-                                      int64_t{ModeHud::VictoryScore()} - event.score));
+        // When one camp's score changes, this event is raised for all camps.
+        if (hasChanged && MayShowMilestone() && IsAboutToWin(isOwnCamp)) ShowMilestone(isOwnCamp, event.score);
+    }
+
+    /// Returns false during the opening sequence, and during the countdown at the end of the match.
+    bool MayShowMilestone() const {
+        const bool hasTimeLeft =
+            m_TimeInfoModel && m_TimeInfoModel->VictoryLeftsTime > m_TimeInfoModel->VictoryRushTime;
+        return hasTimeLeft && SharedWithScripts().isSceneInitOver;
+    }
+
+    /// Tells the player how many kills a camp has, and how many it still needs to win.
+    static void ShowMilestone(bool isOwnCamp, int32_t score) {
+        const std::string text = IngameText(isOwnCamp ? "milestone_kill_2" : "milestone_kill_1");
+        ModeHud::ShowMilestone(Format(text, score, int64_t{ModeHud::VictoryScore()} - score));
     }
 
     std::shared_ptr<TimeInfoModel> m_TimeInfoModel;

@@ -7,7 +7,6 @@
 #include "ui/battleinfo/modes/TeamScoreWindow.h"
 #include "ui/hud/common/EventReactions.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/PressHandler.h"
 
 namespace Quillory {
 
@@ -28,27 +27,36 @@ public:
 
 /// The bounty mode's window. In this mode, a kill earns the bounty on the victim.
 class IngameRewardWindow final : public TeamScoreWindow<IngameRewardView> {
-    static constexpr int32_t kFirstBounty = 2, kHighBounty = 5;
+    /// The bounty that is shown until the server sends the actual one.
+    static constexpr int32_t kFirstBounty = 2;
+    /// From this bounty on, the player is warned that they are a valuable target.
+    static constexpr int32_t kHighBounty = 5;
 
     void Attach(const ScriptValues&) override {
-        mEvents.Listen<&IngameRewardWindow::_onScoreChange>(this);
-        mEvents.Listen<&IngameRewardWindow::_onPersonScoreChange>(this);
-        HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
+        mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Bind<&IngameRewardWindow::_onScoreChange>(this));
+        mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Bind<&IngameRewardWindow::_onPersonScoreChange>(this));
+        HudUtil::OpenWhenFightStarts(mEvents, m_View->windowAnimation);
         HudUtil::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
+
         DrawScores();
         m_View->SelfScoreText.SetTextFormat("{0}", kFirstBounty);
-        HudUtil::CloseUntilStart(m_View->windowAnimation);
+        HudUtil::CloseBeforeFight(m_View->windowAnimation);
     }
 
     void _onScoreChange(const GameScoreChangeEvent& event) {
         const bool isOwnCamp = IsOwnCamp(event.camp);
-        if (ScoreBarOf(isOwnCamp).Draw(event.score, maxCount) == 0 || !SharedWithScripts().isSceneInitOver ||
-            !IsAboutToWin(isOwnCamp))
-            return;
-        ModeHud::ShowMilestone(Format(IngameText(isOwnCamp ? "Wanted_ShowDown_Self" : "Wanted_ShowDown_Enemy"),
-                                      int64_t{ModeHud::VictoryScore()} - event.score));
+        ScoreBar& bar = ScoreBarOf(isOwnCamp);
+        const bool hasChanged = event.score != bar.score;
+        bar.Draw(event.score, maxCount);
+
+        const bool isOpening = !SharedWithScripts().isSceneInitOver;
+        if (!hasChanged || isOpening || !IsAboutToWin(isOwnCamp)) return;
+        const std::string text = IngameText(isOwnCamp ? "Wanted_ShowDown_Self" : "Wanted_ShowDown_Enemy");
+        const int64_t missingScore = int64_t{ModeHud::VictoryScore()} - event.score;
+        ModeHud::ShowMilestone(Format(text, missingScore));
     }
 
+    /// Called when the bounty on a player has changed.
     void _onPersonScoreChange(const PersonScoreInfoEvent& event) {
         if (!IsLocalPlayerIndex(event.actorIndex)) return;
         m_View->SelfScoreText.SetTextFormat("{0}", event.score);

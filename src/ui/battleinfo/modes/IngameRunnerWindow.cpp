@@ -36,10 +36,10 @@ class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
 
     void Attach(const ScriptValues&) override {
         HudUtil::ActivateJoystick(IsReconnect());
-        HudUtil::Close(m_View->windowAnimation);
-        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, EventHandler<&Self::OnStart>(this));
+        HudUtil::PlayCloseAnimation(m_View->windowAnimation);
+        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&Self::OnStart>(this));
         HudUtil::CloseDuringBreaks(mEvents, m_View->windowAnimation);
-        mEvents.Listen(Quillory_ECS_UI_BattleGroundGameOver, EventHandler<&Self::OnGameOver>(this));
+        mEvents.Listen(Quillory_ECS_UI_BattleGroundGameOver, Bind<&Self::OnGameOver>(this));
         mDynamicObjects.Listen(mEvents, m_View->fullEffectRoot, false);
     }
 
@@ -50,7 +50,7 @@ class IngameRunnerWindow final : public HostWindow<IngameRunnerView> {
 
     void OnStart() {
         HudUtil::ActivateJoystick(true);
-        HudUtil::Open(m_View->windowAnimation);
+        HudUtil::PlayOpenAnimation(m_View->windowAnimation);
         if (auto* weapon = GetPlayerComponent<WeaponComponent>()) weapon->enable = false;
         // Runners have no weapon, so they need no crosshair.
         RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);

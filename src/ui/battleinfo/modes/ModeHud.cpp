@@ -7,16 +7,15 @@
 #include "protocol/messages/TablesGToP.h"
 #include "ui/hud/buttons/Controls.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/PressHandler.h"
 #include "ui/hud/common/WidgetListeners.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
-int64_t ScoreBar::Draw(int32_t newScore, int32_t target) {
+void ScoreBar::Draw(int32_t newScore, int32_t target) {
     text.SetTextFormat("{0}", newScore);
     HudUtil::Fill(bar, HudUtil::Ratio(newScore, target));
-    return int64_t{newScore} - std::exchange(score, newScore);
+    score = newScore;
 }
 
 namespace ModeHud {

@@ -19,9 +19,8 @@ struct ScoreBar {
     /// The score that is currently shown.
     int32_t score = 0;
 
-    /// Shows a score and returns the change from the previous one. The bar is full at `target`; if `target` is 0, the
-    /// bar stays empty.
-    int64_t Draw(int32_t newScore, int32_t target);
+    /// Shows a score. The bar is full at `target`; if `target` is 0, the bar stays empty.
+    void Draw(int32_t newScore, int32_t target);
 };
 
 /// Helpers for the windows of the game modes. The local player's camp is always blue and on the left.

@@ -4,12 +4,11 @@
 #include "battle/BattleHelpers.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "ui/battleinfo/modes/ModeHud.h"
-#include "ui/hud/common/PressHandler.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
 
-void PlayerCells::Bind(const List& blue, const List& red) {
+void PlayerCells::SetViews(const List& blue, const List& red) {
     const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene) return;
     std::erase_if(m_kActorInfoMap, [](const AssignedCell& assigned) { return !assigned.actor; });
@@ -56,8 +55,8 @@ void PlayerCells::Refresh(const GameEntity* actor) {
 }
 
 void PlayerCells::Listen(Subscriptions& events) {
-    events.Listen(Quillory_ECS_UI_Player_Die, EventHandler<&PlayerCells::OnActor>(this));
-    events.Listen(Quillory_ECS_UI_Player_Recover, EventHandler<&PlayerCells::OnActor>(this));
+    events.Listen(Quillory_ECS_UI_Player_Die, Bind<&PlayerCells::OnActor>(this));
+    events.Listen(Quillory_ECS_UI_Player_Recover, Bind<&PlayerCells::OnActor>(this));
 }
 
 }  // namespace Quillory

@@ -19,7 +19,7 @@ public:
     /// Assigns a free cell to each player who has none. Players on the local player's side get a cell from the list
     /// `blue`, all others from `red`. Hides the cells that no player needs. If an actor was destroyed, its cell is free
     /// again.
-    void Bind(const List& blue, const List& red = {});
+    void SetViews(const List& blue, const List& red = {});
     /// Updates an actor's cell, if there is one.
     void Refresh(const GameEntity* actor);
     /// Starts listening for players who die or respawn, and refreshes their cells.

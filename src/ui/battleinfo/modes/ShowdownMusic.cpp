@@ -9,9 +9,10 @@
 namespace Quillory {
 
 void ShowdownMusic::Begin() {
+    /// The music pauses for the voice line.
     constexpr double kVoiceSeconds = 2;
     if (auto* audio = Manager::Get<AudioManager>()) {
-        audio->StopMusic(false);
+        audio->StopMusic(/*isStopSceneMusic=*/false);
         audio->Play2DVoiceByClipID(HudUtil::ConfigInt("achivegoal_self"));
     }
     startPlayFastBGMusic = Time::RealtimeSinceStartup() + kVoiceSeconds;

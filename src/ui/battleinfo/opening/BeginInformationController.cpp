@@ -18,15 +18,22 @@ void BeginInformationController::SetTips() {
     if (!scene || !scene->sceneInfosData) return;
     const IngameOpenAnimationView& view = *m_View;
     const auto& row = *scene->sceneInfosData;
+
+    // In the description of the rules, {0} is the score that wins.
     if (isSingleBattle) {
         HudUtil::Write(view.Battle_TipsTitle, IngameText(row.desc_Mode));
         HudUtil::WriteFormat(view.Battle_TipsContent, IngameText(row.descript), scene->score);
     } else {
+        // Modes with two teams have a panel of their own, which also shows the name of the map. In their rules, {1} is
+        // the time for which a team has to hold that score. Players are told 2 seconds less than the actual time.
+        const int32_t shownHoldSeconds = scene->rushtime - 2;
         HudUtil::Write(view.TipsTitle, IngameText(row.desc_Mode));
         HudUtil::Write(view.TipsName, IngameText(row.scene_path));
-        HudUtil::WriteFormat(view.TipsContent, IngameText(row.descript), scene->score, scene->rushtime - 2);
+        HudUtil::WriteFormat(view.TipsContent, IngameText(row.descript), scene->score, shownHoldSeconds);
         HudUtil::Show(HudUtil::At(view.modelImage, scene->gameModeId), true);
     }
+
+    // In the monster mode, a script shows the player's rank.
     auto* scripts = Manager::Get<LuaManager>();
     if (scripts && scene->gameModeId == PbProtocol::EGameModeType_PVE)
         scripts->CallFunction("CommonUITool.SetPVERankIcon", view.PVERankImg.Get(), view.PVERankName.Get());

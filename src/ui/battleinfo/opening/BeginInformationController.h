@@ -24,6 +24,7 @@ public:
 
 private:
     void Attach() override { SetTips(); }
+    /// Fills in the panel that explains the mode at the start of a battle.
     void SetTips();
 
     const std::shared_ptr<PlayerDataModel> m_PlayerDataModel;

@@ -61,8 +61,8 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
     void Attach(const ScriptValues&) override {
         using Self = IngameOpenAnimationWindow;
         ChooseMusic();
-        mEvents.Listen(Quillory_ECS_UI_ReplayOpenAnimation, EventHandler<&Self::SkipTipsOnReconnect>(this));
-        mEvents.Listen(Quillory_ECS_UI_TriggerBattleStartCountDown, EventHandler<&Self::RequestCountDown>(this));
+        mEvents.Listen(Quillory_ECS_UI_ReplayOpenAnimation, Bind<&Self::SkipTipsOnReconnect>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerBattleStartCountDown, Bind<&Self::RequestCountDown>(this));
     }
 
     void Tick(float deltaTime) override {
@@ -72,9 +72,10 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
 
     void OnHide() override {
         HostWindow::OnHide();
-        if (auto* audio = Manager::Get<AudioManager>()) audio->StopMusic(true);
+        if (auto* audio = Manager::Get<AudioManager>()) audio->StopMusic(/*isStopSceneMusic=*/true);
     }
 
+    /// Chooses one of the game mode's music tracks at random.
     static void ChooseMusic() {
         const SceneInfoComponent* scene = GetSceneInfo();
         auto* audio = Manager::Get<AudioManager>();
@@ -82,22 +83,33 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
         const auto tracks = ValuesOf(scene->gameModeInfosData->musicID);
         if (tracks.empty()) return;
         const int32_t track = tracks[Random::Range(0, static_cast<int32_t>(tracks.size()))];
+        // Despite its name, this function doesn't play the track, but only makes it the music of this battle.
         if (track != 0) audio->PlayReconectMusicByClipID(track);
     }
 
-    void SkipTipsOnReconnect() { isPlayTipsAnimation |= IsReconnect(); }
+    /// After a reconnect, the panel with the goal isn't shown. Treats its animation as played, so that `StepTips` hides
+    /// it.
+    void SkipTipsOnReconnect() {
+        if (IsReconnect()) isPlayTipsAnimation = true;
+    }
 
+    /// Plays the animation of the panel with the battle's goal once, then hides the panel.
     void StepTips() {
         const IngameOpenAnimationView& view = *m_View;
         const Ref<Animation>& panel = isSingleBattle ? view.Battle_TargetTips : view.TargetTips;
         if (!panel) return;
+
         if (!isPlayTipsAnimation) {
-            if (IsReconnect() || Manager::Get<UIManager>()->ContainWindow("IngamePVEOpenShowWindow")) return;
+            // After a reconnect, the panel isn't shown.
+            if (IsReconnect()) return;
+            // In the monster mode, wait until the player has closed the window that introduces the level.
+            if (Manager::Get<UIManager>()->ContainWindow("IngamePVEOpenShowWindow")) return;
             HudUtil::SetAlpha(PanelOf(panel), 1);
             HudUtil::Show(view.PVERankName, true);
             panel->Play();
             isPlayTipsAnimation = true;
         }
+
         if (isPlayFinishTipsAnimation || panel->IsPlaying()) return;
         HudUtil::SetAlpha(PanelOf(view.TargetTips), 0);
         HudUtil::SetAlpha(PanelOf(view.Battle_TargetTips), 0);
@@ -105,43 +117,53 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
         isPlayFinishTipsAnimation = true;
     }
 
+    /// Called before a race. The players can't move until the countdown is over.
     void RequestCountDown() {
-        UnlockMove(false);
+        AllowMoving(false);
         canShowCountDown = true;
     }
 
-    /// Advances the countdown by at most one step per frame.
+    /// Advances the countdown by at most one step per frame: shows the first digit, then a lower one each second. One
+    /// frame after the last digit has disappeared, the race starts.
     void StepCountDown(float deltaTime) {
-        if (!canShowCountDown) return;
-        if (!std::exchange(isPlayCountDownAnimation, true)) {
+        if (!canShowCountDown || countDown == kCountDownOver) return;
+        if (!isPlayCountDownAnimation) {
+            isPlayCountDownAnimation = true;
             HudUtil::SetAlpha(PanelOf(m_View->CountDownTips), 1);
             ShowDigit();
         } else if (countDown > 0) {
-            if ((timer += deltaTime) < 1) return;
+            timer += deltaTime;
+            if (timer < 1) return;
             timer -= 1;
             --countDown;
             ShowDigit();
-        } else if (countDown == 0) {
-            UnlockMove(true);
+        } else {
+            AllowMoving(true);
             HudUtil::SetAlpha(PanelOf(m_View->CountDownTips), 0);
-            countDown = -1;
+            countDown = kCountDownOver;
             RaiseEvent(Quillory_ECS_UI_TriggerBattleStartAnimation);
         }
     }
 
+    /// Shows the digit `countDown`, and hides the others. The first text is the digit 1.
     void ShowDigit() {
         int32_t digit = 0;
-        for (const auto& text : m_View->CountDownTipsText) HudUtil::Show(text, ++digit == countDown);
+        for (const auto& text : m_View->CountDownTipsText) {
+            ++digit;
+            HudUtil::Show(text, digit == countDown);
+        }
     }
 
-    static void UnlockMove(bool unlocked) {
-        if (FightGame* battle = GetFightGame()) battle->UnlockMove = unlocked;
+    static void AllowMoving(bool allowed) {
+        if (FightGame* battle = GetFightGame()) battle->UnlockMove = allowed;
     }
+
+    static constexpr int32_t kCountDownOver = -1;
 
     bool isSingleBattle = false;
     bool isPlayTipsAnimation = false, isPlayFinishTipsAnimation = false;
     bool canShowCountDown = false, isPlayCountDownAnimation = false;
-    /// The visible digit; -1 once the countdown is over.
+    /// The visible digit; `kCountDownOver` once the race has started.
     int32_t countDown = 3;
     float timer = 0;
 };

@@ -11,10 +11,10 @@ class IngameOpenShowWindow final : public HostWindow<IngameOpenShowView> {
     void Attach(const ScriptValues&) override {
         using Self = IngameOpenShowWindow;
         HideBanners();
-        mEvents.Listen(Quillory_ECS_UI_TriggerBattleStartAnimation, EventHandler<&Self::ShowStart>(this));
-        mEvents.Listen(Quillory_ECS_UI_TriggerBattleStartCountDown, EventHandler<&Self::HideWait>(this));
-        mEvents.Listen(Quillory_ECS_UI_TriggerBattleWaitAnimation, EventHandler<&Self::ShowWait>(this));
-        mEvents.Listen(Quillory_ECS_UI_CloseOpenShowUI, EventHandler<&Self::HideBanners>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerBattleStartAnimation, Bind<&Self::ShowStart>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerBattleStartCountDown, Bind<&Self::HideWait>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerBattleWaitAnimation, Bind<&Self::ShowWait>(this));
+        mEvents.Listen(Quillory_ECS_UI_CloseOpenShowUI, Bind<&Self::HideBanners>(this));
     }
 
     void ShowStart() {

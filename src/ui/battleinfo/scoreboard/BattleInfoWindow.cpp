@@ -33,7 +33,7 @@ void BattleInfoView::CreateView(SceneObject& root) {
 /// scoreboard.
 class BattleInfoWindow final : public HostWindow<BattleInfoView> {
     void SetUp(const ScriptValues&) override {
-        mPersistentWidgets.OnDown(m_View->Button_Mask, PressHandler<&BattleInfoWindow::OnMask>(this));
+        mPersistentWidgets.OnDown(m_View->Button_Mask, Bind<&BattleInfoWindow::OnMask>(this));
         AddController<PlayerInfoController>();
     }
 

@@ -92,8 +92,8 @@ void PlayerInfoController::SetUp() {
 }
 
 void PlayerInfoController::Attach() {
-    mEvents.Listen(Quillory_ECS_UI_BattleInfoChange, EventHandler<&PlayerInfoController::RefreshItem>(this));
-    mEvents.Listen<&PlayerInfoController::refreshMVP>(this);
+    mEvents.Listen(Quillory_ECS_UI_BattleInfoChange, Bind<&PlayerInfoController::RefreshItem>(this));
+    mEvents.Listen(Quillory_ECS_UI_MvpChange, Bind<&PlayerInfoController::refreshMVP>(this));
     Refresh();
 }
 

@@ -38,11 +38,14 @@ float SavedVolume(const char* key, std::string_view defaultRow) {
     return Preferences::GetFloat(key, static_cast<float>(HudUtil::ConfigInt(defaultRow, 100)) / 100);
 }
 
+// The sensitivity has two implementations: `OperatorControllerNew` and the older `OperatorController`. The field
+// `_Smoothing` of the new one decides which of them is in use.
+
 /// Loads the aiming sensitivity outside battles, where only scripts know the player's weapon.
-void LoadLobbySensitivity(bool isNewer) {
+void LoadLobbySensitivity(bool usesNewController) {
     auto& scripts = need(Manager::Get<LuaManager>(), "scripts");
     const auto weapon = scripts.InvokeLuaFunction<int32_t>("WeaponModuleGetCurWeaponId", SharedWithScripts().playerId);
-    if (isNewer) {
+    if (usesNewController) {
         OperatorControllerNew::Instance().SetWeaponId(weapon);
         OperatorControllerNew::Instance().ResetSensitivityValue(kNoScope);
     } else {
@@ -71,17 +74,27 @@ void ControlsPage::Attach() {
 }
 
 void ControlsPage::InitSlider() {
-    if (!LocalPlayer()) LoadLobbySensitivity(bNesSensitity);
+    const bool usesNewController = bNesSensitity;
+    const bool isInLobby = !LocalPlayer();
+    if (isInLobby) LoadLobbySensitivity(usesNewController);
+
     const auto& newer = OperatorControllerNew::Instance();
     const auto& older = OperatorController::Instance();
-    m_View->senSlider->SetValue(
-        bNesSensitity ? InverseLerp(newer.Camera2_MinXSpeed, newer.Camera2_MaxXSpeed, newer.Camera2_InitXSpeed)
-                      : InverseLerp(older.minhorizontalValue, older.maxhorizontalValue, older.horizontalValue));
+    if (usesNewController) {
+        m_View->senSlider->SetValue(
+            InverseLerp(newer.Camera2_MinXSpeed, newer.Camera2_MaxXSpeed, newer.Camera2_InitXSpeed));
+    } else {
+        m_View->senSlider->SetValue(
+            InverseLerp(older.minhorizontalValue, older.maxhorizontalValue, older.horizontalValue));
+    }
     mInitialSensitivity = m_View->senSlider->Value();
 }
 
+/// Shows the saved volumes on the sliders. The music can be heard all the time, so it follows its slider immediately.
+/// The volume of the sounds only changes when the pointer leaves the slider, together with a sound as a sample.
 void ControlsPage::InitVolumes() {
     AudioManager& audio = SettingsAudio();
+
     audio.SetSoundVolume(SavedVolume(AudioManager::kSoundVolumeKey, "SoundEffect_volume"));
     m_View->soundSlider->SetValue(audio.SoundVolume());
     m_bSoundSliderPointDown = false;
@@ -95,10 +108,12 @@ void ControlsPage::InitVolumes() {
     mWidgets.Add(music, music.onValueChanged, {this, [](float volume) { SettingsAudio().SetMusicVolume(volume); }});
 }
 
+/// Called when the pointer leaves the slider for the sound volume, even if it only moved across it.
 void ControlsPage::_onSoundSliderPointExit() {
-    if (!std::exchange(m_bSoundSliderPointDown, false)) return;
+    const bool wasDragging = std::exchange(m_bSoundSliderPointDown, false);
+    if (!wasDragging) return;
     SettingsAudio().SetSoundVolume(m_View->soundSlider->Value());
-    SettingsAudio().Play2DVoiceByClipID(kPreviewClip, true);
+    SettingsAudio().Play2DVoiceByClipID(kPreviewClip, /*bSingle=*/true);
 }
 
 void ControlsPage::initcontrols() const {
@@ -130,17 +145,20 @@ void ControlsPage::Save() const {
 void ControlsPage::SaveSensitivity() const {
     // Keep the camera's speeds if the player hasn't moved the slider. The slider sets several speeds at once, so
     // recalculating them could change some of them.
-    if (m_View->senSlider->Value() == mInitialSensitivity) return;
-    const auto chosen = [part = m_View->senSlider->Value()](float min, float max) { return part * (max - min) + min; };
-    if (bNesSensitity) {
+    const float position = m_View->senSlider->Value();
+    if (position == mInitialSensitivity) return;
+
+    const auto chosen = [position](float min, float max) { return position * (max - min) + min; };
+    const bool usesNewController = bNesSensitity;
+    if (usesNewController) {
         auto& newer = OperatorControllerNew::Instance();
         newer.Camera2_InitXSpeed = chosen(newer.Camera2_MinXSpeed, newer.Camera2_MaxXSpeed);
         newer.Camera2_InitYSpeed = chosen(newer.Camera2_MinYSpeed, newer.Camera2_MaxYSpeed);
-        newer.SetSensitivityValue(kNoScope);
+        newer.SetSensitivityValue(kNoScope);  // Saves the new speeds.
     } else {
         auto& older = OperatorController::Instance();
         older.horizontalValue = chosen(older.minhorizontalValue, older.maxhorizontalValue);
-        older.SetHorizontalValue(kNoScope);
+        older.SetHorizontalValue(kNoScope);  // Saves the new value.
     }
 }
 
@@ -152,11 +170,13 @@ void ControlsPage::SaveVolumes() const {
 }
 
 void ControlsPage::SaveChangeLanguage() const {
+    // The default value isn't used: `LocalizationManager` saves a language when the game is started for the first time.
     if (curLanguageSelect == Preferences::GetString(kLanguageKey, curLanguageSelect)) return;
     Preferences::SetString(kLanguageKey, curLanguageSelect);
     Preferences::Save();
     if (auto* scripts = Manager::Get<LuaManager>())
-        scripts->CallFunction("NotifyPopup.Show", ScriptValue(), HudUtil::Localize("PleaseLoginAgain", "Common"));
+        scripts->CallFunction("NotifyPopup.Show", /*title=*/ScriptValue(),
+                              HudUtil::Localize("PleaseLoginAgain", "Common"));
 }
 
 }  // namespace Quillory

@@ -15,8 +15,10 @@ private:
     void SetUp() override;
     void Attach() override;
 
+    /// Shows the current sensitivity on the slider.
     void InitSlider();
     void InitVolumes();
+    /// Shows the state of the two switches.
     void initcontrols() const;
     void InitLanguageToggle();
     void _onSoundSliderPointExit();
@@ -26,7 +28,9 @@ private:
     void SaveChangeLanguage() const;
 
     std::string curLanguageSelect;
+    /// Whether the player is dragging the slider for the sound volume.
     bool m_bSoundSliderPointDown = false;
+    /// Position of the sensitivity slider when the page was opened.
     float mInitialSensitivity = 0;
     /// True if the sensitivity slider controls `OperatorControllerNew`, false if it controls the older
     /// `OperatorController`.

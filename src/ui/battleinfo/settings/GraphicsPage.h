@@ -16,13 +16,16 @@ public:
     void SetGraphicSetting() const;
 
 private:
+    /// The two settings whose high levels must be confirmed.
+    enum class Level { Quality, FrameRate };
+
     void Attach() override;
 
-    void AddToggleListeners(const Ref<ToggleGroup>& group, bool isGraphic);
-    void _onGraphicLevelChange(const std::string& name, bool isGraphic);
-    void _onConfirmGraphicNotify(bool isGraphic, const std::string& name);
-    void _onResetGraphicSetting(bool isGraphic);
-    std::string& LastOf(bool isGraphic) { return isGraphic ? m_lastGraphic : m_lastFps; }
+    void AddToggleListeners(const Ref<ToggleGroup>& group, Level level);
+    void _onGraphicLevelChange(const std::string& name, Level level);
+    void _onConfirmGraphicNotify(Level level, const std::string& name);
+    void _onResetGraphicSetting(Level level);
+    std::string& LastOf(Level level) { return level == Level::Quality ? m_lastGraphic : m_lastFps; }
 
     /// Names of the toggles that are selected again if the player doesn't confirm a higher quality or frame rate.
     std::string m_lastGraphic, m_lastFps;

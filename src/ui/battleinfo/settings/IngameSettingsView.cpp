@@ -10,6 +10,8 @@
 
 namespace Quillory {
 
+/// Lists the fields that the window's object template sets; new ones must be added here. The macro `FIELDS`, which
+/// other views use for this, can't be used in the header, where `PVESkillItemView` is only declared.
 const FieldList& IngameSettingsView::Fields() {
     using Owner = IngameSettingsView;
     static const FieldList list(std::vector<StoredField>{QUILLORY_EACH(

@@ -60,6 +60,7 @@ void PVESettingController::OnHide() {
     if (std::exchange(mHasPausedBattle, false)) TimeManager::PauseFightGame(false);
 }
 
+/// Shows the statistics of the battle. `ShowParts` also needs the config tables of the `ProfileManager`.
 void PVESettingController::UpdateView() const {
     if (!GetFightGame()) return Debug::LogError("PVESettingController: _fightGame为空");
     if (!Manager::Get<ProfileManager>()) return Debug::LogError("PVESettingController: _profileMgr为空");
@@ -76,24 +77,28 @@ void PVESettingController::UpdateView() const {
     ShowParts(*weapon);
 }
 
+/// Shows the skills and the items that the player has collected in the monster mode. The table PassiveSkillInfos
+/// contains both; only skills deal damage.
 void PVESettingController::ShowParts(const InitialWeaponComponent& weapon) const {
     const auto* parts = GetPlayerComponent<PartsInfoComponent>();
     if (!parts) return;
-    int attacks = 0, passives = 0;
+    int skills = 0, items = 0;
     for (const OwnedPartInfo& part : parts->OwnedPartsList) {
         const auto* row = Tables().GetPassiveSkillInfosDataByID(part.PartId);
-        const bool attack = PVE2GamePlayConstant::IsPVESkillId(part.PartId);
-        if (!row || !(attack || PVE2GamePlayConstant::IsPVESkillItemId(part.PartId))) continue;
+        const bool isSkill = PVE2GamePlayConstant::IsPVESkillId(part.PartId);
+        const bool isItem = PVE2GamePlayConstant::IsPVESkillItemId(part.PartId);
+        if (!row || (!isSkill && !isItem)) continue;
+
         const Ref<PVESkillItemView> slot =
-            attack ? HudUtil::At(m_View->m_attackSkills, attacks++) : HudUtil::At(m_View->m_passiveSkills, passives++);
+            isSkill ? HudUtil::At(m_View->m_attackSkills, skills++) : HudUtil::At(m_View->m_passiveSkills, items++);
         if (!slot) continue;
         slot->UpdateInfo(part.PartLevel, row->icon_path, row->skillMaxLevel);
-        if (attack) slot->UpdateDamageInfo(DamageOfSkill(weapon, *row), weapon.GetTotalDamage());
+        if (isSkill) slot->UpdateDamageInfo(DamageOfSkill(weapon, *row), weapon.GetTotalDamage());
     }
 }
 
 void PVESettingController::ShowExitNotify() {
-    m_View->ShowNotify("Exit_Battle_Text", false, {this, [] { SendQuitGame(); }},
+    m_View->ShowNotify("Exit_Battle_Text", /*showDontAskAgain=*/false, {this, [] { SendQuitGame(); }},
                        {this, [this] { m_View->CloseNotify(); }});
 }
 

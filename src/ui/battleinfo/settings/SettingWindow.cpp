@@ -27,11 +27,13 @@ namespace Quillory {
 
 namespace {
 
+/// Returns the settings in JSON, as the server expects them. `language` is always 0.
 std::string SettingsReport(const AudioManager& audio) {
     const int32_t quality = std::max(GlobalConst::GetQualityLvFromEnum(Runtime::State<GlobalConst>().CurQuality), 0);
     // Send the sensitivity of the older `OperatorController`, as the server expects, even if `OperatorControllerNew` is
-    // used.
-    const double sensitivity = RoundHalfEven(double{OperatorController::Instance().horizontalValue * 100} * 100) / 100;
+    // used. It is sent in percent, rounded to two decimals.
+    const double percent = OperatorController::Instance().horizontalValue * 100;
+    const double sensitivity = RoundHalfEven(percent * 100) / 100;
     return "{" +
            Format(R"("automatic":{0},"quality":{1},"language":0,"sensitivity":{2},"music":{3},"sound":{4})",
                   OperatorControllerNew::Instance().autoFire, quality, sensitivity,
@@ -39,6 +41,7 @@ std::string SettingsReport(const AudioManager& audio) {
            "}";
 }
 
+/// Sends the settings to a server: in a battle to the battle server, otherwise to the lobby server.
 void ReportSettingToServer() {
     constexpr int32_t kSettingsEvent = 1021;
     const FightGame* game = GetFightGame();
@@ -64,7 +67,7 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
         mControls = &AddController<ControlsPage>();
         AddController<SettingController>();
         AddController<PVESettingController>();
-        mPersistentWidgets.OnClick(m_View->m_Sure, PressHandler<&SettingWindow::OnClickExit>(this));
+        mPersistentWidgets.OnClick(m_View->m_Sure, Bind<&SettingWindow::OnClickExit>(this));
         mPersistentWidgets.OnClick(m_View->m_bindAccount, Bind<&SettingWindow::_onShowBindAccount>(this));
     }
 
@@ -94,12 +97,13 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
         mGraphics->SetGraphicSetting();
         mControls->Save();
         ReportSettingToServer();
+
         UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
-        Hide(true);
-        // This call has no effect, because `Hide` has already started to hide the window.
-        windows.HideWindow(GetName(), false);
+        // Unlike `UIManager::HideWindow`, this function leaves the window on the manager's stack.
+        Hide(/*bAnim=*/true);
         const FightGame* game = GetFightGame();
-        if (!game || !game->isRuning()) windows.HideWindowToLobby();
+        const bool isInBattle = game && game->isRuning();
+        if (!isInBattle) windows.HideWindowToLobby();
     }
 
     void _onShowBindAccount() {

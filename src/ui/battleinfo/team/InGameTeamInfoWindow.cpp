@@ -66,9 +66,9 @@ private:
             if (i < team.size()) AddMember(*team[i], row);
         }
         _sReliveCountDownTip = IngameText("relive_count_down_rest_time_teammate");
-        mEvents.Listen(Quillory_ECS_UI_Player_Die, EventHandler<&TeamInfoController::OnPlayerDie>(this));
-        mEvents.Listen<&TeamInfoController::OnHpChange>(this);
-        mEvents.Listen(Quillory_ECS_UI_Player_Recover, EventHandler<&TeamInfoController::OnPlayerRecover>(this));
+        mEvents.Listen(Quillory_ECS_UI_Player_Die, Bind<&TeamInfoController::OnPlayerDie>(this));
+        mEvents.Listen(Quillory_ECS_UI_HpChange, Bind<&TeamInfoController::OnHpChange>(this));
+        mEvents.Listen(Quillory_ECS_UI_Player_Recover, Bind<&TeamInfoController::OnPlayerRecover>(this));
     }
 
     void AddMember(const PlayerDataModel::PlayerData& player, PlayerInfoView& row) {
@@ -111,7 +111,7 @@ private:
         HudUtil::Fill(member->row->hpImg, 0);
         HudUtil::Show(member->row->reviveBG, true);
         SceneInfoComponent* scene = GetSceneInfo();
-        // Players only respawn if the scene has this rule.
+        // Players only respawn if the scene has this rule. For the local player, `BattleTipsController` counts down.
         if (scene && scene->IsContainRule(PbProtocol::EGRT_Revive) && !IsLocalPlayer(event.eParam))
             member->reviveCountDown = scene->ReviveTime();
     }
@@ -120,7 +120,7 @@ private:
         const Member* member = event.eParam ? Find(event.eParam->Index()) : nullptr;
         if (!member) return;
         ShowAlive(*member->row);
-        HudUtil::Open(member->row->reviveAnimation);
+        HudUtil::PlayOpenAnimation(member->row->reviveAnimation);
         // Don't overwrite the health after a respawn if the server has already reported it.
         const auto& health = member->row->hpImg;
         if (health && health->FillAmount() == 0) health->SetFillAmount(1);
@@ -152,7 +152,7 @@ public:
 private:
     void SetUp() override {
         for (const auto& marker : m_View->teammatePosTips)
-            HudUtil::ShowAtOrigin(marker ? &marker->GetTransform() : nullptr, false);
+            HudUtil::MoveOffScreen(marker ? &marker->GetTransform() : nullptr);
     }
 
     void PlaceMarkers() override {
@@ -178,7 +178,7 @@ class InGameTeamInfoWindow final : public HostWindow<InGameTeamInfoView> {
     void Attach(const ScriptValues&) override {
         if (IsReconnect() || SharedWithScripts().isSceneInitOver) return;
         UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), false);
-        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, EventHandler<&InGameTeamInfoWindow::TriggerAnimation>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&InGameTeamInfoWindow::TriggerAnimation>(this));
     }
 
     void TriggerAnimation() { UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), true); }

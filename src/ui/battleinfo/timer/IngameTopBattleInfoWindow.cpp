@@ -23,9 +23,9 @@ class IngameTopBattleInfoWindow final : public HostWindow<IngameTopBattleInfoVie
     }
 
     void Attach(const ScriptValues&) override {
-        HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
+        HudUtil::OpenWhenFightStarts(mEvents, m_View->windowAnimation);
         HudUtil::CloseDuringBreaks(mEvents, m_View->windowAnimation);
-        HudUtil::CloseUntilStart(m_View->windowAnimation);
+        HudUtil::CloseBeforeFight(m_View->windowAnimation);
     }
 };
 

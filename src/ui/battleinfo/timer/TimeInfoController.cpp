@@ -26,16 +26,19 @@ void TimeInfoController::SetUp() {
 
 void TimeInfoController::Attach() {
     using Self = TimeInfoController;
-    mEvents.Listen<&Self::OnFootBallRoundStart>(this);
-    mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver,
-                   {this, [this](const Event&) { m_TimeInfoModel->SetSceneRunning(false); }});
-    mEvents.Listen(Quillory_ECS_UI_Player_GameOver, EventHandler<&Self::OnGameOver>(this));
-    mEvents.Listen<&Self::OnDropRushTime>(this);
-    mEvents.Listen<&Self::OnSceneStart>(this);
-    mEvents.Listen<&Self::OnRoundStart>(this);
-    mEvents.Listen(Quillory_ECS_UI_RoundReadyStartNotify, EventHandler<&Self::OnRoundReady>(this));
-    mEvents.Listen<&Self::OnMission>(this);
-    // Keep listening while the window is hidden, so that no pause is missed.
+    const auto stopClock = [this](const Event&) { m_TimeInfoModel->SetSceneRunning(false); };
+
+    mEvents.Listen(Quillory_ECS_UI_FootBallRoundStart, Bind<&Self::OnFootBallRoundStart>(this));
+    mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, {this, stopClock});
+    mEvents.Listen(Quillory_ECS_UI_Player_GameOver, Bind<&Self::OnGameOver>(this));
+    mEvents.Listen(Quillory_ECS_UI_DropRushTime, Bind<&Self::OnDropRushTime>(this));
+    mEvents.Listen(Quillory_ECS_UI_SceneStart, Bind<&Self::OnSceneStart>(this));
+    mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Bind<&Self::OnRoundStart>(this));
+    mEvents.Listen(Quillory_ECS_UI_RoundReadyStartNotify, Bind<&Self::OnRoundReady>(this));
+    mEvents.Listen(Quillory_ECS_UI_PveMissionChange, Bind<&Self::OnMission>(this));
+
+    // Keep listening while the window is hidden, so that no pause is missed. Listening again when the window is shown
+    // again has no effect.
     mPersistentEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&Self::OnFightGamePause>(this));
 }
 
@@ -92,12 +95,17 @@ void TimeInfoController::OnRoundReady() {
     ClearTexts();
 }
 
+/// Called when the battle is paused and when it continues. An event that repeats the current state is ignored.
 void TimeInfoController::OnFightGamePause(const Event& event) {
     if (!event.evtParam || event.evtParam->bParam == bGamePause) return;
     bGamePause = event.evtParam->bParam;
     const int64_t now = TimeManager::GetServerTime();
-    if (bGamePause) nPauseTime = now;
-    else nTotalPauseTime += now - std::exchange(nPauseTime, 0);
+    if (bGamePause) {
+        nPauseTime = now;
+    } else {
+        nTotalPauseTime += now - nPauseTime;
+        nPauseTime = 0;
+    }
 }
 
 // Uses doubles, because unchecked times from the server could overflow integers.
@@ -114,21 +122,31 @@ int64_t TimeInfoController::GetServerTimeSinceStart() const {
 
 void TimeInfoController::Tick() {
     if (bGamePause || !m_TimeInfoModel->SceneRunning || !m_TimeInfoModel->SceneStart) return;
-    if (!HudUtil::ResetIfElapsed(m_LaterUpdateTime, m_UpdateInternal)) return;
+    const bool isNextSecond = HudUtil::ResetIfElapsed(m_LaterUpdateTime, m_UpdateInternal);
+    if (!isNextSecond) return;
     if (mIsPVE) ShowClockTime(static_cast<int32_t>(GetServerTimeSinceStart()));
     else CountDown(static_cast<int32_t>(GetRestTime()));
 }
 
+/// Called once per second, except in the monster mode. `secondsLeft` is the time until the round ends.
 void TimeInfoController::CountDown(int32_t secondsLeft) {
     ShowClockCountDown(secondsLeft);
     ShowSceneCountDown(secondsLeft);
     // Check the view again: listeners of the events raised above may have closed the window.
     if (m_View) FootBallRushHour(secondsLeft);
     if (!m_View) return;
-    const int32_t rush = m_TimeInfoModel->DropRushtime;
-    if (rush > 0 && rush < secondsLeft) ShowClockTime(rush);
-    setVictoryTime(rush > 0 ? std::min(secondsLeft, rush) : secondsLeft);
-    if (rush > 0) m_TimeInfoModel->SetDropRushtime(rush - 1);
+
+    // `DropRushtime` is above 0 if a team has reached the necessary score, and wins unless it loses the lead. If this
+    // happens before the end of the round, the clock shows the time until then.
+    const int32_t secondsToVictory = m_TimeInfoModel->DropRushtime;
+    if (secondsToVictory > 0) {
+        if (secondsToVictory < secondsLeft) ShowClockTime(secondsToVictory);
+        setVictoryTime(std::min(secondsLeft, secondsToVictory));
+        m_TimeInfoModel->SetDropRushtime(secondsToVictory - 1);
+    } else {
+        setVictoryTime(secondsLeft);
+    }
+
     ShowRoundEnd(secondsLeft);
 }
 
@@ -136,32 +154,40 @@ void TimeInfoController::ShowClockTime(int32_t seconds) {
     HudUtil::Write(m_View->TimeText, seconds < 1 ? std::string() : HudUtil::ClockText(seconds));
 }
 
+/// Shows the time until the round ends, in red if it is short.
 void TimeInfoController::ShowClockCountDown(int32_t secondsLeft) {
     ShowClockTime(secondsLeft);
     if (secondsLeft >= 1) ShowRoundTip(secondsLeft);
+
+    // At exactly `changeColorTime`, the clock keeps its colour.
+    if (secondsLeft == m_View->changeColorTime) return;
     const bool isRed = secondsLeft < m_View->changeColorTime;
-    if (secondsLeft == m_View->changeColorTime || std::exchange(isChangeColor, isRed) == isRed) return;
+    if (isRed == isChangeColor) return;
+    isChangeColor = isRed;
     if (m_View->TimeText) m_View->TimeText->SetColor(isRed ? Color{1, 0, 0, 1} : Color::White());
 }
 
+/// Announces each of the last seconds of the round, unless a team is about to win before.
 void TimeInfoController::ShowSceneCountDown(int32_t secondsLeft) {
     if (BattleValues().isShowFishCountDown || secondsLeft < 1 || secondsLeft >= m_TimeInfoModel->CountDownTime) return;
     HudUtil::PlayVoice("runshTime");
     RaiseEvent(Quillory_ECS_UI_PlayFullAnimation);
 }
 
+/// Announces the last phase of a football match once.
 void TimeInfoController::FootBallRushHour(int32_t secondsLeft) {
     // The clock is updated slightly less than once per second, so it may skip the second at which the rush hour begins.
     const int32_t rushHour = m_View->footballRushHour;
     const auto previous = std::exchange(mLastSecondsLeft, secondsLeft);
-    if (secondsLeft == rushHour || (previous && *previous > rushHour && secondsLeft < rushHour))
-        RaiseEvent(Quillory_ECS_UI_FootBallRushHour);
+    const bool hasSkipped = previous && *previous > rushHour && secondsLeft < rushHour;
+    if (secondsLeft == rushHour || hasSkipped) RaiseEvent(Quillory_ECS_UI_FootBallRushHour);
 }
 
+/// For the last seconds before the end, shows a large countdown instead of the clock.
 void TimeInfoController::setVictoryTime(int32_t secondsLeft) {
     m_TimeInfoModel->SetVictoryLeftTime(secondsLeft);
-    if (secondsLeft < 1 || m_TimeInfoModel->VictoryRushTime < secondsLeft)
-        return HudUtil::Write(m_View->VictoryTimeText, "");
+    const bool isCountingDown = secondsLeft >= 1 && secondsLeft <= m_TimeInfoModel->VictoryRushTime;
+    if (!isCountingDown) return HudUtil::Write(m_View->VictoryTimeText, "");
     HudUtil::Write(m_View->TimeText, "");
     HudUtil::WriteFormat(m_View->VictoryTimeText, "{0}", secondsLeft);
     HudUtil::Replay(m_View->m_kRushTimeAnimation.Get());
@@ -177,6 +203,7 @@ void TimeInfoController::ShowRoundStart(int32_t round) {
     ShowTimedTip(pveRoundStart);
 }
 
+/// Warns the player if the round is nearly over, but its target hasn't been reached.
 void TimeInfoController::ShowRoundTip(int32_t secondsLeft) {
     if (pveRoundIndex == 0) return;
     const bool warns = secondsLeft <= m_View->changeColorTime && !isGetTarget;
@@ -184,8 +211,11 @@ void TimeInfoController::ShowRoundTip(int32_t secondsLeft) {
     if (warns) HudUtil::Write(m_View->GuideTipText, IngameText("PVE_Energy_NotEnough"));
 }
 
+/// When the round is over, shows an effect and a message. `ShowRoundEnd2` replaces them after `pveTipShowTime2`
+/// seconds.
 void TimeInfoController::ShowRoundEnd(int32_t secondsLeft) {
-    if (secondsLeft != 0 || pveRoundIndex == 0 || m_schedule) return;
+    const bool isTipVisible = m_schedule != nullptr;
+    if (secondsLeft != 0 || pveRoundIndex == 0 || isTipVisible) return;
     SetTargetEffectGFX();
     StartTipTimer(Bind<&TimeInfoController::ShowRoundEnd2>(this), m_View->pveTipShowTime2);
     RaiseEvent(ShowTargetTipsEvent{.isShown = true, .text = IngameText("Ingame_PVE_Time_3"), .first = pveRoundIndex});
@@ -197,6 +227,7 @@ void TimeInfoController::ShowRoundEnd2(float) {
     ShowTimedTip(pveRoundEnd);
 }
 
+/// Shows a message about the current round for `pveTipShowTime` seconds.
 void TimeInfoController::ShowTimedTip(const char* keyFormat) {
     if (!m_View) return;
     HudUtil::Show(m_View->GuideTipRoot, true);
@@ -204,23 +235,27 @@ void TimeInfoController::ShowTimedTip(const char* keyFormat) {
     StartTipTimer(Bind<&TimeInfoController::SetGuideTipActive>(this), m_View->pveTipShowTime);
 }
 
+/// Hides the message when its time is over. Despite the name, never shows it.
 void TimeInfoController::SetGuideTipActive(float) {
     if (m_View) HudUtil::Show(m_View->GuideTipRoot, false);
     m_schedule = nullptr;
 }
 
+/// Shows an effect at a fixed position in the scene.
 void TimeInfoController::SetTargetEffectGFX() {
     gfxObj = {};
     gfxObj = PooledObject(gfxPath);
     if (!gfxObj.Get()) return;
     gfxObj->GetTransform().SetPosition({8, 4.238f, 8});
     gfxObj->GetTransform().SetRotation(Quaternion::Euler({-90, 90, 0}));
-    if (auto* effect = gfxObj->GetComponent<EffectCtrl>()) effect->Init("", true);
+    if (auto* effect = gfxObj->GetComponent<EffectCtrl>()) effect->Play();
 }
 
 void TimeInfoController::StartTipTimer(const ScheduleCallback& callback, int32_t seconds) {
     auto* schedules = Manager::Get<SchedularManager>();
-    m_schedule = schedules ? schedules->AddSchedule(callback, 0, static_cast<float>(seconds), 1) : nullptr;
+    m_schedule = schedules
+                     ? schedules->AddSchedule(callback, /*interval=*/0, static_cast<float>(seconds), /*loop_count=*/1)
+                     : nullptr;
 }
 
 }  // namespace Quillory

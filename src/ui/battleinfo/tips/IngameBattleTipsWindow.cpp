@@ -50,7 +50,7 @@ class IngameBattleTipsWindow final : public HostWindow<IngameBattleTipsView> {
 
     void Attach(const ScriptValues&) override {
         if (!IsReconnect()) UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), false);
-        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, EventHandler<&IngameBattleTipsWindow::TriggerAnimation>(this));
+        mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&IngameBattleTipsWindow::TriggerAnimation>(this));
     }
 
     void TriggerAnimation() { UIGameObjectExt::UIWindowSetActiveExt(*gameObject(), true); }

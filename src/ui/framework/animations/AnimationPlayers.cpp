@@ -9,6 +9,7 @@
 namespace Quillory {
 
 void AnimationHelper::PlayAnimation(std::string name) {
+    // The first clip in the queue is the one that is playing. If it loops, it would never end.
     if (m_IsLoopAnim && !m_AnimationQueue.empty()) m_AnimationQueue.pop_front();
     m_IsLoopAnim = false;
     m_AnimationQueue.push_back(std::move(name));
@@ -36,6 +37,7 @@ void AnimationHelper::OnDisable() {
     animation->SetEnabled(false);
 }
 
+/// When the current clip has ended, plays the next one.
 void AnimationHelper::Update() {
     if (!m_IsPlaying || m_IsLoopAnim || m_AnimationQueue.empty()) return;
     if (auto* animation = GetComponent<Animation>(); animation && animation->IsPlaying()) return;
@@ -43,6 +45,7 @@ void AnimationHelper::Update() {
     PlayFirstInQueue();
 }
 
+/// Stops the animation from playing on its own, and checks that its clip calls `OnStartChangeText`.
 void AnimationText::Awake() {
     auto* animation = GetComponent<Animation>();
     if (animation) {
@@ -56,7 +59,10 @@ void AnimationText::Awake() {
 }
 
 void AnimationText::PlayByName(const std::string& text, const std::string& name) {
-    if (std::exchange(m_TextStr, text) == text || !IsActiveAndEnabled()) return;
+    if (m_TextStr == text) return;
+    m_TextStr = text;
+    // An inactive label can't play the animation. `OnEnable` shows the new text later.
+    if (!IsActiveAndEnabled()) return;
     if (auto* animation = GetComponent<Animation>()) animation->Play(name);
     OnStartChangeText();
 }
@@ -77,24 +83,34 @@ void ButtonAnimation::OnMove() {
 }
 
 void ButtonAnimation::Selected(bool selected) {
+    // Jump to the opposite state first. `Update` then starts the transition.
     RefreshState(!selected);
     mPendingSelection = selected;
 }
 
+/// Carries out the calls of `RefreshState` and `Selected`. Takes one step per frame, so that the animator can react to
+/// it:
+/// 1. Jump to the end of the state `m_SelectStateName`, until the animator has arrived there.
+/// 2. Set "IsSelected" to the pending selection, which starts the transition.
+/// 3. Clear "IsPressed".
 void ButtonAnimation::Update() {
-    auto* animator = m_SelectStateName.empty() && !mPendingSelection ? nullptr : GetComponent<Animator>();
+    const bool hasStateToJumpTo = !m_SelectStateName.empty();
+    if (!hasStateToJumpTo && !mPendingSelection) return;
+    auto* animator = GetComponent<Animator>();
     if (!animator) return;
-    if (!m_SelectStateName.empty()) {
+
+    if (hasStateToJumpTo) {
         // Set the parameter first: otherwise, the animator might return to the previous state right after the jump.
         animator->SetBool("IsSelected", m_SelectStateName == "Selected");
-        if (!animator->GetCurrentAnimatorStateInfo(0).IsName(m_SelectStateName)) {
-            return animator->Play(m_SelectStateName, 0, 1);
-        }
+        const bool hasArrived = animator->GetCurrentAnimatorStateInfo(0).IsName(m_SelectStateName);
+        if (!hasArrived) return animator->Play(m_SelectStateName, /*layer=*/0, /*normalizedTime=*/1);
         m_SelectStateName = {};
     }
+
     if (!mPendingSelection) return;
-    if (animator->GetBool("IsSelected") != *mPendingSelection)
-        return animator->SetBool("IsSelected", *mPendingSelection);
+    const bool selected = *mPendingSelection;
+    if (animator->GetBool("IsSelected") != selected) return animator->SetBool("IsSelected", selected);
+
     animator->SetBool("IsPressed", false);
     mPendingSelection.reset();
 }
@@ -114,7 +130,9 @@ void AnimationController::Apply(float factor) const {
 
 void AnimationController::SetScale(float value) {
     if (mChildren.empty()) RecordChildren();
-    Apply(lastScale = scale = value);
+    scale = value;
+    lastScale = value;
+    Apply(value);
 }
 
 void AnimationController::Reset() {
@@ -122,6 +140,7 @@ void AnimationController::Reset() {
     RecordChildren();
 }
 
+/// Applies the scale if an animation clip has changed it.
 void AnimationController::LateUpdate() {
     scale = Clamp01(scale);
     if (scale != lastScale) SetScale(scale);
@@ -137,12 +156,15 @@ SCRIPT_CLASS(AnimationHelper) {
 }
 
 SCRIPT_CLASS(ButtonAnimation) {
-    // Scripts have no `PointerEventData` to pass.
+    // Scripts have no `PointerEventData` to pass. The functions don't use it.
     exports.Function<[](ButtonAnimation& button) {
         PointerEventData none;
         button.OnPointerDown(none);
     }>("OnPointerDown");
-    exports.Function<[](ButtonAnimation& button) { button.OnMove(); }>("OnPointerUp");
+    exports.Function<[](ButtonAnimation& button) {
+        PointerEventData none;
+        button.OnPointerUp(none);
+    }>("OnPointerUp");
     exports.Function<&ButtonAnimation::OnMove>();
     exports.Function<&ButtonAnimation::RefreshState>();
     exports.Function<&ButtonAnimation::Selected>();

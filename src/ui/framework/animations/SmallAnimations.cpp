@@ -78,23 +78,30 @@ public:
             if (icon) icon->Object().SetActive(true);
         }
         if (!m_OpenAnimation) return StartMoves();
+
+        // From the next frame on, `Update` checks whether this animation has ended, and then calls `StartMoves`.
         m_OpenAnimation->Play();
         m_OpenAnimationAnimFrame = Time::FrameCount();
     }
+    /// The coins' tweens call this function at the end.
     void OnComplete(SceneObject& icon) { icon.SetActive(false); }
 
 private:
     void Update() override {
-        if (!m_OpenAnimationAnimFrame || Time::FrameCount() <= *m_OpenAnimationAnimFrame) return;
-        if (!m_OpenAnimation || m_OpenAnimation->IsPlaying()) return;
+        if (!m_OpenAnimationAnimFrame) return;
+        const bool hasStartedInThisFrame = Time::FrameCount() <= *m_OpenAnimationAnimFrame;
+        if (hasStartedInThisFrame || !m_OpenAnimation || m_OpenAnimation->IsPlaying()) return;
         m_OpenAnimationAnimFrame.reset();
         StartMoves();
     }
 
+    /// Makes all coins fly from their original positions to the coin counter, even if they have already done so.
     void StartMoves() const {
         for (const Ref<Transform>& icon : m_Currencys) {
             auto* tween = icon ? icon->Object().GetComponent<TweenAnimation>() : nullptr;
             if (!tween) continue;
+            // Move the coin back to its start. Then create a new tween, because the counter may have moved since the
+            // last one was created.
             tween->Rewind();
             tween->CreateTween();
             tween->Restart();
@@ -103,6 +110,7 @@ private:
 
     Ref<Animation> m_OpenAnimation;
     std::vector<Ref<Transform>> m_Currencys;
+    /// The frame in which the opening animation was started. Empty if `Update` isn't waiting for its end.
     std::optional<uint64_t> m_OpenAnimationAnimFrame;
 };
 

@@ -4,6 +4,31 @@
 
 namespace Quillory {
 
+namespace {
+
+// Blend factors, as the shaders number them.
+constexpr int kZero = 0, kOne = 1, kSourceAlpha = 5, kOneMinusSourceAlpha = 10;
+
+/// How a material is drawn: its render queue, and the blend factors of the material and of the background.
+struct BlendSettings {
+    int queue, source, destination;
+};
+
+std::optional<BlendSettings> SettingsOf(ShaderBlendMode mode) {
+    constexpr int kAlphaTestQueue = 2450;
+    switch (mode) {
+        case ShaderBlendMode::Opaque: return BlendSettings{Material::kOpaqueQueue, kOne, kZero};
+        case ShaderBlendMode::AlphaBlend:
+            return BlendSettings{Material::kTransparentQueue, kSourceAlpha, kOneMinusSourceAlpha};
+        case ShaderBlendMode::AlphaTest: return BlendSettings{kAlphaTestQueue, kOne, kZero};
+        case ShaderBlendMode::Additive: return BlendSettings{Material::kTransparentQueue, kSourceAlpha, kOne};
+        case ShaderBlendMode::Invalid: break;
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
 bool MaterialExtension::IsGray(const Material* material) {
     return material && material->IsKeywordEnabled(GrayKeyword);
 }
@@ -33,20 +58,14 @@ int MaterialExtension::GetBlendMode(const Material* material) {
 }
 
 void MaterialExtension::SetBlendMode(Material* material, ShaderBlendMode mode) {
-    // The shaders use numbers for blend factors: 0 for "zero", 1 for "one", 5 for "source alpha", and 10 for "one minus
-    // source alpha".
-    static constexpr struct {
-        int queue, source, destination;
-    } kModes[] = {{2000, 1, 0}, {3000, 5, 10}, {2450, 1, 0}, {3000, 5, 1}};
-
     if (!material) return;
-    const int number = static_cast<int>(mode);
-    material->SetInt("_BlendMode", number);
-    if (number < 0 || number >= std::ssize(kModes)) return;
-    material->renderQueue = kModes[number].queue;
+    material->SetInt("_BlendMode", static_cast<int>(mode));
+    const std::optional<BlendSettings> settings = SettingsOf(mode);
+    if (!settings) return;
+    material->renderQueue = settings->queue;
     material->SetKeyword("_ALPHATEST_ON", mode == ShaderBlendMode::AlphaTest);
-    material->SetInt("_SrcBlend", kModes[number].source);
-    material->SetInt("_DstBlend", kModes[number].destination);
+    material->SetInt("_SrcBlend", settings->source);
+    material->SetInt("_DstBlend", settings->destination);
 }
 
 void MaterialExtension::CopyAtlasModeFrom(Material* material, const Material* source) {

@@ -7,16 +7,33 @@ namespace Quillory {
 
 namespace {
 
-/// A quad has six vertices: bottom left, top left, top right, top right, bottom right, bottom left. A sliced image has
-/// nine quads, column by column from the bottom left.
+// A simple image has one quad. A sliced image has nine, column by column from the bottom left:
+//
+//   2 5 8
+//   1 4 7
+//   0 3 6
 constexpr size_t kVerticesPerQuad = 6, kVerticesPerSlicedImage = 9 * kVerticesPerQuad;
+
+/// The vertices of a quad, which consists of two triangles.
+constexpr struct {
+    bool isRight, isTop;
+} kCorners[kVerticesPerQuad] = {{false, false}, {false, true}, {true, true},
+                                {true, true},   {true, false}, {false, false}};
+constexpr size_t kTopRight = 2;
 
 /// Returns whether the vertex belongs to the right half of the image or, for the vertical axis, to the top half. In a
 /// sliced image, that half begins at the far edge of the middle slice.
 bool OnFarSide(size_t vertex, bool sliced, Axis axis) {
-    const size_t corner = vertex % kVerticesPerQuad, quad = vertex % kVerticesPerSlicedImage / kVerticesPerQuad;
-    const bool farEdge = axis == Axis::Horizontal ? corner >= 2 && corner <= 4 : corner >= 1 && corner <= 3;
-    return sliced ? (axis == Axis::Horizontal ? quad / 3 : quad % 3) + farEdge >= 2 : farEdge;
+    const bool isHorizontal = axis == Axis::Horizontal;
+    const auto& corner = kCorners[vertex % kVerticesPerQuad];
+    const bool isFarEdgeOfQuad = isHorizontal ? corner.isRight : corner.isTop;
+    if (!sliced) return isFarEdgeOfQuad;
+
+    // The slices are separated by edges, which are numbered from 0 (left or bottom) to 3 (right or top).
+    const size_t quad = vertex % kVerticesPerSlicedImage / kVerticesPerQuad;
+    const size_t slice = isHorizontal ? quad / 3 : quad % 3;
+    const size_t edge = isFarEdgeOfQuad ? slice + 1 : slice;
+    return edge >= 2;
 }
 
 }  // namespace
@@ -31,6 +48,7 @@ void MirrorImage::SetUseGraphicAlpha(bool use) {
 }
 
 void MirrorImage::ModifyMesh(VertexStream& mesh) {
+    // The mirrored mesh is created once and never updated, even if the image changes.
     if (m_kVtxCache.empty()) {
         const auto* image = GetComponent<Image>();
         const bool sliced = image && image->Type() == ImageType::Sliced;
@@ -42,15 +60,22 @@ void MirrorImage::ModifyMesh(VertexStream& mesh) {
     mesh.AddTriangles(m_kVtxCache);
 }
 
+/// Replaces the mesh in `m_kVtxCache`, which fills the whole rectangle, with a smaller one and its mirror images.
 void MirrorImage::Mirror(bool sliced) {
     std::vector<UIVertex>& stream = m_kVtxCache;
     const size_t count = stream.size();
-    const Vector3 low = stream.front().position,
-                  high = stream[(sliced ? kVerticesPerSlicedImage : kVerticesPerQuad) - 4].position;
+
+    // The bottom left and the top right corner of the rectangle. The last quad is the one at the top right.
+    const size_t lastQuad = (sliced ? kVerticesPerSlicedImage : kVerticesPerQuad) - kVerticesPerQuad;
+    const Vector3 low = stream.front().position, high = stream[lastQuad + kTopRight].position;
+
+    // Shrink the mesh to the left half of the rectangle or, for `Quad`, to its top left quarter.
     for (size_t i = 0; i < count; ++i) {
         if (OnFarSide(i, sliced, Axis::Horizontal)) stream[i].position.x -= (high.x - low.x) / 2;
         if (m_type == Type::Quad && !OnFarSide(i, sliced, Axis::Vertical)) stream[i].position.y += (high.y - low.y) / 2;
     }
+
+    // Add a mirrored copy of everything to the right and, for `Quad`, another one of both below.
     stream.reserve(count * (m_type == Type::Quad ? 4 : 2));
     const auto addMirrored = [&](float Vector3::*axis) {
         for (size_t i = 0, end = stream.size(); i < end; ++i) {

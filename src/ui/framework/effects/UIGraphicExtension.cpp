@@ -8,15 +8,20 @@ namespace Quillory {
 
 namespace {
 
+/// The cached materials.
 struct LookMaterials {
+    /// Contains base materials, such as that of a sprite atlas, and a copy for each look with which a graphic has used
+    /// them. A copy has the name `GraphicLook::MaterialNameFor`.
     std::unordered_map<std::string, std::shared_ptr<Material>> matDict;
     /// Materials that are no longer in the cache, but may still be in use.
     std::vector<Ref<Material>> lossMatLst;
 };
 
+/// The effects of a material: whether it is greyed out, and whether it has soft edges.
 struct GraphicLook {
     bool gray = false;
     bool softClip = false;
+    /// Size of the soft edges.
     Vector4 size;
 
     static GraphicLook Of(Material& material) {
@@ -37,6 +42,7 @@ struct GraphicLook {
         return name + Format("_SoftClip_({0:F2}, {1:F2}, {2:F2}, {3:F2})", size.x, size.y, size.z, size.w);
     }
 
+    /// Returns a copy of the material with this look.
     std::shared_ptr<Material> Copy(const Material& base, const std::string& name) const {
         const auto copy = std::make_shared<Material>(base);
         copy->SetName(name);
@@ -47,29 +53,47 @@ struct GraphicLook {
         return copy;
     }
 
+    /// Adds a copy of the material with this look to the cache, and returns it.
     std::shared_ptr<Material> CacheCopy(const Material& base, const std::string& name) const {
         return Runtime::State<LookMaterials>().matDict[name] = Copy(base, name);
     }
 };
 
+/// Adds a copy of the material to the cache, without any effects. `GetMat` then finds it as `baseName`.
+void CacheBase(const Material& material, const std::string& baseName) {
+    const GraphicLook noEffects{};
+    noEffects.CacheCopy(material, baseName);
+}
+
 /// Returns the name under which `GetMat` finds the material in the cache. For a sprite atlas, this is the name of its
 /// texture, and the material is added to the cache if necessary. For all other materials, it is `DefaultMatName`.
 std::string BaseNameOf(const Material& material) {
     const Texture* texture = material.GetTexture("_MainTex");
-    const bool known = texture && Runtime::State<LookMaterials>().matDict.contains(texture->Name());
-    const bool isVariant = known && material.Name().starts_with(texture->Name());
-    if (!texture || !(isVariant || material.Name().starts_with("atlas_"))) return UIGraphicExtension::DefaultMatName;
-    if (!known) GraphicLook().CacheCopy(material, texture->Name());
+    if (!texture) return UIGraphicExtension::DefaultMatName;
+
+    // The material of an atlas has a name such as "atlas_icons". Its cached copies have the name of the texture, with a
+    // suffix for their effects, such as "icons_Gray".
+    const bool isCached = Runtime::State<LookMaterials>().matDict.contains(texture->Name());
+    const bool isAtlas = material.Name().starts_with("atlas_");
+    const bool isCachedCopy = isCached && material.Name().starts_with(texture->Name());
+    if (!isAtlas && !isCachedCopy) return UIGraphicExtension::DefaultMatName;
+
+    if (!isCached) CacheBase(material, texture->Name());
     return texture->Name();
 }
 
-/// Labels need different materials than images: the default shader can't draw glyphs, and a label's material may define
-/// its outline.
+/// Returns a material with the given look for a label. Labels need different materials than images: the default shader
+/// can't draw glyphs, and a label's material may define its outline.
 std::shared_ptr<Material> MaterialOfLabel(const Label& label, const GraphicLook& look) {
     const std::string baseName = "Common-UI-Text";
     const Material& current = label.GetMaterial();
-    if (label.OwnMaterial() && !current.Name().starts_with(baseName)) return look.Copy(current, current.Name());
-    if (!Runtime::State<LookMaterials>().matDict.contains(baseName)) GraphicLook().CacheCopy(current, baseName);
+
+    // Copy a custom material, such as one with an outline. These copies aren't cached.
+    const bool isCustom = label.OwnMaterial() && !current.Name().starts_with(baseName);
+    if (isCustom) return look.Copy(current, current.Name());
+
+    // All other labels share the default material and its copies. The first label adds it to the cache.
+    if (!Runtime::State<LookMaterials>().matDict.contains(baseName)) CacheBase(current, baseName);
     return UIGraphicExtension::GetMat(baseName, look.gray, look.softClip, look.size);
 }
 
@@ -82,7 +106,9 @@ std::shared_ptr<Material> UIGraphicExtension::GetMat(const std::string& baseName
     const std::string name = look.MaterialNameFor(baseName);
     if (const auto known = cache.find(name); known != cache.end()) return known->second;
     if (const auto base = cache.find(baseName); base != cache.end()) return look.CacheCopy(*base->second, name);
-    if (baseName == DefaultMatName) GraphicLook().CacheCopy(Material(std::string(DefaultShaderName)), baseName);
+
+    // The base is unknown, so use the default material, which is created for the first call.
+    if (baseName == DefaultMatName) CacheBase(Material(std::string(DefaultShaderName)), baseName);
     return GetMat(DefaultMatName, isGray, isSoftClip, softClipSize);
 }
 

@@ -28,6 +28,7 @@ bool GuidanceEventPenetrate::IsRaycastLocationValid(Vector2 pixel, const Camera*
 
 void RectGuidance::Awake() {
     if (!material) material = &maskImage->GetMaterial();
+    // Until `Init` is called, the hole is larger than the screen, so that nothing is dark.
     ShowSize({3000, 3000});
     material->SetInt("_IsRect", isRect);
 }
@@ -38,10 +39,11 @@ void RectGuidance::Init(Transform* target, int guideID) {
     mStep.emplace();
     if (row->circle_size)
         mStep->hole = Vector2{static_cast<float>(row->circle_size->x), static_cast<float>(row->circle_size->y)};
+    // Despite its name, this column is about the touchable area, not about the hole.
     if (const auto& reduce = row->reduce_circle_size)
         mStep->reduce = {static_cast<float>(reduce->x), static_cast<float>(reduce->y), 0};
     mTarget = target ? RectTransform::Of(*target) : nullptr;
-    InitMaskCenterAndPosition(true);
+    InitMaskCenterAndPosition(/*reset=*/true);
 }
 
 void RectGuidance::OnClickClose() {
@@ -59,14 +61,19 @@ void RectGuidance::InitMaskCenterAndPosition(bool reset) {
     if (!canvas) canvas = need(SceneObject::Find("UIRoot"), "UIRoot").GetComponentInChildren<Canvas>();
     const auto corners = mTarget->WorldCorners();
     const Vector3 middle = (corners[0] + corners[2]) / 2;
-    Runtime::State<GuideTarget>() = {middle.x, middle.y};
+    Runtime::State<GuideTarget>() = {middle.x, middle.y};  // For scripts.
+
     const Vector2 center = WorldToCanvasPos(*canvas, middle);
     material->SetVector("_Center", {center.x, center.y, 0, 0});
     const Matrix4x4 toCanvas = canvas->GetTransform().WorldToLocalMatrix();
     material->SetVector("_ToCanvasX", toCanvas.Row(0));
     material->SetVector("_ToCanvasY", toCanvas.Row(1));
+
     eventPenetrate->SetTargetImage(&mTarget->GetTransform(), mStep->reduce);
     if (!reset) return;
+
+    // Start with a hole around the target that just reaches the farthest edges of the screen. The target's position is
+    // measured from the middle of the screen.
     const Vector2 screen = Runtime::State<UIServices>().referenceSize.CallOr(Vector2{1920, 1080});
     ShowSize(Vector2{std::abs(center.x), std::abs(center.y)} + screen / 2);
 }
@@ -81,7 +88,8 @@ void RectGuidance::Update() {
     if (!mStep || !isUpdate) return;
     ShowSize({SmoothDamp(mCurrent.x, mStep->hole.x, mVelocity.x, shrinkTime, Time::DeltaTime()),
               SmoothDamp(mCurrent.y, mStep->hole.y, mVelocity.y, shrinkTime, Time::DeltaTime())});
-    InitMaskCenterAndPosition(false);
+    // The target may have moved.
+    InitMaskCenterAndPosition(/*reset=*/false);
 }
 
 REGISTER_COMPONENT(GuidanceEventPenetrate)
@@ -97,8 +105,8 @@ SCRIPT_CLASS(RectGuidance) {
 }
 
 SCRIPT_TABLE(Util) {
-    exports.StateProperty<&GuideTarget::targetObjectPosition_X>();
-    exports.StateProperty<&GuideTarget::targetObjectPosition_Y>();
+    exports.GameStateProperty<&GuideTarget::targetObjectPosition_X>();
+    exports.GameStateProperty<&GuideTarget::targetObjectPosition_Y>();
 }
 
 }  // namespace Quillory

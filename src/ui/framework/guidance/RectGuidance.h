@@ -58,12 +58,16 @@ private:
     struct Step {
         /// Half the width and height of the hole in the mask.
         Vector2 hole;
+        /// By how much the touchable area is narrower and lower than the target.
         Vector3 reduce;
     };
 
     void Awake() override;
     void Update() override;
+    /// Moves the hole and the touchable area to the target. If `reset` is true, also enlarges the hole to the whole
+    /// screen, from where it shrinks again.
     void InitMaskCenterAndPosition(bool reset);
+    /// Sets half the width and height of the hole.
     void ShowSize(Vector2 half);
 
     AssetRef<Material> material;

@@ -31,17 +31,20 @@ void SetLocalAlong(Transform& transform, float Vector3::*axis, float value) {
 
 /// Returns the number of columns and rows that the grid needs for the given number of children.
 Vector2 GridDimensions(const GridLayout& grid, float children) {
-    float given = static_cast<float>(grid.ConstraintCount());
+    // The constraint sets the number of columns or rows. A flexible grid has as many columns as fit into its width.
+    float constrained = static_cast<float>(grid.ConstraintCount());
     if (grid.Constraint() == GridConstraint::Flexible) {
         const float room = grid.Spacing().x + grid.Rectangle().Size().x - grid.Padding().Sum(Axis::Horizontal);
         const float step = grid.CellSize().x + grid.Spacing().x;
-        given = step == 0 ? 1 : std::trunc(room / step);
+        constrained = step == 0 ? 1 : std::trunc(room / step);
     }
-    given = std::max(given, 1.0f);
-    const float needed = std::ceil(children / given);
-    return grid.Constraint() == GridConstraint::Rows ? Vector2{needed, given} : Vector2{given, needed};
+    constrained = std::max(constrained, 1.0f);
+
+    const float needed = std::ceil(children / constrained);
+    return grid.Constraint() == GridConstraint::Rows ? Vector2{needed, constrained} : Vector2{constrained, needed};
 }
 
+/// Resizes a layout to fit its visible children. If `resetPosition` is true, also moves it to 0 along its direction.
 void ResetLineSize(LineLayout* line, bool resetPosition) {
     if (!line) return;
     const Axis axis = line->Direction();
@@ -50,8 +53,11 @@ void ResetLineSize(LineLayout* line, bool resetPosition) {
     for (const Transform* child : children) {
         const RectTransform* rect = RectTransform::Of(*child);
         if (!rect || !child->Object().ActiveInHierarchy()) continue;
-        total += Along(rect->SizeDelta(), axis) + (child == children.back() ? 0 : line->Spacing());
+        // Only the last child has no spacing after it. If it is hidden, the layout becomes too long. This is intended.
+        const float spacing = child == children.back() ? 0 : line->Spacing();
+        total += Along(rect->SizeDelta(), axis) + spacing;
     }
+
     Vector2 size = line->Rectangle().SizeDelta();
     Along(size, axis) = total;
     line->Rectangle().SetSizeDelta(size);
@@ -233,8 +239,11 @@ void SwitchTransform(RectTransform& tar, Transform& follow) {
 
 void SetTipsPopPosition(const RectTransform& button, RectTransform& tips, int yAxis, int xAxis, float scale) {
     constexpr float kOffsetX = 103;
-    const float half = button.Size().y * scale * button.GetTransform().LocalScale().y * 0.5f;
-    PlaceAtOffset(tips, button, {xAxis == 3 ? kOffsetX : xAxis == 1 ? -kOffsetX : 0, yAxis == 1 ? half : -half});
+    const float halfHeight = button.Size().y * scale * button.GetTransform().LocalScale().y * 0.5f;
+    Vector2 offset{0, yAxis == 1 ? halfHeight : -halfHeight};
+    if (xAxis == 1) offset.x = -kOffsetX;
+    if (xAxis == 3) offset.x = kOffsetX;
+    PlaceAtOffset(tips, button, offset);
 }
 
 void UIOffsetWidth(RectTransform& a, const RectTransform& b, int xAxis) {

@@ -57,15 +57,19 @@ float GetTextWidth(const Text& text, std::string_view content, int& lines) {
     float widest = 0;
     lines = 0;
     for (const std::string_view line : SplitFields(content, '\n')) {
-        lines += !line.empty();
+        if (!line.empty()) ++lines;
         widest = std::max(widest, GetTextWidthOneLine(text, line));
     }
     return widest;
 }
 
 float GetTextWidthOneLine(const Text& text, std::string_view content) {
+    // Add up the widths of the pieces between the tags.
     float width = 0;
-    for (size_t open, close; (close = content.find('>', open = content.find('<'))) != content.npos;) {
+    while (true) {
+        const size_t open = content.find('<');
+        const size_t close = content.find('>', open);
+        if (close == content.npos) break;
         width += GetTextWidth(text, content.substr(0, open));
         content.remove_prefix(close + 1);
     }

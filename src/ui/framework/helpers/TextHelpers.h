@@ -17,6 +17,7 @@ class Text;
 float GetTextWidth(const Text& text, std::string_view msg);
 /// Returns the width of the widest line, ignoring tags, and sets `lines` to the number of non-empty lines.
 float GetTextWidth(const Text& text, std::string_view content, int& lines);
+/// Returns the width of a text without line breaks, ignoring tags such as `<b>`.
 float GetTextWidthOneLine(const Text& text, std::string_view content);
 float GetTextWidth(const RichText& text, std::string_view msg);
 float GetTextWidth(const TMPTextProxy& text, std::string_view msg);

@@ -158,7 +158,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&PlayProgressWidthTween>();
     exports.Function<&PlayScrollBarSizeTween>();
     exports.Function<&GetCurrencyTextStr>();
-    exports.StateProperty<&CurrencyCounts::currencyTemp>();
+    exports.GameStateProperty<&CurrencyCounts::currencyTemp>();
     exports.Function<&PlayMoveTween>();
     exports.Function<&PlayMoveTweenAndEnableButton>();
     exports.Function<&PlayTransformTween>();

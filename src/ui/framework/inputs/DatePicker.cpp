@@ -13,6 +13,14 @@ namespace Quillory {
 
 namespace {
 
+// The name of each label is a number, from which the label's year or month is calculated. With higher numbers, the
+// years become earlier, but the months later.
+
+/// The label with this number shows the year `yearValue`.
+constexpr int32_t kLabelOfYear = 3;
+/// The label with this number shows the month `monthValue`.
+constexpr int32_t kLabelOfMonth = -4;
+
 /// Lets the player drag a column. In each frame, moving the pointer by at least `kStep` pixels changes the value by
 /// one.
 class DatePickerMove final : public Component, public IPointerDownHandler, public IPointerUpHandler {
@@ -31,12 +39,21 @@ class DatePickerMove final : public Component, public IPointerDownHandler, publi
     }
 
     void ApplyDrag(float distance) const {
+        // 1 if the player drags the column up, -1 if they drag it down.
+        int step = 0;
+        if (distance >= kStep) step = 1;
+        if (distance <= -kStep) step = -1;
+
+        // The years are in descending order, and limited. The months are in ascending order, and start again after
+        // December.
         auto& shared = Runtime::State<DatePicker::Shared>();
-        const int step = distance >= kStep ? 1 : distance <= -kStep ? -1 : 0;
         const bool yearMayStep =
             step > 0 ? shared.yearValue > shared.yearMinValue : shared.yearValue < shared.yearMaxValue;
         if (Object().Name() == "year" && yearMayStep) shared.yearValue -= step;
         if (Object().Name() == "month") shared.monthValue += step;
+
+        // Besides the picker of this column, update the one that was created last, which may belong to the other
+        // column.
         if (shared.Singleton) shared.Singleton->UpdateTime();
         if (auto* picker = GetComponent<DatePicker>()) picker->UpdateTime();
     }
@@ -56,7 +73,8 @@ void DatePicker::Start() {
     const CivilTime now = CivilTime::Local(Clock::Current().Wall() / 1000);
     shared.yearMaxValue = endYearValue;
     shared.yearMinValue = startYearValue;
-    shared.yearValue = now.year - 3;
+    // Makes label 0 show the current year.
+    shared.yearValue = now.year - kLabelOfYear;
     shared.monthValue = now.month;
     for (const Transform* child : GetTransform().Children()) monthList.emplace_back(&child->Object());
     for (const Ref<SceneObject>& label : monthList) label->SetActive(true);
@@ -71,14 +89,15 @@ void DatePicker::UpdateTime() {
     const auto& shared = Runtime::State<Shared>();
     for (const Ref<SceneObject>& object : monthList) {
         auto* label = object ? object->GetComponent<Label>() : nullptr;
-        const auto offset = label ? ParseInteger<int32_t>(object->Name()) : std::nullopt;
-        if (!offset) continue;
+        const auto number = label ? ParseInteger<int32_t>(object->Name()) : std::nullopt;
+        if (!number) continue;
         if (Object().Name() == "year") {
-            const int64_t year = int64_t{shared.yearValue} - *offset + 3;
+            const int64_t year = int64_t{shared.yearValue} - (int64_t{*number} - kLabelOfYear);
             label->SetTextFormat("{0}", year);
             object->SetActive(year >= shared.yearMinValue && year <= shared.yearMaxValue);
         } else if (Object().Name() == "month") {
-            const int64_t month = ((int64_t{*offset} + shared.monthValue + 4) % 12 + 12) % 12;
+            // The second `% 12` is for negative sums. A remainder of 0 is December.
+            const int64_t month = ((int64_t{shared.monthValue} + (int64_t{*number} - kLabelOfMonth)) % 12 + 12) % 12;
             label->SetTextFormat("{0:D2}", month == 0 ? 12 : month);
         }
     }

@@ -12,7 +12,9 @@ public:
     struct Shared {
         /// The most recently created picker.
         Ref<DatePicker> Singleton;
-        int monthValue = 1, yearValue = 1;
+        /// Value of the month column. Not limited to 1 to 12: the month after 12 is 13, which is shown as 1.
+        int monthValue = 1;
+        int yearValue = 1;
         int yearMaxValue = 2019, yearMinValue = 1970;
     };
 

@@ -31,6 +31,7 @@ public:
 /// line breaks and characters above U+FFFF. When editing ends, replaces characters that the font can't display.
 class InputFieldValidateLimit : public Component {
 public:
+    /// Called for each typed character. Returns the character, or 0 to reject it.
     static char32_t Validate(const std::string& text, int index, char32_t character);
     void OnValChange(const std::string& text) { WriteWithinLimit(text); }
     virtual void OnEndEdit(const std::string& text) { WriteWithinLimit(Displayable(text)); }

@@ -87,13 +87,16 @@ public:
                     onMove, onMoveSpeed, onMoveEnd, OnDownUp, OnDownDown, OnDownLeft, OnDownRight, OnPressUp,
                     OnPressDown, OnPressLeft, OnPressRight, userArea)
 
-    /// Releases the joystick. Listeners are only notified if `real` is true.
+    /// Releases the joystick, and notifies all listeners. If `real` is false, because the player's actor is being
+    /// destroyed, nobody is notified.
     void OnUp(bool real = true);
     float GetRadius() const;
     static int GetTouchCount();
     /// Returns whether a touch begins in the joystick's area, and outputs the positions of the first such touch. Local
     /// positions are relative to the root canvas.
     bool isTouchOverJoystickArea(Vector2& localPosition, Vector2& screenPosition) const;
+    /// Returns whether a pixel is in the joystick's area, and outputs its position relative to the root canvas. There
+    /// is no area if `joystickArea` is `UserDefined`.
     bool isScreenPointOverArea(Vector2 screenPosition, Vector2& localPosition) const;
 
     void OnPointerEnter(PointerEventData& data) override;
@@ -115,7 +118,12 @@ private:
     void PlaceThumb(Vector2 position);
     Vector2 ThumbInWorld() const;
 
-    Vector2 thumbPosition, noReturnPosition, noReturnOffset;
+    /// The knob's anchored position, which is its offset from the joystick's centre.
+    Vector2 thumbPosition;
+    /// Where the knob was last released: its position in the world, and its offset from the joystick's centre. Only
+    /// used if `isNoReturnThumb` is true.
+    Vector2 noReturnPosition, noReturnOffset;
+    /// Whether a dynamic joystick has captured a finger.
     bool isDynamicActif = false;
 };
 

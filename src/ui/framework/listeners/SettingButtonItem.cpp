@@ -10,16 +10,20 @@ namespace Quillory {
 void SettingButtonItem::OnBeginDrag(PointerEventData& data) {
     // Measure the canvas for each drag, because its size changes with the screen's safe area.
     const Canvas* canvas = Canvas::Nearest(GetTransform());
-    screenDelta = canvas ? canvas->Rectangle().Size() : Vector2{};
+    const Vector2 canvasSize = canvas ? canvas->Rectangle().Size() : Vector2{};
+    screenDelta = canvasSize;
     rectHalf = Rectangle().Size() / 2;
+
+    // The local position is relative to the middle of the canvas.
     const Vector3& local = GetTransform().LocalPosition();
-    offsetPosition = Vector2{local.x, local.y} + screenDelta / 2 - PointerAt(data);
+    offsetPosition = Vector2{local.x, local.y} + canvasSize / 2 - PointerAt(data);
     beginPosition = ClampToRegion(PointerAt(data) + offsetPosition);
 }
 
 void SettingButtonItem::OnDrag(PointerEventData& data) {
     const Vector2 position = ClampToRegion(PointerAt(data) + offsetPosition);
-    const Vector2 step = position - std::exchange(beginPosition, position);
+    const Vector2 step = position - beginPosition;
+    beginPosition = position;
     GetTransform().SetLocalPosition(GetTransform().LocalPosition() + Vector3{step.x, step.y, 0});
 }
 

@@ -27,11 +27,21 @@ public:
     void OnDrag(PointerEventData& data) override;
 
 private:
-    /// Returns the pointer's position in canvas units, relative to the lower left corner.
+    // All positions are in canvas units, relative to the canvas's lower left corner.
+
     Vector2 PointerAt(const PointerEventData& data) const;
+    /// Returns the position of the button's centre that is nearest to the given one, and keeps the whole button in the
+    /// region.
     Vector2 ClampToRegion(Vector2 position) const;
 
-    Vector2 rectHalf, beginPosition, offsetPosition, screenDelta;
+    /// Half of the button's size.
+    Vector2 rectHalf;
+    /// Where the button was after the last drag event.
+    Vector2 beginPosition;
+    /// Offset from the pointer to the button's centre.
+    Vector2 offsetPosition;
+    /// Size of the canvas, measured at the start of the drag.
+    Vector2 screenDelta;
 };
 
 }  // namespace Quillory

@@ -11,8 +11,11 @@ namespace Quillory {
 
 namespace {
 
+/// Returns the game's name for the language that the device is set to. If the game isn't translated into this language,
+/// returns "English".
 const char* LanguageOfDevice() {
     switch (Application::Current().language) {
+        // The game's "Chinese" is simplified Chinese. Also use it if the device doesn't specify the script.
         case SystemLanguage::ChineseSimplified:
         case SystemLanguage::Chinese: return "Chinese";
         case SystemLanguage::ChineseTraditional: return "TraditionalChinese";

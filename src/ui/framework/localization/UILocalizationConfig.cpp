@@ -62,20 +62,27 @@ void UILocalizationConfig::Init() {
 
 void UILocalizationConfig::LoadRegisterXml() {
     const pugi::xml_document document = ReadXmlAsset(kLanguageList);
+
+    // The list of languages is replaced. If a language is listed twice, the first entry is used.
     dicLanguage.clear();
     const pugi::xml_node languages = document.document_element().child("Languages");
     if (!languages) throw Error(std::string(kLanguageList) + " lists none");
     for (const pugi::xml_node node : languages.children()) {
-        const LanguaeInfo info{node.attribute("name").value(), node.attribute("text").value(),
-                               node.attribute("font").value()};
-        const bool known = std::ranges::find(dicLanguage, info.name, &LanguaeInfo::name) != dicLanguage.end();
-        if (!known) dicLanguage.push_back(info);
+        const LanguaeInfo info{.name = node.attribute("name").value(),
+                               .text = node.attribute("text").value(),
+                               .font = node.attribute("font").value()};
+        const bool isListed = std::ranges::find(dicLanguage, info.name, &LanguaeInfo::name) != dicLanguage.end();
+        if (!isListed) dicLanguage.push_back(info);
     }
+
+    // The list of files is only extended: files from an earlier call stay in it.
     for (const pugi::xml_node node : document.document_element().child("Files").children()) {
         const std::string name = node.attribute("name").value();
-        if (std::ranges::find(kTables, name) == std::end(kTables)) {
+        const bool exists = std::ranges::find(kTables, name) != std::end(kTables);
+        const bool isListed = std::ranges::find(lstFiles, name) != lstFiles.end();
+        if (!exists) {
             Debug::LogError("{0}: there is no text table \"{1}\"", kLanguageList, name);
-        } else if (std::ranges::find(lstFiles, name) == lstFiles.end()) {
+        } else if (!isListed) {
             lstFiles.push_back(name);
         }
     }
@@ -83,6 +90,7 @@ void UILocalizationConfig::LoadRegisterXml() {
 
 void UILocalizationConfig::LoadTableInfos() {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Init.LoadLangTableInfos");
+    // The translations refer to the tables that are about to be replaced. `SetLanguage` reads them again.
     dicContent.clear();
     for (const char* key : kTables) {
         const std::string path = std::string("Profile/") + key + "Lang";

@@ -44,12 +44,16 @@ public:
 private:
     using Texts = std::unordered_map<std::string_view, std::string_view>;
 
+    /// Reads the names of the languages and of the text files.
     void LoadRegisterXml();
+    /// Loads all tables, with their texts in all languages. A table that can't be loaded stays as it was.
     void LoadTableInfos();
+    /// Returns the texts of one table in one language.
     Texts GetLangData(const std::string& file, const std::string& language) const;
 
     std::vector<LanguaeInfo> dicLanguage;
     std::vector<std::string> lstFiles;
+    /// The loaded tables by name.
     std::map<std::string, std::shared_ptr<const PbProtocol::CommonLang>> _data;
     /// The translations into the selected language, by file and key. They refer to strings in the tables.
     std::map<std::string, Texts, std::less<>> dicContent;

@@ -10,8 +10,11 @@
 namespace Quillory {
 
 void UILocalize::OnLocalize() {
-    const auto* texts = Key.empty() ? nullptr : Manager::Get<LocalizationManager>();
+    // This also applies to drop-downs, although they don't use the key.
+    if (Key.empty()) return;
+    const auto* texts = Manager::Get<LocalizationManager>();
     if (!texts) return;
+
     if (auto* dropdown = GetComponent<Dropdown>()) {
         std::vector<std::string> options = dropdown->Options();
         for (std::string& option : options) option = texts->Get(option, File);

@@ -21,15 +21,19 @@ public:
     FIELDS(LayoutAlignmentReviser, rectMask)
     METHODS(LayoutAlignmentReviser, Revise)
 
+    /// Aligns the row or column according to its current length.
     void Revise() {
         if (!rectMask) return Debug::LogError(kNoViewBounds);
         auto* layout = GetComponent<LineLayout>();
         if (!layout || GetTransform().ChildCount() == 0) return;
-        const bool row = layout->Direction() == Axis::Horizontal;
-        if (Along(viewSize, layout->Direction()) > ContentLength(*layout))
-            Place(*layout, Alignment::Center, {0.5f, 0.5f}, {});
-        else if (row) Place(*layout, Alignment::Left, {0, 0.5f}, originalAnchoredPos);
-        else Place(*layout, Alignment::Top, {0.5f, 0}, originalAnchoredPos);
+
+        const bool isRow = layout->Direction() == Axis::Horizontal;
+        const bool fits = Along(viewSize, layout->Direction()) > ContentLength(*layout);
+        const Vector2 middle{0.5f, 0.5f}, leftEdge{0, 0.5f}, bottomEdge{0.5f, 0};
+        if (fits) Align(*layout, Alignment::Center, middle, {});
+        else if (isRow) Align(*layout, Alignment::Left, leftEdge, originalAnchoredPos);
+        // The column's children start at its top, but the column itself is anchored at the bottom. This is intended.
+        else Align(*layout, Alignment::Top, bottomEdge, originalAnchoredPos);
     }
 
 private:
@@ -39,6 +43,7 @@ private:
         Revise();
     }
 
+    /// Returns the length of all active children, including the spacing between them.
     float ContentLength(const LineLayout& layout) const {
         float total = 0, count = 0;
         for (const Transform* child : GetTransform().Children()) {
@@ -50,14 +55,18 @@ private:
         return total + std::max(layout.Spacing() * (count - 1), 0.0f);
     }
 
-    void Place(LineLayout& layout, Alignment alignment, Vector2 anchor, Vector2 position) const {
+    /// Aligns the children within the row or column, and the row or column within its parent. `anchor` is the point of
+    /// the parent to which the same point of the row or column is attached, at the distance `position`.
+    void Align(LineLayout& layout, Alignment alignment, Vector2 anchor, Vector2 position) const {
         layout.SetChildAlignment(alignment);
         Rectangle().SetAnchors(anchor, anchor);
         Rectangle().SetPivot(anchor);
         Rectangle().SetAnchoredPosition(position);
     }
 
+    /// The view.
     Ref<RectTransform> rectMask;
+    /// Position of the row or column, and size of the view, when the component started.
     Vector2 originalAnchoredPos, viewSize;
 };
 
@@ -68,23 +77,28 @@ public:
 
 private:
     void Awake() override {
-        if (!defaultActive) Revise();
+        if (!defaultActive) LimitCount();
     }
     void Start() override {
-        if (defaultActive) Revise();
+        if (defaultActive) LimitCount();
     }
 
-    void Revise() {
+    void LimitCount() {
         if (!rectMask) return Debug::LogError(kNoViewBounds);
         auto* grid = GetComponent<GridLayout>();
+        // A flexible grid has no fixed number of columns or rows.
         if (!grid || grid->Constraint() == GridConstraint::Flexible) return;
+
         const Axis axis = grid->Constraint() == GridConstraint::Rows ? Axis::Vertical : Axis::Horizontal;
-        const int fitting =
-            ToInt(std::floor(Along(rectMask->Size(), axis) / Along(grid->CellSize() + grid->Spacing(), axis)));
-        if (fitting < grid->ConstraintCount()) grid->SetConstraintCount(fitting);
+        const float viewLength = Along(rectMask->Size(), axis);
+        const float cellLength = Along(grid->CellSize() + grid->Spacing(), axis);
+        const int fittingCount = ToInt(std::floor(viewLength / cellLength));
+        if (fittingCount < grid->ConstraintCount()) grid->SetConstraintCount(fittingCount);
     }
 
+    /// The view.
     Ref<RectTransform> rectMask;
+    /// Whether to limit the grid in `Start`, and not already in `Awake`.
     bool defaultActive = false;
 };
 

@@ -13,16 +13,15 @@ public:
     FIELDS(CustomRenderLayer, canvas, offset)
 
 private:
-    void Start() override { StartCoroutine(Apply()); }
+    void Start() override { StartCoroutine(SetSortingOrders()); }
 
-    /// Sets the sorting order of the renderers. Waits one frame first, because the window manager hasn't set the
-    /// canvas's order yet.
-    Routine Apply() {
+    /// Waits one frame first, because the window manager hasn't set the canvas's order yet.
+    Routine SetSortingOrders() {
         co_await NextFrame{};
         for (Renderer* renderer : Object().GetComponentsInChildren<Renderer>()) {
-            if (dynamic_cast<ParticleSystemRenderer*>(renderer) || typeid(*renderer) == typeid(MeshRenderer)) {
-                renderer->sortingOrder = canvas->SortingOrder() + offset;
-            }
+            const bool isParticles = dynamic_cast<ParticleSystemRenderer*>(renderer);
+            const bool isMesh = dynamic_cast<MeshRenderer*>(renderer);
+            if (isParticles || isMesh) renderer->sortingOrder = canvas->SortingOrder() + offset;
         }
     }
 

@@ -58,14 +58,20 @@ void UIAdaptScreen::SetDirty() {
     const Rect safe = Screen::SafeArea();
     switch (m_AdaptMode) {
         case AdaptMode::None: break;
-        case AdaptMode::FillScreen: Stretch(-safe.x / safe.width, (width - safe.XMax()) / safe.width + 1); break;
+        case AdaptMode::FillScreen:
+            // In this mode, the parent only fills the safe area. Extend the object beyond it, to the screen's edges.
+            Stretch(-safe.x / safe.width, (width - safe.XMax()) / safe.width + 1);
+            break;
         case AdaptMode::FillSafeArea: Stretch(safe.x / width, safe.XMax() / width); break;
         case AdaptMode::FitInScreen:
         case AdaptMode::EnvelopeScreen:
             Stretch(0, 1);
-            const bool takesWidth = (height * m_AdaptRatio < width) != (m_AdaptMode == AdaptMode::FitInScreen);
-            Rectangle().SetSizeDelta(takesWidth ? Vector2{0, width / m_AdaptRatio - height}
-                                                : Vector2{height * m_AdaptRatio - width, 0});
+            // Either the width or the height is that of the screen. The other one follows from the aspect ratio.
+            const bool isScreenWider = height * m_AdaptRatio < width;
+            const bool hasScreenWidth = m_AdaptMode == AdaptMode::EnvelopeScreen ? isScreenWider : !isScreenWider;
+            if (hasScreenWidth) Rectangle().SetSizeDelta({0, width / m_AdaptRatio - height});
+            else Rectangle().SetSizeDelta({height * m_AdaptRatio - width, 0});
+            break;
     }
 }
 

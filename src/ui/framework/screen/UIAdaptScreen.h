@@ -7,10 +7,18 @@
 
 namespace Quillory {
 
-/// With `FillScreen`, the object fills the whole screen, provided that its parent fills the safe area. The last two
-/// modes keep a fixed aspect ratio: `FitInScreen` fits the object into the screen, `EnvelopeScreen` makes it cover the
-/// screen.
-enum class AdaptMode { None, FillScreen, FillSafeArea, FitInScreen, EnvelopeScreen };
+/// Which part of the screen an object fills.
+enum class AdaptMode {
+    None,
+    /// Fills the screen. The parent must fill the safe area.
+    FillScreen,
+    /// Fills the safe area. The parent must fill the screen.
+    FillSafeArea,
+    /// Keeps the aspect ratio, and is as large as fits into the screen. The parent must fill the screen.
+    FitInScreen,
+    /// Keeps the aspect ratio, and is just large enough to cover the screen. The parent must fill the screen.
+    EnvelopeScreen
+};
 ENUM_NAMES(AdaptMode, "none", "fillScreen", "fillSafeArea", "fitInScreen", "envelopeScreen")
 
 /// Fits this object to the screen, and adapts it when the screen changes.
@@ -21,6 +29,7 @@ public:
     /// Width divided by height, for `FitInScreen` and `EnvelopeScreen`.
     float adaptRatio() const { return m_AdaptRatio; }
     void SetAdaptRatio(float ratio);
+    /// Fits the object to the screen again. Despite its name, does so immediately.
     void SetDirty();
 
     FIELDS(UIAdaptScreen, m_AdaptMode, m_AdaptRatio)
@@ -28,6 +37,8 @@ public:
 private:
     void OnEnable() override { SetDirty(); }
     void Update() override;
+    /// Makes the object as high as its parent. `left` and `right` are the object's edges, as fractions of the parent's
+    /// width: 0 is the parent's left edge, and 1 its right edge.
     void Stretch(float left, float right) const;
 
     AdaptMode m_AdaptMode = AdaptMode::None;

@@ -18,10 +18,15 @@ void UILimitScreen::OnDisable() {
 }
 
 void UILimitScreen::LimitUI2Screen(SceneObject& object) {
-    if (!contentSizeFitter) {
+    const bool hasFixedSize = !contentSizeFitter;
+    if (hasFixedSize) {
         Limit();
-        return object.SetActive(true);
+        object.SetActive(true);
+        return;
     }
+
+    // The panel's size depends on its content. Normally, layouts are only updated at the end of the frame. Update them
+    // now, so that `Limit` measures the new size. The first update only has an effect if the object was already active.
     if (RectTransform* rect = RectTransform::Of(object.GetTransform())) LayoutRebuilder::RebuildNow(*rect);
     object.SetActive(true);
     if (!rects) {

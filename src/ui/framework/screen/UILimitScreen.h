@@ -17,14 +17,17 @@ public:
 
     FIELDS(UILimitScreen, bottomLimt, limitUIBottom, limitUI, contentSizeFitter)
 
+    /// If the panel `limitUI` extends below `bottomLimt`, moves the panel up.
     void Limit();
-    /// Shows the object. If the panel `limitUI` extends below `bottomLimt`, also moves the panel up.
+    /// Shows the object, and calls `Limit`.
     void LimitUI2Screen(SceneObject& object);
 
 private:
     void OnDisable() override;
 
+    /// How far the panel has been moved up.
     float mShift = 0;
+    /// The rectangles of the object passed to `LimitUI2Screen` and of its descendants. Collected by the first call.
     std::optional<std::vector<Ref<RectTransform>>> rects;
 };
 

@@ -19,6 +19,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&SetWeaponImage>();
     exports.Function<&SetImageRoatationZ>();
     exports.Function<&SetImageColor>();
+    // Textures can't be converted to sprites. Scripts that call this function receive nil.
     exports.Function<[](Texture*) { return static_cast<Sprite*>(nullptr); }>("Texture2dToSprite");
     exports.Function<&GetSpriteMaterial>();
     exports.Function<&ConvertMaterial>();
@@ -26,7 +27,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&SetImageOriginalFx>();
     exports.Function<&SetImageGrayChild>();
     exports.Function<&SetButtonState>();
-    exports.StateProperty<&ImageHelperState::imgList>();
+    exports.GameStateProperty<&ImageHelperState::imgList>();
 }
 
 }  // namespace Quillory

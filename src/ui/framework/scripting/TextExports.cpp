@@ -46,10 +46,12 @@ Label* LabelToFormat(RichText& text) {
     return &text;
 }
 
+/// Returns null while the proxy's window is hidden, because the proxy has no label then.
 Label* LabelToFormat(TMPTextProxy& text) {
     return text.GetDynamicText();
 }
 
+/// Sets the label's text to a format string such as "{0} m", with the arguments in place of its placeholders.
 template <class Target, class... Arguments>
 void SetTMPTextFormat(Target& text, std::string_view format, Arguments... arguments) {
     if (Label* label = LabelToFormat(text)) label->SetTextFormat(format, arguments...);
@@ -68,6 +70,7 @@ void ExportRichForms(ScriptTableExports& exports) {
     exports.Function<Overload<int(const Target&, Piece)>(&GetTextLength)>("GetTextLength");
     exports.Function<&FastSetTextColor<Target>>("FastSetTextColor");
     exports.Function<&FastSetTextSize<Target>>("FastSetTextSize");
+    // Scripts can pass one to five values for the placeholders in the format string. Some of them must be integers.
     exports.Function<&SetTMPTextFormat<Target, Value>>("SetTMPTextFormat");
     exports.Function<&SetTMPTextFormat<Target, Value, Value>>("SetTMPTextFormat");
     exports.Function<&SetTMPTextFormat<Target, int, int, int>>("SetTMPTextFormat");

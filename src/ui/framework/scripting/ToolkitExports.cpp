@@ -10,7 +10,8 @@
 namespace Quillory {
 
 SCRIPT_CLASS(RectTransform) {
-    exports.ReplacedByTwin<&RectTransform::GetTransform>();
+    // Scripts always receive the object's `Transform`, on which they can also use the members of its `RectTransform`.
+    exports.PassAs<&RectTransform::GetTransform>();
     exports.Property<&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition>("anchoredPosition");
     exports.Property<&RectTransform::SizeDelta, &RectTransform::SetSizeDelta>("sizeDelta");
     exports.Property<&RectTransform::AnchorMin, &RectTransform::SetAnchorMin>("anchorMin");

@@ -59,16 +59,20 @@ public:
     bool IsExist(const std::string& stageName) const;
 
 private:
+    /// Returns whether the game may switch to a stage now.
     bool IsValid(const std::string& stageName, bool force) const;
     void CheckStage(const StageInfo& info);
+    /// Requests the actions that leave the current stage and enter the given one.
     void AddSwitchAction(const StageInfo& info);
     void HandleAction(const StageAction& action);
     void HandleSwitch(const StageAction& action);
+    /// Leaves the top stage. If `remove` is true, also removes it from the stack.
     void HandlePop(bool remove);
     void HandleAwake();
 
     std::deque<StageAction> _actions;
     std::vector<std::shared_ptr<IStage>> _stacks;
+    /// Name of the stage that is being prepared; empty if there is none.
     std::string _preparingTopStage;
 };
 

@@ -7,11 +7,13 @@ namespace Quillory {
 
 /// A stage class. Stage configurations refer to it by name.
 struct StageType {
+    using PreparationFactory = std::shared_ptr<IStage::IPrepare> (*)();
+
     /// Class name without its namespace. Also the default name of the class's stages.
     std::string name;
     std::shared_ptr<IStage> (*make)(const std::string& stageName);
     /// Creates the object that prepares the game for a stage. Null if stages of this class need no preparation.
-    std::shared_ptr<IStage::IPrepare> (*makePreparation)();
+    PreparationFactory makePreparation;
 
     template <class Stage>
     static const StageType& Of() {
@@ -26,8 +28,9 @@ private:
     static std::shared_ptr<IStage> Make(const std::string& stageName) {
         return std::make_shared<Stage>(stageName);
     }
+    /// Returns a function that creates an object of the stage's nested class `Prepare`; null if there is no such class.
     template <class Stage>
-    static auto PreparationOf() -> std::shared_ptr<IStage::IPrepare> (*)() {
+    static PreparationFactory PreparationOf() {
         if constexpr (requires { typename Stage::Prepare; }) {
             return []() -> std::shared_ptr<IStage::IPrepare> { return std::make_shared<typename Stage::Prepare>(); };
         } else {

@@ -24,18 +24,26 @@ void AnimationData::Awake() {
 void AnimationData::Init() {
     if (!Object().ActiveInHierarchy()) return;
     if (animationDataType == AnimationDataType::EParticleSystem) return InitParticles();
+
     if (animationObject) {
         animationObject->GetTransform().SetLocalScale(scale);
         animationObject->GetTransform().SetLocalEulerAngles(rotation);
     }
-    if (animationOperationType == AnimationOperationType::OPEN && resetPos) {
+
+    const bool startsAtOriginalPosition = animationOperationType == AnimationOperationType::OPEN && resetPos;
+    if (startsAtOriginalPosition) {
         auto* rect = GetComponent<RectTransform>();
+        // In this case, `alpha` intentionally has no effect, either.
         if (!rect) return;
         rect->SetAnchoredPosition(orign2);
     }
-    if (auto* group = GetComponent<CanvasGroup>(); group && alpha >= 0) group->SetAlpha(alpha);
+
+    auto* group = GetComponent<CanvasGroup>();
+    const bool changesAlpha = alpha >= 0;
+    if (group && changesAlpha) group->SetAlpha(alpha);
 }
 
+/// Creates the particle effect if it doesn't exist yet, and prepares it to be played from its start.
 void AnimationData::InitParticles() {
     if (!particleObj && !particleAsset.empty()) {
         mParticleTemplate = AssetPaths::Load<ObjectTemplate>(particleAsset);
@@ -54,7 +62,8 @@ void AnimationData::InitParticles() {
 }
 
 void AnimationData::Play(float passTime, float controlSpeed, float controlDelay) {
-    if (isPlayed || passTime < delayTime / controlSpeed + controlDelay) return;
+    const float startTime = delayTime / controlSpeed + controlDelay;
+    if (isPlayed || passTime < startTime) return;
     isPlayed = true;
     if (animationDataType == AnimationDataType::EAnimation) return PlayClip(speed * controlSpeed);
     for (const Ref<ParticleSystem>& system : particlesList) {
@@ -72,17 +81,28 @@ void AnimationData::PlayClip(float clipSpeed) {
 }
 
 const std::string& AnimationData::StateName() {
-    if (const auto clip = clipName.empty() ? animationClip.Share() : nullptr) clipName = clip->name;
+    if (!clipName.empty()) return clipName;
+    if (const auto clip = animationClip.Share()) clipName = clip->name;
     return clipName;
 }
 
 bool AnimationData::isStop() {
-    const auto stopped = [](const Ref<ParticleSystem>& system) { return !system || system->IsStopped(); };
-    const bool over = animationDataType == AnimationDataType::EParticleSystem
-                          ? isPlayed && std::ranges::all_of(particlesList, stopped)
-                          : !animationPlay || StateName().empty() || (isPlayed && !animationPlay->IsPlaying());
-    if (over && looping) isPlayed = false;
-    return over && !looping;
+    bool hasEnded = false;
+    if (animationDataType == AnimationDataType::EParticleSystem) {
+        const auto isStopped = [](const Ref<ParticleSystem>& system) { return !system || system->IsStopped(); };
+        hasEnded = isPlayed && std::ranges::all_of(particlesList, isStopped);
+    } else {
+        // If there is no animation to play, the sequence must not wait for it.
+        const bool hasNoAnimation = !animationPlay || StateName().empty();
+        hasEnded = hasNoAnimation || (isPlayed && !animationPlay->IsPlaying());
+    }
+
+    if (hasEnded && looping) {
+        // Let the next call of `Play` start the entry again.
+        isPlayed = false;
+        return false;
+    }
+    return hasEnded;
 }
 
 void AnimationData::Reset() {

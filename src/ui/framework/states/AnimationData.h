@@ -44,10 +44,15 @@ public:
 
     static const FieldList& Fields();
 
+    /// Moves the object to the position, scale, rotation and opacity with which the entry starts.
     void Init();
     /// Starts the clip or particle effect if its delay has passed. Does nothing if it has already been started.
+    /// `passTime` is the time in seconds since the sequence started. The other two values are the sequence's speed and
+    /// delay.
     void Play(float passTime, float controlSpeed, float controlDelay);
+    /// Returns whether the entry has ended. If a looping entry has ended, makes it restart, and returns false.
     bool isStop();
+    /// Stops the entry, so that `Play` can start it again.
     void Reset();
 
 protected:
@@ -56,11 +61,15 @@ protected:
 private:
     void InitParticles();
     void PlayClip(float clipSpeed);
+    /// Returns the name of the animation state to play; empty if there is nothing to play.
     const std::string& StateName();
 
+    /// Whether `Play` has started the entry.
     bool isPlayed = false;
+    /// The copy of the particle effect.
     Ref<SceneObject> particleObj;
     std::shared_ptr<const ObjectTemplate> mParticleTemplate;
+    /// The object's original position: its anchored position when it was created.
     Vector2 orign2;
 };
 

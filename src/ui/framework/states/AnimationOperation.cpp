@@ -54,8 +54,13 @@ void AnimationOperation::ResetAnimation(const Entries& entries) {
 }
 
 void AnimationOperation::Update() {
-    if (mOpen.Advance(openAnimationData, openDelay, openSpeed, true)) m_OpenActionCallbak();
-    if (Alive() && mClose.Advance(closeAnimationData, closeDelay, closeSpeed, false)) {
+    const bool hasOpened = mOpen.Advance(openAnimationData, openDelay, openSpeed, /*loopsIndependently=*/true);
+    if (hasOpened) m_OpenActionCallbak();
+    // The callback may have destroyed this component.
+    if (!Alive()) return;
+    const bool hasClosed = mClose.Advance(closeAnimationData, closeDelay, closeSpeed, /*loopsIndependently=*/false);
+    if (hasClosed) {
+        // The first callback was set by a script, the second one by C++ code.
         m_CloseCallbak();
         m_CloseActionCallbak();
     }
@@ -67,15 +72,19 @@ void AnimationOperation::Sequence::Begin(const Entries& entries) {
     ResetAnimation(entries);
 }
 
-bool AnimationOperation::Sequence::Advance(const Entries& entries, float delay, float speed, bool checkAll) {
+bool AnimationOperation::Sequence::Advance(const Entries& entries, float delay, float speed, bool loopsIndependently) {
     if (!running) return false;
     clock += Time::DeltaTime();
     if (clock < delay) return false;
+
+    // `finished` becomes false at the first entry that hasn't ended.
     finished = true;
     for (const Ref<AnimationData>& entry : entries) {
         if (!entry) continue;
         entry->Play(clock, speed, delay);
-        if ((finished || checkAll) && !entry->isStop()) finished = false;
+        // `isStop` also makes a looping entry restart, so the result can depend on whether it is called.
+        const bool checksEntry = finished || loopsIndependently;
+        if (checksEntry && !entry->isStop()) finished = false;
     }
     running = !finished;
     if (finished) ResetAnimation(entries);

@@ -36,13 +36,16 @@ protected:
 
 private:
     struct Sequence {
+        /// Whether all entries have ended. Also true if the sequence was never played.
         bool finished = true;
         bool running = false;
+        /// Seconds since the sequence was started.
         float clock = 0;
 
         void Begin(const Entries& entries);
-        /// Advances the sequence by one frame. Returns true in the frame in which it finishes.
-        bool Advance(const Entries& entries, float delay, float speed, bool checkAll);
+        /// Advances the sequence by one frame. Returns true in the frame in which it finishes. If `loopsIndependently`
+        /// is false, a looping entry only restarts while all entries before it in the list have ended.
+        bool Advance(const Entries& entries, float delay, float speed, bool loopsIndependently);
     };
 
     Sequence mOpen, mClose;

@@ -9,11 +9,13 @@ namespace Quillory {
 
 namespace {
 
+/// Returns the item's entry in a list, or `missing` if the list is too short.
 template <class T>
 T EntryOr(const std::vector<T>& list, size_t item, T missing = {}) {
     return item < list.size() ? list[item] : missing;
 }
 
+/// A transparent colour means that the state doesn't define a colour for the image.
 constexpr Color kNoColor{0, 0, 0, 0};
 
 }  // namespace
@@ -33,11 +35,17 @@ void TagState::SetState() {
 void TagState::ShowImage(size_t item) {
     Image* image = EntryOr(images, item).Get();
     if (!image || item >= sprites.size() || item >= material.size()) return;
+
+    // If the state defines neither a colour nor a sprite, it doesn't show the image.
     const Color color = EntryOr(imageColors, item, kNoColor);
-    SetActiveByLocal(image->Object(), color.a != 0 || EntryOr(imageKeepOriColor, item) || sprites[item]);
+    const bool hasColor = color.a != 0;
+    const bool keepsColor = EntryOr(imageKeepOriColor, item);
+    const bool isShown = hasColor || keepsColor || sprites[item];
+    SetActiveByLocal(image->Object(), isShown);
+
     if (sprites[item]) image->SetSprite(sprites[item]);
     image->SetMaterial(material[item]);
-    if (color.a != 0) image->SetColor(color);
+    if (hasColor) image->SetColor(color);
 }
 
 void TagState::ShowText(size_t item) {
@@ -59,13 +67,14 @@ void TagState::ForEachList(Visitor&& visit) {
 }
 
 void TagState::Add(int i, int count, const Delegate<void(int, int)>& existing) {
-    const int known = std::min(count, static_cast<int>(localizeKey.size()));
+    // Count the existing entries before the lists are extended.
+    const int existingCount = std::min(count, static_cast<int>(localizeKey.size()));
     ForEachList([count]<class T>(std::vector<T>& list) {
         if (std::ssize(list) >= count) return;
         if constexpr (std::is_same_v<T, Color>) list.resize(count, kNoColor);
-        list.resize(count);
+        else list.resize(count);
     });
-    for (int k = 0; k < known; ++k) existing(i, k);
+    for (int k = 0; k < existingCount; ++k) existing(i, k);
 }
 
 void TagState::Remove(int count) {

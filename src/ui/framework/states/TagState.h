@@ -34,6 +34,7 @@ public:
     FIELDS(TagState, stateName, itemCount, tagTypes, gameObjects, gameObjectActives, images, sprites, material,
            imageColors, imageKeepOriColor, texts, colors, fontSize, localizeFile, localizeKey)
 
+    /// Shows the widget in this state: applies the entries of the lists to their objects.
     void SetState();
     /// Extends each list to at least `count` entries. Then calls `existing(i, k)` for each index `k` below `count` at
     /// which `localizeKey` already had an entry. `i` is only passed on to this callback.
@@ -44,6 +45,7 @@ public:
 private:
     void ShowImage(size_t item);
     void ShowText(size_t item);
+    /// Calls `visit` for each of the lists.
     template <class Visitor>
     void ForEachList(Visitor&& visit);
 };

@@ -13,18 +13,22 @@ namespace {
 /// Number of labels created in advance for each template.
 constexpr int kInitialLabels[] = {200, 20};
 
+/// Makes sure that the pool of character arrays contains `nCount` arrays for `nSize` characters.
 void _initForBucket(int nSize, int nCount) {
     auto* arrays = ArrayPool<TextGenerator::CharacterInfo>::Shared();
     if (!arrays) return;
+    // Rent all arrays before returning the first one. Otherwise, the pool would reuse it instead of creating more.
     std::vector<decltype(arrays->Rent(nSize))> rented;
-    while (nCount-- > 0) rented.push_back(arrays->Rent(nSize));
+    for (int i = 0; i < nCount; ++i) rented.push_back(arrays->Rent(nSize));
     for (auto& array : rented) arrays->Return(std::move(array));
 }
 
 }  // namespace
 
 void TMPTextPool::InitTextCache() {
-    if (std::exchange(m_bCacheInit, true)) return;
+    if (m_bCacheInit) return;
+    m_bCacheInit = true;
+    // Most texts are short, so they need many small arrays and only a few large ones.
     for (const auto& [size, count] : {std::pair(2, 256), {4, 256}, {8, 50}, {16, 20}, {32, 2}, {64, 2}}) {
         _initForBucket(size, count);
     }
@@ -45,19 +49,28 @@ bool TMPTextPool::AddLabelPool(const char* path, int count) {
     const auto source = AssetPaths::Load<ObjectTemplate>(path);
     if (!source) return false;
     LabelPool& fontPool =
-        mLabelPools.emplace_back(source, GameObjectPool(*source, {}, {}, &Object()), std::make_unique<RichText>());
+        mLabelPools.emplace_back(source, GameObjectPool(*source, /*actionOnGet=*/{}, /*actionOnRelease=*/{}, &Object()),
+                                 std::make_unique<RichText>());
+
+    // Take all labels before returning the first one. Otherwise, the pool would reuse it instead of creating more.
     std::vector<SceneObject*> labels;
-    while (count-- > 0) labels.push_back(&fontPool.pool.Get());
-    const auto* first = labels.front()->GetComponent<RichText>();
-    if (first) RichText::Fields().Copy(fontPool.settings.get(), first);
-    fontPool.componentCount = labels.front()->Components().size();
+    for (int i = 0; i < count; ++i) labels.push_back(&fontPool.pool.Get());
+
+    // Store the original state of a label, which `Return` restores.
+    const SceneObject& newLabel = *labels.front();
+    const auto* text = newLabel.GetComponent<RichText>();
+    if (text) RichText::Fields().Copy(fontPool.settings.get(), text);
+    fontPool.componentCount = newLabel.Components().size();
+
     for (SceneObject* label : labels) {
-        label->GetTransform().ReserveChildren(4);
+        // While a label is in use, it has the children of its text proxy. Reserve memory for a few of them.
+        constexpr size_t kExpectedChildren = 4;
+        label->GetTransform().ReserveChildren(kExpectedChildren);
         label->SetName({});
         SetActiveByLocal(*label, false);
         fontPool.pool.Release(label);
     }
-    return first;
+    return text != nullptr;
 }
 
 TMPTextPool::LabelPool& TMPTextPool::LabelPoolOf(const Font* font) {
@@ -76,9 +89,14 @@ void TMPTextPool::Return(SceneObject& label, const Font* font) {
     LabelPool& fontPool = LabelPoolOf(font);
     Tween::KillAll(label);
     CCExtension::StopAllAction(label.GetTransform());
-    for (size_t i = label.Components().size(); i-- > fontPool.componentCount;) {
-        if (i < label.Components().size()) SceneObject::DestroyImmediate(*label.Components()[i]);
+
+    // Remove the components that were added to the label, the newest first.
+    for (size_t count = label.Components().size(); count > fontPool.componentCount; --count) {
+        // When a component is destroyed, it may destroy others, too.
+        const bool exists = count <= label.Components().size();
+        if (exists) SceneObject::DestroyImmediate(*label.Components()[count - 1]);
     }
+
     if (auto* text = label.GetComponent<RichText>()) {
         RichText::Fields().Copy(text, fontPool.settings.get());
         text->OnFieldsWritten();

@@ -16,6 +16,7 @@ public:
 
     /// Creates the labels. If an object template is missing, logs an error; `Rent` then always returns null.
     void Init();
+    /// Creates arrays that labels need for their characters.
     void InitTextCache();
 
     /// Lends a label from the font's pool, or from the first pool if the font has none. Returns null before `Init`.
@@ -35,10 +36,14 @@ private:
         GameObjectPool pool;
         /// The template's settings, stored in a label that isn't attached to an object.
         std::unique_ptr<RichText> settings;
+        /// Number of components that a label has when it is created.
         size_t componentCount = 0;
     };
 
+    /// Adds a pool for an object template, and creates the given number of labels, which must be at least 1. Returns
+    /// false if the template is missing or contains no label.
     bool AddLabelPool(const char* path, int count);
+    /// Returns the pool of labels with the given font, or the first pool if there is none.
     LabelPool& LabelPoolOf(const Font* font);
 
     std::vector<LabelPool> mLabelPools;

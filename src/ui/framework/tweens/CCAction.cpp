@@ -31,23 +31,30 @@ void CCAction::Start() {
 }
 
 void CCAction::Step(float dt) {
-    Advance(dt, isTimeScale ? dt : TimeScale * dt, true);
+    // If `isTimeScale` is true, the manager has already scaled `dt`.
+    const float scaledDt = isTimeScale ? dt : TimeScale * dt;
+    Advance(dt, scaledDt, /*passesRatio=*/true);
 }
 
-void CCAction::Advance(float dt, float laterDt, bool byRatio) {
+void CCAction::Advance(float dt, float scaledDt, bool passesRatio) {
     if (mIsPause || !mTarget) return;
-    if (std::exchange(mFirstTick, false)) {
+    if (mFirstTick) {
+        mFirstTick = false;
         StartRun();
         OnUpdate(0);
+        // The time scale of the action doesn't apply to the first frame. This is intended.
         mElapsed = dt;
     } else {
-        mElapsed += laterDt;
+        mElapsed += scaledDt;
     }
+
     const float ratio = mDuration > 0 ? std::min(1.0f, mElapsed / mDuration) : 1;
-    if (!mIsEnd) OnUpdate(byRatio ? ratio : dt);
+    if (!mIsEnd) OnUpdate(passesRatio ? ratio : dt);
     if (mElapsed < mDuration) return;
+
     EndRun();
     OnComplete();
+    // The manager doesn't advance the action any further.
     mIsEnd = true;
 }
 

@@ -31,6 +31,7 @@ public:
     void Resume() { mIsPause = false; }
     /// Ends the action without calling `OnComplete`.
     virtual void Stop() { mIsEnd = true; }
+    /// Advances the action by one frame. `dt` is the time since the last frame in seconds.
     virtual void Step(float dt);
 
     /// Called once the action has run for its full duration.
@@ -48,9 +49,10 @@ protected:
     Transform& Target() const { return *mTarget; }
     /// Sets the target, and resets the action to its start. Unlike `SetTarget`, keeps the action's time scale.
     void Rewind(Transform* target);
-    /// Advances the action by `dt` seconds in its first frame, and by `laterDt` seconds in all others. Then calls
-    /// `OnUpdate`, with the progress from 0 to 1 if `byRatio` is true, and with `dt` if it is false.
-    void Advance(float dt, float laterDt, bool byRatio);
+    /// Advances the action by one frame, and calls `OnUpdate`. `dt` is the time since the last frame in seconds, and
+    /// `scaledDt` the same time multiplied by the action's time scale. If `passesRatio` is true, `OnUpdate` receives
+    /// the action's progress from 0 to 1, otherwise `dt`.
+    void Advance(float dt, float scaledDt, bool passesRatio);
 
     float mDuration;
     float mElapsed = 0;
@@ -70,7 +72,7 @@ class CCActionTime : public CCAction {
 public:
     using CCAction::CCAction;
 
-    void Step(float dt) override { Advance(dt, dt, false); }
+    void Step(float dt) override { Advance(dt, /*scaledDt=*/dt, /*passesRatio=*/false); }
 };
 
 }  // namespace Quillory

@@ -12,17 +12,24 @@ void CCTweener::Start() {
 void CCTweener::Play(bool backwards) {
     switch (style) {
         case Style::Once: StartMovement(backwards); break;
-        case Style::Loop: Chain(backwards, false); break;
+        case Style::Loop: PlayEndlessly(backwards, /*changesDirection=*/false); break;
+        // Despite its name, this style plays the movement only once, and in the other direction.
         case Style::Repeatedly: StartMovement(NextDirection(backwards)); break;
-        case Style::PingPong: Chain(backwards, true); break;
+        case Style::PingPong: PlayEndlessly(backwards, /*changesDirection=*/true); break;
     }
 }
 
-void CCTweener::Chain(bool backwards, bool reverses) {
+void CCTweener::PlayEndlessly(bool backwards, bool changesDirection) {
     const auto movement = StartMovement(backwards);
     if (!movement) return;
-    movement->OnComplete = {
-        this, [=, this] { Chain(reverses ? NextDirection(backwards) : backwards, reverses && ReversesEachTime()); }};
+
+    const auto playNext = [=, this] {
+        const bool nextBackwards = changesDirection ? NextDirection(backwards) : backwards;
+        // Only a `CCTweenScale` changes its direction again after the next movement. All others then keep it.
+        const bool changesAgain = changesDirection && ReversesEachTime();
+        PlayEndlessly(nextBackwards, changesAgain);
+    };
+    movement->OnComplete = {this, playNext};
 }
 
 SCRIPT_CLASS(CCTweener) {

@@ -43,7 +43,9 @@ protected:
 
 private:
     void Play(bool backwards);
-    void Chain(bool backwards, bool reverses);
+    /// Plays movements one after another. If `changesDirection` is true, `NextDirection` determines the direction of
+    /// the second one.
+    void PlayEndlessly(bool backwards, bool changesDirection);
 };
 
 }  // namespace Quillory

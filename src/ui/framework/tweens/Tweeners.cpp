@@ -10,11 +10,13 @@ namespace Quillory {
 
 namespace {
 
+/// Returns the two values in the order in which the movement reaches them.
 template <class Value>
 std::pair<Value, Value> StartAndEnd(const Value& start, const Value& end, bool backwards) {
     return backwards ? std::pair(end, start) : std::pair(start, end);
 }
 
+/// Returns the points in the order in which the movement passes them.
 template <class Point>
 std::vector<Point> PathThrough(std::vector<Point> points, bool backwards) {
     if (backwards) std::ranges::reverse(points);
@@ -56,12 +58,17 @@ std::shared_ptr<CCAction> CCTweenScale::StartMovement(bool backwards) {
 }
 
 void CCTweenBezier::Awake() {
+    // Either the object template contains the positions of the control points, or they are read from other objects.
     if (usingPos) return;
+
     RemoveAllPosition();
     for (const Ref<Transform>& point : T3Pos) {
         if (!point) continue;
-        if (!isV2) V3Pos.push_back(point->Position());
-        else if (const RectTransform* rect = RectTransform::Of(*point)) V2Pos.push_back(rect->AnchoredPosition());
+        if (isV2) {
+            if (const RectTransform* rect = RectTransform::Of(*point)) V2Pos.push_back(rect->AnchoredPosition());
+        } else {
+            V3Pos.push_back(point->Position());
+        }
     }
 }
 
@@ -96,9 +103,11 @@ void CCTweenNumber::DoPerStepAction(const OwnedDelegate<void()>& action) const {
 }
 
 std::shared_ptr<CCAction> CCTweenNumber::StartMovement(bool) {
-    if (startNumber == endNumber || curAction) return nullptr;
+    const bool hasPlayed = curAction != nullptr;
+    if (startNumber == endNumber || hasPlayed) return nullptr;
     IsAllreadyRunning = true;
-    return curAction = CCFunction::Turn(this, startNumber, endNumber, duration);
+    curAction = CCFunction::Turn(this, startNumber, endNumber, duration);
+    return curAction;
 }
 
 void CCTweenNumber::OnDestroy() {

@@ -50,8 +50,7 @@ private:
     bool ReversesEachTime() const override { return true; }
 };
 
-/// Moves this object along a curve. The control points are anchored positions if `isV2` is true, and world positions
-/// otherwise.
+/// Moves this object along a curve.
 class CCTweenBezier final : public CCTweener {
 public:
     void StartValue() override;
@@ -60,7 +59,9 @@ public:
     /// Moves the object once along `V2Pos`.
     void PlayForwardByLua(float duration, OwnedDelegate<void()> callback = {});
 
+    /// The curve's control points as world positions. Only used if `isV2` is false.
     std::vector<Vector3> V3Pos;
+    /// The curve's control points as anchored positions. Only used if `isV2` is true.
     std::vector<Vector2> V2Pos;
     /// If `usingPos` is false, the control points are the positions that these transforms have when the component is
     /// created.

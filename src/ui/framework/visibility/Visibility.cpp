@@ -37,7 +37,9 @@ struct HiddenObjects {
         disableObj.emplace(object, false);
     }
 
+    /// The objects hidden by `SetActiveByLocal`. The values have no meaning.
     std::unordered_map<HiddenObjectKey, bool, HiddenObjectKey::Hash> disableObj;
+    /// Size of the map at which the entries of destroyed objects are removed.
     size_t sweepAt = 200;
 };
 
@@ -47,7 +49,8 @@ template <>
 struct ScriptType<HiddenObjectKey> {
     /// Pushes the object. If it was destroyed, pushes its ID instead, because Lua table keys can't be nil.
     static void Push(ScriptStack stack, const HiddenObjectKey& key) {
-        key.object ? PushValue(stack, *key.object) : stack.PushNumber(key.id);
+        if (key.object) PushValue(stack, *key.object);
+        else stack.PushNumber(key.id);
     }
     static Fit Fits(ScriptStack stack, int position) {
         const bool isNumber = stack.TypeOf(position) == ScriptStack::Type::Number;
@@ -63,9 +66,13 @@ void SetActiveByLocal(SceneObject& object, bool active) {
     if (GetActiveByLocal(object) == active) return;
     auto& hidden = Runtime::State<HiddenObjects>();
     Transform& transform = object.GetTransform();
-    active ? void(hidden.disableObj.erase(object)) : hidden.Add(object);
-    transform.SetLocalPosition(active ? transform.LocalPosition() + kHidingOffset
-                                      : transform.LocalPosition() - kHidingOffset);
+    if (active) {
+        hidden.disableObj.erase(object);
+        transform.SetLocalPosition(transform.LocalPosition() + kHidingOffset);
+    } else {
+        hidden.Add(object);
+        transform.SetLocalPosition(transform.LocalPosition() - kHidingOffset);
+    }
 }
 
 bool GetActiveByLocal(SceneObject& object) {
@@ -112,9 +119,9 @@ SCRIPT_TABLE(Util) {
     exports.Function<&ActiveAllChidren>();
     exports.Function<&GetActive>();
     exports.Function<&SetShowTeamTips>();
-    exports.StateProperty<&HiddenObjects::disableObj>("disableObj");
-    exports.StateProperty<&TeamTips::bShowTeamTips>();
-    exports.StateProperty<&TeamTips::lastTeamTipsTime>();
+    exports.GameStateProperty<&HiddenObjects::disableObj>();
+    exports.GameStateProperty<&TeamTips::bShowTeamTips>();
+    exports.GameStateProperty<&TeamTips::lastTeamTipsTime>();
 }
 
 }  // namespace Quillory

@@ -10,9 +10,16 @@ namespace Quillory {
 
 namespace {
 
+/// Each letter is a rectangle with four vertices.
+constexpr int kVerticesPerLetter = 4;
+
+/// Returns the clickable areas of a link, one for each line of text that it occupies.
 std::vector<Rect> LinkAreas(const LinkText4UGUI::HyperlinkInfo& link, const std::vector<UIVertex>& vertices) {
     std::vector<Rect> boxes;
-    const int end = std::min(std::max(link.endIndex, link.startIndex + 1), static_cast<int>(vertices.size()));
+    // The last vertex can be omitted, because the other three vertices of its letter have the same bounds. A link
+    // without any text gets an empty box at the position of its first vertex.
+    const int lastNeeded = std::max(link.endIndex - 1, link.startIndex);
+    const int end = std::min(lastNeeded + 1, static_cast<int>(vertices.size()));
     for (int i = link.startIndex; i < end; ++i) {
         const Vector2 point{vertices[i].position.x, vertices[i].position.y};
         // Start a new box if the vertex is to the left of the current one: the link has wrapped onto the next line.
@@ -30,7 +37,7 @@ class ArtNumText final : public Text {
         Text::OnPopulateMesh(mesh);
         const float spacing = std::trunc(LineSpacing());
         for (size_t i = 0; i < mesh.vertices.size(); ++i)
-            mesh.vertices[i].position.x += static_cast<float>(i / 4 + 1) * spacing;
+            mesh.vertices[i].position.x += static_cast<float>(i / kVerticesPerLetter + 1) * spacing;
     }
 };
 
@@ -39,27 +46,42 @@ class ArtNumText final : public Text {
 std::string LinkText4UGUI::GetOutputText(std::string_view text) {
     constexpr std::string_view kOpen = "<a href=", kClose = "</a>";
     std::string output;
-    int units = 0;
-    const auto show = [&](std::string_view piece) {
+    // Number of letters in `output`, in UTF-16 code units.
+    int letters = 0;
+    const auto append = [&](std::string_view piece) {
         output += piece;
-        return units += static_cast<int>(ToUtf16(piece).size());
+        letters += static_cast<int>(ToUtf16(piece).size());
     };
+
+    // `text` is the remaining part of the text. Each round of the loop handles one tag.
     m_HrefInfos.clear();
-    for (size_t open; (open = text.find(kOpen)) != text.npos;) {
-        const size_t target = open + kOpen.size();
-        const size_t targetEnd = text.find_first_of("> \t\n\r\f\v", target);
-        if (targetEnd == text.npos) break;
-        if (targetEnd == target || text[targetEnd] != '>') {
-            show(text.substr(0, targetEnd));
-            text.remove_prefix(targetEnd);
+    while (true) {
+        const size_t open = text.find(kOpen);
+        if (open == text.npos) break;
+        const size_t address = open + kOpen.size();
+        const size_t addressEnd = text.find_first_of("> \t\n\r\f\v", address);
+        if (addressEnd == text.npos) break;
+
+        // If the address is empty or contains a space, the tag is shown as normal text.
+        const bool isLink = addressEnd > address && text[addressEnd] == '>';
+        if (!isLink) {
+            append(text.substr(0, addressEnd));
+            text.remove_prefix(addressEnd);
             continue;
         }
-        const size_t close = text.find(kClose, targetEnd);
-        if (close == text.npos) break;
-        const int first = show(text.substr(0, open));
-        const int last = show(text.substr(targetEnd + 1, close - targetEnd - 1));
-        m_HrefInfos.push_back({first * 4, last * 4 - 1, std::string(text.substr(target, targetEnd - target))});
-        text.remove_prefix(close + kClose.size());
+
+        const size_t words = addressEnd + 1;
+        const size_t wordsEnd = text.find(kClose, addressEnd);
+        if (wordsEnd == text.npos) break;
+
+        append(text.substr(0, open));
+        const int firstLetter = letters;
+        append(text.substr(words, wordsEnd - words));
+        m_HrefInfos.push_back({.startIndex = firstLetter * kVerticesPerLetter,
+                               .endIndex = letters * kVerticesPerLetter - 1,
+                               .name = std::string(text.substr(address, addressEnd - address)),
+                               .boxes = {}});
+        text.remove_prefix(wordsEnd + kClose.size());
     }
     return output.append(text);
 }

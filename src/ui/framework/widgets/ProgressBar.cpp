@@ -19,7 +19,8 @@ float SpriteColumnAt(const Sprite& sprite, float end, float width) {
 }  // namespace
 
 Image* ProgressBar::foreground() const {
-    if (const Transform* child = mForeground ? nullptr : GetTransform().Find("Foreground")) {
+    if (mForeground) return mForeground.Get();
+    if (const Transform* child = GetTransform().Find("Foreground")) {
         mForeground = child->Object().GetComponent<Image>();
     }
     return mForeground.Get();
@@ -28,11 +29,16 @@ Image* ProgressBar::foreground() const {
 void ProgressBar::Awake() {
     if (!foreground() || mForeground->Type() != ImageType::Sliced) return;
     const AssetRef<Material> shared("Material/ProgressBar");
-    if (shared) mForeground->SetMaterial(mMaterial = std::make_shared<Material>(*shared));
+    if (!shared) return;
+    mMaterial = std::make_shared<Material>(*shared);
+    mForeground->SetMaterial(mMaterial);
 }
 
 void ProgressBar::SetValue(float value) {
-    if (std::exchange(mValue, Clamp01(value)) != Clamp01(value)) Fresh();
+    const float newValue = Clamp01(value);
+    const bool changes = mValue != newValue;
+    mValue = newValue;
+    if (changes) Fresh();
 }
 
 float ProgressBar::CursorOffsetX() const {
@@ -43,9 +49,15 @@ void ProgressBar::Fresh() {
     Image* image = foreground();
     if (!image) return;
     if (image->Type() != ImageType::Sliced) return image->SetFillAmount(mValue);
+
+    // Sliced images have no fill amount. Instead, the bar's material only draws the sprite up to a position in the
+    // texture. The middle of the sprite is stretched, but its borders aren't, so this position isn't proportional to
+    // the bar's value.
     const Sprite* sprite = image->ActiveSprite();
     if (!sprite || !mMaterial) return;
-    const float ratio = SpriteColumnAt(*sprite, CursorOffsetX(), image->Rectangle().Size().x) / sprite->Size().x;
+    const float column = SpriteColumnAt(*sprite, CursorOffsetX(), image->Rectangle().Size().x);
+    const float ratio = column / sprite->Size().x;
+
     // Inside a stencil mask, the image uses a copy of the material, so set the value in both.
     for (Material* material : {mMaterial.get(), &image->MaterialForRendering()}) {
         material->SetFloat("fillAmount", sprite->UvRect().x + ratio * sprite->UvRect().width);

@@ -16,6 +16,7 @@ public:
     void SetValue(float value);
     /// Returns the distance from the bar's left edge to the end of the filled part.
     float CursorOffsetX() const;
+    /// Shows the current value.
     void Fresh();
 
     FIELDS(ProgressBar, mValue)

@@ -8,13 +8,15 @@
 namespace Quillory {
 
 void UISwitch::Awake() {
-    SetSelect(m_CurrentSelectLeft, true);
+    // Show the side that is selected initially. This has to be forced, because the selection doesn't change.
+    SetSelect(m_CurrentSelectLeft, /*isForce=*/true);
+
     for (const bool left : {true, false}) {
         const auto select = [this, left](SceneObject&) {
-            if (m_Active) SetSelect(left, false);
+            if (m_Active) SetSelect(left, /*isForce=*/false);
         };
-        EventTriggerListener::Get(left ? *m_LeftSelectTarget : *m_RightSelectTarget)
-            .onClick.AddListener({this, select});
+        SceneObject& target = left ? *m_LeftSelectTarget : *m_RightSelectTarget;
+        EventTriggerListener::Get(target).onClick.AddListener({this, select});
     }
 }
 

@@ -32,12 +32,17 @@ Routine LuaWindow::PlayAnimation(const char* action) {
         if (results.size() < 2)
             throw Error("WindowOnAction must return a function that starts the animation, and one that checks its end");
         endCheck = results[1].To<ScriptFunction>();
-        results[0].To<ScriptFunction>()();
+        const auto start = results[0].To<ScriptFunction>();
+        start();
     });
-    for (bool hasEnded = !hasStarted; !hasEnded;) {
+    if (!hasStarted) co_return;
+
+    while (true) {
         co_await NextFrame{};
-        hasEnded = true;
+        // If there is no function, or if it fails, stop waiting. Otherwise, the animation would never end.
+        bool hasEnded = true;
         if (endCheck) Guard(action, [&] { hasEnded = endCheck.Call<bool>(); });
+        if (hasEnded) co_return;
     }
 }
 

@@ -38,9 +38,9 @@ void SetStageCameraMask(bool inBattle) {
 
 SCRIPT_TABLE(Util) {
     exports.Function<&SetStageCameraMask_Gameover>();
-    exports.StateProperty<&StageLayers::UICameraLayerIngame>();
-    exports.StateProperty<&StageLayers::UICameraLayerInLobby>();
-    exports.StateProperty<&StageLayers::UICameraLayerInGameover>();
+    exports.GameStateProperty<&StageLayers::UICameraLayerIngame>();
+    exports.GameStateProperty<&StageLayers::UICameraLayerInLobby>();
+    exports.GameStateProperty<&StageLayers::UICameraLayerInGameover>();
 }
 
 }  // namespace Quillory

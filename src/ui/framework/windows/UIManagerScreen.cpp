@@ -38,10 +38,12 @@ struct SharedScreen {
     Ref<Camera> _uiCamera, lobbyCamera;
 };
 
+/// The position, size and opacity that the player has chosen for a button. Despite their names, these aren't defaults.
 struct ButtonInfo {
     Vector3 defaultPos;
     float defaultSize = 0;
     float defaultAlpha = 0;
+    /// Path of the button within the window.
     std::string buttonPath;
     std::string windowName;
 
@@ -66,9 +68,13 @@ ButtonInfos ReadSavedButtons() {
     return saved;
 }
 
+/// Returns the resolution of videos, relative to that of the screen.
 float _getScaleByQuality() {
-    const QualityEnum quality = Runtime::State<GlobalConst>().CurQuality;
-    return quality == QualityEnum::ULTRA ? 1 : quality == QualityEnum::HIGH ? 0.8f : 0.5f;
+    switch (Runtime::State<GlobalConst>().CurQuality) {
+        case QualityEnum::ULTRA: return 1;
+        case QualityEnum::HIGH: return 0.8f;
+        default: return 0.5f;
+    }
 }
 
 SceneObject& MakeUIRoot() {
@@ -104,9 +110,8 @@ Camera* UIManager::UICamera() {
 
 Camera* UIManager::LobbyCamera() {
     Ref<Camera>& camera = Runtime::State<SharedScreen>().lobbyCamera;
-    if (const SceneObject* object = camera ? nullptr : SceneObject::Find("lobbyCamera")) {
-        camera = object->GetComponent<Camera>();
-    }
+    if (camera) return camera.Get();
+    if (const SceneObject* object = SceneObject::Find("lobbyCamera")) camera = object->GetComponent<Camera>();
     return camera.Get();
 }
 
@@ -156,13 +161,20 @@ void UIManager::SetWindowUserDefinedButton(Window& window) {
 }
 
 void UIManager::SetUpVideo() {
-    const Transform* child = _CGPLayer ? nullptr : GetTransform().Find("VideoPlayer");
+    if (_CGPLayer) return;
+    const Transform* child = GetTransform().Find("VideoPlayer");
     auto* assets = Manager::Get<AssetsManager>();
-    if (!child || !assets || !(_CGPLayer = child->Object().GetComponent<VideoPlayer>())) return;
+    if (!child || !assets) return;
+    _CGPLayer = child->Object().GetComponent<VideoPlayer>();
+    if (!_CGPLayer) return;
+
     _CGPLayer->isLooping = true;
     _CGPLayer->playOnAwake = false;
     _CGPLayer->playbackSpeed = 1;
-    _CGRTHandle = assets->AllocRTHandle(_getScaleByQuality(), _getScaleByQuality(), GraphicsFormat::R8G8B8A8_UNorm);
+
+    // The player draws into this texture, which windows can show with `CGTexture`.
+    const float scale = _getScaleByQuality();
+    _CGRTHandle = assets->AllocRTHandle(scale, scale, GraphicsFormat::R8G8B8A8_UNorm);
     if (_CGRTHandle) _CGPLayer->targetTexture = _CGRTHandle->Share();
     child->Object().SetActive(false);
 }

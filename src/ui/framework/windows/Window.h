@@ -105,27 +105,41 @@ private:
     using Step = void (Window::*)();
 
     [[noreturn]] static void ThrowNoChild(std::string_view path, std::string_view kind);
+    /// Makes the window visible.
     void BeginShow();
+    /// Completes `Show`. If the player can't use the UI during the window's animation, this is called after it.
     void EndShow();
+    /// Makes the window inactive. It stays visible until `EndHide`, so that it can play its hide animation.
     void BeginHide();
     void EndHide();
+    /// Starts an animation, and calls `end` after it. `end` may only be null if `blocksInput` is false.
     void Animate(Routine (Window::*animation)(), bool blocksInput, Step end);
     Routine AwaitAnimation(RoutineHandle animation, bool blocksInput, Step end);
     void EndAnimation(bool blocksInput, Step end);
+    /// Starts a routine that is stopped when the window is closed. Returns an empty handle if there is no coroutine
+    /// manager.
     RoutineHandle Start(Routine routine);
+    /// Plays the hide animation and then closes the window. `destruction` is the current `mDestructionId`.
     Routine HideAndClose(uint32_t destruction);
     void Close();
     void ScheduledUpdate(float deltaTime);
-    void SetLabelsBorrowed(bool borrowed);
+    /// Borrows labels from the pool for all texts in the window, unless it already has them.
+    void BorrowLabels();
+    void ReturnLabels();
     void SetRootActive(bool active);
+    /// Shows or hides the blurred scene behind the window, if the window table requests it.
     void SetBlur(bool active);
 
     Ref<SceneObject> _gameObject;
     WndProf wndProf;
     std::map<std::string, std::shared_ptr<AssetObject>> assetMap;
+    /// Whether the window has borrowed labels from the pool.
     bool needReturnTMP = false;
+    /// See `IsShowed`.
     bool _showed = false;
+    /// See `IsLogicShow`.
     bool _IsLogicShow = false;
+    /// Whether `Destroy` has been called.
     bool _deleting = false;
     Ref<SceneObject> _blurLayer;
 
@@ -133,11 +147,14 @@ private:
     /// is null if the window has never had a root object.
     std::shared_ptr<const ObjectTemplate> mTemplate, mBlurTemplate;
     std::vector<RoutineHandle> mRoutines;
+    /// Number of running animations that block the input.
     int mBlockingAnimations = 0;
+    /// How often `Update` is scheduled per frame.
     int mSchedules = 0;
     /// ID of the latest closing animation. Changes when another one starts, and when the window is shown again instead
     /// of being closed. When an animation ends, it only closes the window if the ID is still its own.
     uint32_t mDestructionId = 0;
+    /// Whether `Destroy` has been called, but the hide animation is still running.
     bool mAnimatesDestruction = false;
     bool mClosed = false;
 };

@@ -37,7 +37,7 @@ void DestroyIngameWindows() {
           "IngameTopBattleInfoWindow", "PVEWeaponSelectWindow", "InGamePartsWindow", "InGameTeamInfoWindow",
           "IngameRunnerWindow", "IngameOpenShowWindow", "IngamePVEBaseWindow", "IngamePVELuckyWheelWindow",
           "PVESkillBarWindow", "IngamePVESkillUnlockWindow"}) {
-        windows->HideWindow(name, false);
+        windows->HideWindow(name, /*auto_animation=*/false);
     }
 }
 
@@ -45,10 +45,13 @@ bool IsWindowCanNotFocus(const std::string& wndname, const std::string& stepname
     for (const char* word : {"GMCmd", "WelfareFinishedPopWindow", "TipsWindow", "LockWindow", "BlockWnd"}) {
         if (wndname.find(word) != wndname.npos) return true;
     }
+
+    // For windows such as "TutorialEnterShop", the scripts decide. Despite the name of their function, its result means
+    // that the window must not get the focus.
     auto* scripts = Manager::Get<LuaManager>();
     if (!scripts || wndname.find("TutorialEnter") == wndname.npos) return false;
-    return scripts->InvokeLuaFunction<bool>("TutorialDataCenter.IsCanOpenStepWhenAlreadyOpenedTut",
-                                            ReplaceAll(wndname, "TutorialEnter", ""), stepname);
+    const std::string tutorial = ReplaceAll(wndname, "TutorialEnter", "");
+    return scripts->InvokeLuaFunction<bool>("TutorialDataCenter.IsCanOpenStepWhenAlreadyOpenedTut", tutorial, stepname);
 }
 
 void OpenAgeTipWindow() {
@@ -59,7 +62,7 @@ void OpenAgeTipWindow() {
     const auto* source = need(bundle.get(), "age tip bundle").LoadAsset<ObjectTemplate>(path + ".prefab");
     popup = &need(source, "age tip template").Instantiate();
     popup->SetName(popup->Name().substr(0, popup->Name().rfind("(Clone)")));
-    InitObjRectTransform(popup.Get(), true);
+    InitObjRectTransform(popup.Get(), /*renderOutsideSafeArea=*/true);
     popup->DontDestroyOnLoad();
 }
 

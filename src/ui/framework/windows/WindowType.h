@@ -20,12 +20,13 @@ struct WindowTypeSortingOrder {
     static constexpr int32_t Hint = 2000;
     static constexpr int32_t Notice = 5000;
 
+    /// Returns the sorting order for a window type. The types without a constant above use the same order as `Normal`.
     static constexpr int32_t GetOrderByWndType(WindowType wndType) {
         switch (wndType) {
-            case WindowType::Fixed: return Fixed;
-            case WindowType::Hint: return Hint;
-            case WindowType::Notice: return Notice;
-            default: return Normal;
+            case WindowType::Fixed: return WindowTypeSortingOrder::Fixed;
+            case WindowType::Hint: return WindowTypeSortingOrder::Hint;
+            case WindowType::Notice: return WindowTypeSortingOrder::Notice;
+            default: return WindowTypeSortingOrder::Normal;
         }
     }
 };

@@ -56,20 +56,20 @@ void InteractiveController::_setPVELayout() {
 void InteractiveController::Attach() {
     using Self = InteractiveController;
     const IngameBaseView& view = *m_View;
-    mWidgets.OnClick(view.JetBtn, PressHandler<&Self::_onJet>(this));
-    mWidgets.OnClick(view.SettingBtn, PressHandler<&Self::_onSettings>(this));
-    mWidgets.OnClick(view.JumpBtn, PressHandler<&Self::_onJump>(this));
-    mWidgets.OnClick(view.ReloadBtn, PressHandler<&Self::_onReload>(this));
-    mWidgets.OnDown(view.ThrowBtn, PressHandler<&Self::_onThrowStart>(this));
-    mWidgets.OnUp(view.ThrowBtn, PressHandler<&Self::_onThrowEnd>(this));
-    mWidgets.OnDown(view.FireButton, PressHandler<&Self::_onFireDown>(this));
-    mWidgets.OnUp(view.FireButton, PressHandler<&Self::_onFireUp>(this));
-    mWidgets.OnClick(view.ZoomBtn, PressHandler<&Self::_onZoomStart>(this));
+    mWidgets.OnClick(view.JetBtn, Bind<&Self::_onJet>(this));
+    mWidgets.OnClick(view.SettingBtn, Bind<&Self::_onSettings>(this));
+    mWidgets.OnClick(view.JumpBtn, Bind<&Self::_onJump>(this));
+    mWidgets.OnClick(view.ReloadBtn, Bind<&Self::_onReload>(this));
+    mWidgets.OnDown(view.ThrowBtn, Bind<&Self::_onThrowStart>(this));
+    mWidgets.OnUp(view.ThrowBtn, Bind<&Self::_onThrowEnd>(this));
+    mWidgets.OnDown(view.FireButton, Bind<&Self::_onFireDown>(this));
+    mWidgets.OnUp(view.FireButton, Bind<&Self::_onFireUp>(this));
+    mWidgets.OnClick(view.ZoomBtn, Bind<&Self::_onZoomStart>(this));
     mWidgets.OnClick(view.btn_CancelFollow, Bind<&Self::_onCancelFollow>(this));
     mSkills.OnShow();
-    mEvents.Listen(Quillory_ECS_UI_Player_Recover, EventHandler<&Self::OnRecover>(this));
-    mEvents.Listen<&Self::OnZoomChange>(this);
-    mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, EventHandler<&Self::OnStart>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_Recover, Bind<&Self::OnRecover>(this));
+    mEvents.Listen(Quillory_ECS_UI_ZoomChange, Bind<&Self::OnZoomChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&Self::OnStart>(this));
 }
 
 void InteractiveController::OnHide() {

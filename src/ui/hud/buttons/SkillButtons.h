@@ -25,10 +25,12 @@ private:
     /// Returns the skill button for a `PbProtocol::ESkillSlotType`. For `ESkillSlotType_Expendable`, this is the button
     /// of the expendable skill; for all other slots, it is the button of the weapon's skill.
     SkillItemView* ItemOf(int32_t slot) const;
+    /// Calls `visit` for each button whose slot holds a skill.
     template <class Visit>
     void ForEachActive(Visit&& visit) const;
 
     void _onSkillStart(SceneObject& pressed);
+    void UseOrAim(SkillItemView& item, GameEntity& entity);
     void _onSkillEnd(SceneObject& pressed);
     void _onSkillExtraBtnStart(SceneObject& pressed);
     void onClickCancelSkill();

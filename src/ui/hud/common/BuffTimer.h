@@ -14,7 +14,8 @@ public:
     /// Starts listening for new and removed buffs.
     void Listen(Subscriptions& events);
     /// Shows a buff. Does nothing if the buff has already ended, or if its table row has no `skillbuff_slider`.
-    /// `endTime` is a server time in milliseconds.
+    /// `endTime` is a server time in milliseconds. If it isn't positive, the buff has no fixed end, and stays visible
+    /// until it is removed.
     void Begin(int32_t buffId, int64_t endTime);
     /// Updates the remaining time. Must be called every frame.
     void Update();
@@ -27,8 +28,11 @@ private:
 
     Ref<SceneObject> mGroup;
     Ref<Image> mSlider, mIcon;
-    /// The buff's remaining time in milliseconds: `buffEndTime` when it appeared, `buffEndTempTime` now.
-    float buffEndTime = 0, buffEndTempTime = 0;
+    /// How long the buff lasts, measured in milliseconds from the moment it appeared. Not positive if there is no buff,
+    /// or if the buff has no fixed end.
+    float buffEndTime = 0;
+    /// The buff's remaining time in milliseconds.
+    float buffEndTempTime = 0;
     /// End of the buff (server time in milliseconds).
     int64_t mEndsAt = 0;
     int32_t showBuffId = 0;

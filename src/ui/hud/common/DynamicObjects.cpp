@@ -1,9 +1,9 @@
 #include "ui/hud/common/DynamicObjects.h"
 
 #include "battle/events/HudEvents.h"
+#include "core/events/EventRecord.h"
 #include "engine/ui/RectTransform.h"
 #include "ui/framework/states/AnimationOperation.h"
-#include "ui/hud/common/PressHandler.h"
 
 namespace Quillory {
 
@@ -37,11 +37,14 @@ SceneObject* DynamicObjects::Find(const std::string& path) const {
 }
 
 SceneObject* DynamicObjects::SetGameObjectToDynamic(const std::string& path, Transform* root) {
+    // Remove the objects that were destroyed in the meantime.
     std::erase_if(keyValuePairs, [](const PooledUIObject& object) { return !object; });
+
     PooledUIObject object(path, root);
     if (!object) return nullptr;
     auto* rect = object.GetComponent<RectTransform>();
     if (!rect) {
+        // Otherwise, the unusable object would return to the pool.
         object->DestroyImmediate();
         return nullptr;
     }

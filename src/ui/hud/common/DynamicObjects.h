@@ -25,11 +25,13 @@ public:
     SceneObject* Find(const std::string& path) const;
 
 private:
-    /// Loads the object at this path. Returns null if the object template is missing or has no `RectTransform`.
+    /// Loads the object at this path, and makes it as large as its parent. Returns null if the object template is
+    /// missing or has no `RectTransform`.
     SceneObject* SetGameObjectToDynamic(const std::string& path, Transform* root);
     void _playDynamicUIAnimation(SceneObject& object, bool active);
     void HideAll();
 
+    /// The loaded objects, whether they are visible or not.
     std::vector<PooledUIObject> keyValuePairs;
 };
 

@@ -3,18 +3,18 @@
 #include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/events/KillEvents.h"
+#include "core/events/EventRecord.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/framework/windows/Window.h"
 #include "ui/hud/common/HudUtil.h"
-#include "ui/hud/common/PressHandler.h"
 
 namespace Quillory::HudUtil {
 
-void CloseUntilStart(const Ref<AnimationOperation>& windowAnimation) {
+void CloseBeforeFight(const Ref<AnimationOperation>& windowAnimation) {
     if (windowAnimation && !IsReconnect()) windowAnimation->PlayCloseAnimation();
 }
 
-void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation) {
+void OpenWhenFightStarts(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation) {
     if (!windowAnimation) return;
     events.Listen(Quillory_ECS_UI_TriggerAnimation,
                   {windowAnimation.Get(), [windowAnimation](const Event&) { windowAnimation->PlayOpenAnimation(); }});
@@ -28,19 +28,21 @@ void CloseDuringBreaks(Subscriptions& events, const Ref<AnimationOperation>& win
 
 void HideWhileDead(Subscriptions& events, const Ref<CanvasGroup>& panel) {
     if (!panel) return;
-    const auto hide = [panel](const Event& event) {
+    const auto onKill = [panel](const Event& event) {
         if (IsLocalPlayerIndex(ReadEvent<KillInfoEvent>(event).killed)) panel->SetAlpha(0);
     };
-    const auto setAlpha = [panel](float alpha) {
-        return [=](const Event& event) {
-            if (IsLocalPlayer(ParamOf(event).eParam)) panel->SetAlpha(alpha);
-        };
+    const auto onDeath = [panel](const Event& event) {
+        if (IsLocalPlayer(ParamOf(event).eParam)) panel->SetAlpha(0);
     };
-    events.Listen(Quillory_ECS_UI_KillInfo, {panel.Get(), hide});
+    const auto onRecover = [panel](const Event& event) {
+        if (IsLocalPlayer(ParamOf(event).eParam)) panel->SetAlpha(1);
+    };
+
+    events.Listen(Quillory_ECS_UI_KillInfo, {panel.Get(), onKill});
     // Also listen for the player's death. There is no kill event if the player was killed while the connection was
     // lost.
-    events.Listen(Quillory_ECS_UI_Player_Die, {panel.Get(), setAlpha(0)});
-    events.Listen(Quillory_ECS_UI_Player_Recover, {panel.Get(), setAlpha(1)});
+    events.Listen(Quillory_ECS_UI_Player_Die, {panel.Get(), onDeath});
+    events.Listen(Quillory_ECS_UI_Player_Recover, {panel.Get(), onRecover});
 }
 
 void HideIdleStickOnTouch(Subscriptions& events, const Ref<CanvasGroup>& stick) {

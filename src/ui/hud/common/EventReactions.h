@@ -12,12 +12,12 @@ class Window;
 /// removed when that object is cleared or destroyed. Null elements are ignored.
 namespace HudUtil {
 
-/// Closes the window until the fight starts. Does nothing after a reconnect.
-void CloseUntilStart(const Ref<AnimationOperation>& windowAnimation);
+/// Closes the window before the fight. `OpenWhenFightStarts` opens it again. Does nothing after a reconnect.
+void CloseBeforeFight(const Ref<AnimationOperation>& windowAnimation);
 /// Opens the window when the fight starts.
-void OpenAtStart(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
-/// Closes the window for a cutscene, while waiting for other players, and before a new football round. `OpenAtStart`
-/// opens it again.
+void OpenWhenFightStarts(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
+/// Closes the window for a cutscene, while waiting for other players, and before a new football round.
+/// `OpenWhenFightStarts` opens it again.
 void CloseDuringBreaks(Subscriptions& events, const Ref<AnimationOperation>& windowAnimation);
 
 /// Hides the panel while the local player is dead.

@@ -31,12 +31,22 @@ void FPS::FpsSample::Flush() {
 void FPS::FpsSample::Update(float frameTime) {
     mTotalTime += frameTime;
     mMinTime = std::min(mMinTime, frameTime);
+    // All times below 10 ms are reported as 1 ms. This is intended.
     if (mMinTime < 0.01f) mMinTime = 0.001f;
     mMaxTime = std::max(mMaxTime, frameTime);
-    const float usual = (mThreeFrameTimes[0] + mThreeFrameTimes[1] + mThreeFrameTimes[2]) / 3;
-    if (mTotal > 3 && frameTime >= usual * 1.5f)
-        ++(frameTime >= MOVIE_FRAMETIME2 ? Jank2 : frameTime >= MOVIE_FRAMETIME1 ? Jank1 : Jank0);
-    mThreeFrameTimes[mTotal++ % 3] = frameTime;
+
+    // Compare the frame with the previous three. The first four frames of a sample never count as janks.
+    const float usualTime = (mThreeFrameTimes[0] + mThreeFrameTimes[1] + mThreeFrameTimes[2]) / 3;
+    const bool isJank = mTotal >= 4 && frameTime >= usualTime * 1.5f;
+    if (isJank) {
+        if (frameTime >= MOVIE_FRAMETIME2) ++Jank2;
+        else if (frameTime >= MOVIE_FRAMETIME1) ++Jank1;
+        else ++Jank0;
+    }
+
+    // Replace the oldest of the three times.
+    mThreeFrameTimes[mTotal % 3] = frameTime;
+    ++mTotal;
 }
 
 int32_t FPS::Value() {
@@ -52,6 +62,7 @@ void FPS::Update() {
     const float frameTime = Time::UnscaledDeltaTime();
     if (mTimeCounter > RefreshTime) {
         Runtime::State<FrameRate>().value = ToInt(static_cast<float>(mFrameCounter) / mTimeCounter + 0.5f);
+        // Start again with the next frame.
         mFrameCounter = 0;
         mTimeCounter = 0;
     } else {

@@ -21,8 +21,10 @@ public:
         void Begin();
         /// Ends the sample. Results are kept until the next `Begin`.
         void End();
+        /// If a sample is running, discards its results so far.
         void Flush();
         bool IsSampling() const { return mSampling; }
+        /// Adds a frame to the sample. `frameTime` is in seconds.
         void Update(float frameTime);
 
         int32_t AvgFps() const { return mAvg; }
@@ -38,6 +40,7 @@ public:
         float mTotalTime = 0;
         float mMinTime = std::numeric_limits<float>::max(), mMaxTime = std::numeric_limits<float>::lowest();
         bool mSampling = false;
+        /// Times of the last three frames.
         std::array<float, 3> mThreeFrameTimes{};
     };
 

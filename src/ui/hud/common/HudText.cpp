@@ -8,12 +8,15 @@ namespace Quillory {
 
 HudText HudText::Find(const SceneObject* parent, std::string_view path) {
     const Transform* transform = parent ? parent->GetTransform().Find(path) : nullptr;
-    HudText found;
-    if (transform && !transform->Object().Components().empty()) {
-        found.mText = UIGameObjectExt::GetTMPComponent(*transform->Object().Components().front());
-        if (!found) found.mText = transform->Object().GetComponent<Label>();
-    }
-    return found;
+    if (!transform || transform->Object().Components().empty()) return {};
+
+    const SceneObject& object = transform->Object();
+    HudText text;
+    // `GetTMPComponent` searches the component's object, so the result is the same for all components of an object.
+    text.mText = UIGameObjectExt::GetTMPComponent(*object.Components().front());
+    // `GetTMPComponent` doesn't find plain labels, only a `RichText` or a proxy.
+    if (!text) text.mText = object.GetComponent<Label>();
+    return text;
 }
 
 void HudText::SetText(std::string_view text) const {

@@ -14,6 +14,8 @@ namespace Quillory {
 void IngamePlayerInfoView::InitPlayerInfo(const GameEntity& entity, bool isSameSide) {
     HudUtil::Show(m_kBlueBg, isSameSide);
     HudUtil::Show(m_kRedBg, !isSameSide);
+
+    // While there is no local player, the icon and the mark for the player's own cell stay as they are.
     if (!LocalPlayer()) return;
     HudUtil::Show(m_kSelfTag, IsLocalPlayer(&entity));
     const auto* actor = entity.GetComponent<ActorDataComponent>();

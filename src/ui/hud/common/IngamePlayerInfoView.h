@@ -21,6 +21,7 @@ public:
     /// Seconds until the player respawns; less than 1 if no countdown is running.
     int32_t m_kReviveTime = 0;
 
+    /// Assigns the cell to a player. The background is blue if the player is on the local player's side, otherwise red.
     void InitPlayerInfo(const GameEntity& entity, bool isSameSide);
     /// Starts counting down to the player's respawn, unless already counting down.
     void StartTimer(int32_t seconds);

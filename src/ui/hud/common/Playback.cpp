@@ -24,16 +24,16 @@ void Replay(Animation* animation) {
     animation->Play();
 }
 
-void Open(const Ref<AnimationOperation>& animation) {
+void PlayOpenAnimation(const Ref<AnimationOperation>& animation) {
     if (animation) animation->PlayOpenAnimation();
 }
 
-void Close(const Ref<AnimationOperation>& animation) {
+void PlayCloseAnimation(const Ref<AnimationOperation>& animation) {
     if (animation) animation->PlayCloseAnimation();
 }
 
 Routine PlayAndWait(Ref<AnimationOperation> animation, bool opens) {
-    opens ? Open(animation) : Close(animation);
+    opens ? PlayOpenAnimation(animation) : PlayCloseAnimation(animation);
     const auto runs = [&] {
         return animation && !(opens ? animation->isOpenAnimationStop() : animation->isCloseAnimationStop());
     };
@@ -41,13 +41,13 @@ Routine PlayAndWait(Ref<AnimationOperation> animation, bool opens) {
     while (runs());
 }
 
-void Open(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd) {
+void PlayOpenAnimation(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd) {
     if (!clips) return;
     clips->Stop(EOperationType::EOT_CLOSE);
     clips->Play(EOperationType::EOT_OPEN, onEnd);
 }
 
-void Close(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd) {
+void PlayCloseAnimation(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd) {
     if (!clips) return;
     clips->Stop(EOperationType::EOT_OPEN);
     clips->Play(EOperationType::EOT_CLOSE, onEnd);

@@ -18,15 +18,15 @@ void Play(const Ref<PlayableDirector>& director);
 void PlayInstead(const Ref<PlayableDirector>& played, const Ref<PlayableDirector>& stopped);
 void Replay(Animation* animation);
 
-void Open(const Ref<AnimationOperation>& animation);
-void Close(const Ref<AnimationOperation>& animation);
+void PlayOpenAnimation(const Ref<AnimationOperation>& animation);
+void PlayCloseAnimation(const Ref<AnimationOperation>& animation);
 /// Plays the opening or closing animation, and waits until it has ended.
 Routine PlayAndWait(Ref<AnimationOperation> animation, bool opens);
 
 /// Plays the opening clips and stops the closing ones.
-void Open(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd = {});
+void PlayOpenAnimation(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd = {});
 /// Plays the closing clips and stops the opening ones.
-void Close(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd = {});
+void PlayCloseAnimation(const Ref<TimelineOperation>& clips, const PlayableDirector::Listener& onEnd = {});
 
 /// Plays a sound clip. If `single` is true, first stops the clip if it is already playing.
 void PlaySound(int32_t clipId, bool single);

@@ -2,7 +2,6 @@
 
 #include "core/events/Subscriptions.h"
 #include "ui/hud/common/IUIController.h"
-#include "ui/hud/common/PressHandler.h"
 #include "ui/hud/common/WidgetListeners.h"
 
 namespace Quillory {

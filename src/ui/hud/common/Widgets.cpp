@@ -22,9 +22,16 @@ void ShowByMoving(const Ref<SceneObject>& object, bool visible) {
     if (object) SetActiveByLocal(*object, visible);
 }
 
-void ShowAtOrigin(Transform* marker, bool visible) {
-    const Vector3 position = visible ? Vector3() : AssetPool::OutScreenPosition;
+static void MoveMarker(Transform* marker, const Vector3& position) {
     if (marker && marker->LocalPosition() != position) marker->SetLocalPosition(position);
+}
+
+void MoveToOrigin(Transform* marker) {
+    MoveMarker(marker, {});
+}
+
+void MoveOffScreen(Transform* marker) {
+    MoveMarker(marker, AssetPool::OutScreenPosition);
 }
 
 void SetAlpha(SceneObject* object, float alpha) {

@@ -25,7 +25,7 @@ T* Find(const SceneObject* parent, std::string_view path) {
     else return child->Object().template GetComponent<T>();
 }
 
-// There are three ways to hide an element: `Show` deactivates it, `ShowByMoving` moves it away, and `ShowAtOrigin`
+// There are three ways to hide an element: `Show` deactivates it, `ShowByMoving` moves it away, and `MoveOffScreen`
 // moves it to a fixed position off the screen. They don't undo each other, so always use the same one for an element.
 
 /// Activates or deactivates an object.
@@ -45,8 +45,14 @@ void ShowFirst(std::span<const Ref<SceneObject>> objects, int64_t count);
 /// Moves an object out of view, or back. The object stays active.
 void ShowByMoving(const Ref<SceneObject>& object, bool visible);
 
-/// Shows a marker by moving it to its parent's origin, or hides it by moving it far off the screen.
-void ShowAtOrigin(Transform* marker, bool visible);
+/// Shows a marker by moving it to its parent's origin.
+void MoveToOrigin(Transform* marker);
+/// Hides a marker by moving it far off the screen.
+void MoveOffScreen(Transform* marker);
+/// Calls `MoveToOrigin` if `visible` is true, otherwise `MoveOffScreen`.
+inline void ShowAtOrigin(Transform* marker, bool visible) {
+    visible ? MoveToOrigin(marker) : MoveOffScreen(marker);
+}
 
 /// Sets the opacity of the object's canvas group, if it has one.
 void SetAlpha(SceneObject* object, float alpha);

@@ -11,7 +11,7 @@ void PingAndFpsDisplay::SetUp() {
 }
 
 void PingAndFpsDisplay::Attach() {
-    mEvents.Listen(Quillory_ECS_UI_RefreshPing, EventHandler<&PingAndFpsDisplay::refreshPing>(this));
+    mEvents.Listen(Quillory_ECS_UI_RefreshPing, Bind<&PingAndFpsDisplay::refreshPing>(this));
 }
 
 void PingAndFpsDisplay::refreshPing(const EvtParam& event) {

@@ -14,17 +14,21 @@ namespace {
 /// Base class for hints that guide the player to a scene object.
 class GuidePointer : public Component {
 protected:
-    void Point(const std::string& name) {
-        if (!targetObject) targetObject = SceneObject::Find(name);
+    /// Updates the hint, so that it guides the player to the object with this name. Called every frame. Does nothing
+    /// while the object or the player is missing.
+    void UpdateHint(const std::string& targetName) {
+        if (!targetObject) targetObject = SceneObject::Find(targetName);
         const GameEntity* player = LocalPlayer();
         const Transform* root =
             player && player->transformComponent() ? player->transformComponent()->GetRoot() : nullptr;
         const Camera* camera = MainCamera() ? MainCamera() : Camera::Main();
-        if (root && targetObject && camera) Point(*camera, *root, targetObject->GetTransform().Position());
+        if (root && targetObject && camera) PointAt(targetObject->GetTransform().Position(), *root, *camera);
     }
 
-    virtual void Point(const Camera& camera, const Transform& player, const Vector3& target) = 0;
+    /// Updates the hint for a target at this position. `player` is the root of the local player's actor.
+    virtual void PointAt(const Vector3& target, const Transform& player, const Camera& camera) = 0;
 
+    /// Returns whether a viewport position is on the screen. Doesn't check whether the point is behind the camera.
     static bool IsInView(const Vector3& viewport) {
         return viewport.x >= 0 && viewport.x <= 1 && viewport.y >= 0 && viewport.y <= 1;
     }
@@ -41,17 +45,19 @@ public:
     FIELDS(IngameGuideDirectionSwith, TargetName, left, right, Angle)
 
 private:
-    void Update() override { GuidePointer::Point(TargetName); }
+    void Update() override { UpdateHint(TargetName); }
 
-    void Point(const Camera& camera, const Transform& player, const Vector3& target) override {
-        Vector3 dir = target - player.Position();
-        dir.y = 0;
+    void PointAt(const Vector3& target, const Transform& player, const Camera& camera) override {
+        Vector3 toTarget = target - player.Position();
+        toTarget.y = 0;
         const Vector3 forward = player.Forward();
-        const bool isVisible = IsInView(camera.WorldToViewportPoint(target)) && Dot(forward, dir) >= 0 &&
-                               Quillory::Angle(forward, dir) > Angle;
-        const bool isRight = Cross(forward, dir).y > 0;
-        HudUtil::Show(left, isVisible && !isRight);
-        HudUtil::Show(right, isVisible && isRight);
+        const bool isTargetOnScreen = IsInView(camera.WorldToViewportPoint(target)) && Dot(forward, toTarget) >= 0;
+        const float maxFacingAngle = Angle;
+        const bool needsArrow = isTargetOnScreen && Quillory::Angle(forward, toTarget) > maxFacingAngle;
+
+        const bool isTargetOnRight = Cross(forward, toTarget).y > 0;
+        HudUtil::Show(left, needsArrow && !isTargetOnRight);
+        HudUtil::Show(right, needsArrow && isTargetOnRight);
     }
 
     std::string TargetName;
@@ -67,17 +73,19 @@ public:
     FIELDS(IngameGuideTargetPoint, root, arrow, targetName)
 
 private:
-    static constexpr float kMinFacingDot = 0.9f;
+    /// The player is facing the target if the cosine of the angle to the target is at least this value.
+    static constexpr float kMinFacingCosine = 0.9f;
 
-    void Update() override { GuidePointer::Point(targetName); }
+    void Update() override { UpdateHint(targetName); }
 
-    void Point(const Camera& camera, const Transform& player, const Vector3& target) override {
+    void PointAt(const Vector3& target, const Transform& player, const Camera& camera) override {
         if (!root || !arrow) return;
         Vector3 viewport = camera.WorldToViewportPoint(target);
-        const float DotVal = Dot(player.Forward(), (target - camera.GetTransform().Position()).Normalized());
-        const bool faced = IsInView(viewport) && DotVal >= kMinFacingDot;
-        HudUtil::ShowAtOrigin(root.Get(), !faced);
-        if (faced) return;
+        const float cosine = Dot(player.Forward(), (target - camera.GetTransform().Position()).Normalized());
+        const bool isFacingTarget = IsInView(viewport) && cosine >= kMinFacingCosine;
+        // Do this before calculating the angle: it moves `root`, from which the arrow points to the target.
+        HudUtil::ShowAtOrigin(root.Get(), !isFacingTarget);
+        if (isFacingTarget) return;
 
         // Points behind the camera are projected upside down and mirrored; undo this.
         if (viewport.z < 0) viewport = {1 - viewport.x, 1 - viewport.y, 0};

@@ -16,19 +16,19 @@ namespace Quillory {
 
 namespace {
 
-constexpr int32_t kNoClip = -1;
+constexpr int32_t kNoClip = -1, kNoStep = -1;
 
 /// Calls `callback` once after the given time, or immediately if there is no scheduler. Destroying the callback's owner
 /// cancels the call.
 void ScheduleOnce(const ScheduleCallback& callback, float seconds) {
     if (auto* scheduler = Manager::Get<SchedularManager>()) {
-        scheduler->AddSchedule(callback, 0, seconds, 1);
+        scheduler->AddSchedule(callback, /*interval=*/0, /*delay=*/seconds, /*loop_count=*/1);
     } else {
         callback(0);
     }
 }
 
-/// Plays a voice clip. Returns a tag for stopping it.
+/// Plays a voice clip. Returns a tag for stopping it; 0 if nothing is played.
 uint32_t Speak(int32_t clipId) {
     AudioManager* audio = AudioManager::sharedInstance();
     return audio && clipId != kNoClip ? audio->Play2DVoiceByClipID(clipId) : 0;
@@ -61,6 +61,7 @@ private:
     }
 
     void OnStartTrigger(float) {
+        // The step may have ended during the delay.
         if (!isActive) return;
         Speak(clipId);
         ShowAll(gameObjects, true);
@@ -73,9 +74,11 @@ private:
         if (tipsText && !tips.empty()) tipsText->SetText(HudUtil::Localize(tips, "Common"));
     }
 
+    /// The event to listen for. Must have the values of a `SwitchIngameGuideStepEvent`.
     int32_t uILocalEvent = Quillory_ECS_UI_SwitchIngameGuideStep;
     /// Delay after the start of the step, in milliseconds.
     int32_t delayTime = 0;
+    /// Whether the step is in progress.
     bool isActive = false;
     /// Objects that are activated when the step starts.
     std::vector<Ref<SceneObject>> gameObjects;
@@ -104,6 +107,7 @@ private:
     }
 
     void _onEventHandler(const Event& event) {
+        // Other events have no step, so they don't change `isActive`. `OnStartTrigger` does nothing if it is false.
         if (event.evtName == Quillory_ECS_UI_SwitchIngameGuideStep) {
             const auto record = ReadEvent<SwitchIngameGuideStepEvent>(event);
             if (record.previousStep == guideId) {
@@ -117,6 +121,7 @@ private:
     }
 
     void OnStartTrigger(float) {
+        // The step may have ended during the delay.
         if (!isActive) return;
         clipIndex = Speak(clipId);
         if (!playableDirector) return;
@@ -124,11 +129,13 @@ private:
         SetTimelineState(ETP_Playing);
     }
 
+    /// Called when the timeline has stopped, and when the step ends. If the timeline is still playing at the end of the
+    /// step, this function runs twice, because stopping the timeline calls it again.
     void Stop() {
         if (!playableDirector) return;
         playableDirector->Stop();
         SetTimelineState(ETP_PlayEnd);
-        if (nextGuideId != -1) RequestGuideStep(nextGuideId);
+        if (nextGuideId != kNoStep) RequestGuideStep(nextGuideId);
         AudioManager* audio = AudioManager::sharedInstance();
         if (audio && stopClip && clipId != kNoClip) audio->StopAudioByTag(clipIndex);
     }
@@ -137,8 +144,12 @@ private:
         if (TimelineManager* timelines = TimelineManager::Instance()) timelines->m_kTimelineState = state;
     }
 
+    /// The event that starts the timeline. Usually, this is the start of a step. With any other event, the timeline
+    /// only plays if the template sets `isActive`.
     int32_t uILocalEvent = Quillory_ECS_UI_SwitchIngameGuideStep;
+    /// The step during which the timeline plays.
     int32_t guideId = -1;
+    /// Whether the step is in progress.
     bool isActive = false;
     int32_t clipId = 0;
     uint32_t clipIndex = 0;
@@ -146,7 +157,7 @@ private:
     /// Delay after the start of the step, in seconds.
     float delayTime = 0;
     Ref<PlayableDirector> playableDirector;
-    int32_t nextGuideId = -1;
+    int32_t nextGuideId = kNoStep;
     Subscriptions mEvents;
 };
 REGISTER_COMPONENT(IngameGuidePlayTimeLine)
@@ -157,7 +168,9 @@ public:
     FIELDS(GuideTriggerSummon, delayTime, guideID, TriggerAction, transforms, clipId)
 
 private:
-    void Awake() override { mEvents.Listen<&GuideTriggerSummon::_onEventHandler>(this); }
+    void Awake() override {
+        mEvents.Listen(Quillory_ECS_UI_SwitchIngameGuideStep, Bind<&GuideTriggerSummon::_onEventHandler>(this));
+    }
 
     void _onEventHandler(const SwitchIngameGuideStepEvent& record) {
         if (record.newStep != guideID) return;
@@ -167,6 +180,7 @@ private:
     void Summon(float) {
         Speak(clipId);
         const GameEntity* player = LocalPlayer();
+        // Without a player, there is nobody for whom to summon the actor. Skip to the next step.
         if (!player) return RequestGuideStep(guideID + 1);
         const Transform& target = transforms ? *transforms : GetTransform();
         ActionMessages::SendSummon(TriggerAction, *player, target.Position(), target.EulerAngles());

@@ -17,13 +17,15 @@ namespace {
 /// In the tutorial, shows the low-health overlay, the dividing lines on the player's health bar, and the damage dealt
 /// by the player.
 class Guide_BloodController final : public GuideControllerBase {
+    static constexpr int kNoLayer = 0;
+
     void SetUp() override {
         using Self = Guide_BloodController;
-        ShowLevel(0);
+        ShowLayer(kNoLayer);
         SetHpBarDivideLine();
-        mPersistentEvents.Listen<&Self::ShowBlood>(this);
-        mPersistentEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, EventHandler<&Self::SetHpBarDivideLine>(this));
-        mPersistentEvents.Listen(Quillory_ECS_UI_DamageInfoIgnoreAI, EventHandler<&Self::ShowDamageNum>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_HpChange, Bind<&Self::ShowBlood>(this));
+        mPersistentEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Bind<&Self::SetHpBarDivideLine>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_DamageInfoIgnoreAI, Bind<&Self::ShowDamageNum>(this));
     }
 
     void CloseView() override {
@@ -35,16 +37,24 @@ class Guide_BloodController final : public GuideControllerBase {
     void ShowBlood(const HpChangeEvent& event) {
         const auto* actor = GetPlayerComponent<ActorDataComponent>();
         if (!m_View || !actor || !IsLocalPlayerIndex(event.actorIndex)) return;
-        const float ratio = HudUtil::Ratio(actor->curHp, actor->maxHp);
-        ShowLevel(ratio > 0.8f ? 0 : ratio > 0.6f ? 1 : ratio > 0.25f ? 2 : 3);
+        ShowLayer(LayerFor(HudUtil::Ratio(actor->curHp, actor->maxHp)));
     }
 
-    void ShowLevel(int level) const {
-        HudUtil::ShowByMoving(m_View->Blood, level != 0);
-        int layerLevel = 0;
-        for (Animation* layer : {m_View->Bloodlayer1.Get(), m_View->Bloodlayer2.Get(), m_View->Bloodlayer3.Get()}) {
-            const bool isVisible = ++layerLevel == level;
+    /// Returns the layer of the low-health overlay for this part of the maximum health; `kNoLayer` if it is high.
+    static int LayerFor(float healthRatio) {
+        if (healthRatio > 0.8f) return kNoLayer;
+        if (healthRatio > 0.6f) return 1;
+        return healthRatio > 0.25f ? 2 : 3;
+    }
+
+    /// Shows a layer of the low-health overlay, and hides the others.
+    void ShowLayer(int visibleLayer) const {
+        HudUtil::ShowByMoving(m_View->Blood, visibleLayer != kNoLayer);
+        Animation* const layers[] = {m_View->Bloodlayer1.Get(), m_View->Bloodlayer2.Get(), m_View->Bloodlayer3.Get()};
+        for (int i = 0; i < std::ssize(layers); ++i) {
+            Animation* layer = layers[i];
             if (!layer) continue;
+            const bool isVisible = i + 1 == visibleLayer;
             if (!isVisible) layer->Stop();
             if (isVisible && !layer->IsPlaying()) layer->Play();
             HudUtil::ShowByMoving(&layer->Object(), isVisible);
@@ -52,6 +62,7 @@ class Guide_BloodController final : public GuideControllerBase {
     }
 
     void SetHpBarDivideLine() {
+        // Remove the old lines first. The new ones can then reuse their objects, which go back to the pool.
         divideLineObjects.clear();
         const auto* actor = GetPlayerComponent<ActorDataComponent>();
         if (actor && m_View) divideLineObjects = CreateDivideLine(m_View->PlayerHpBarImage.Get(), actor->maxHp);

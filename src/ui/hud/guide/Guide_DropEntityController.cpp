@@ -26,28 +26,37 @@ public:
         : m_PlayerDataModel(std::move(players)), m_TimeInfoModel(std::move(clock)) {}
 
 private:
+    /// Seconds between two updates of the countdown.
     static constexpr double m_UpdateInternal = 1;
 
     void SetUp() override {
         SetCounting(false);
         const SceneInfoComponent* scene = GetSceneInfo();
         totalCountDownTime = scene ? scene->rushtime : 0;
-        mPersistentEvents.Listen<&Guide_DropEntityController::_onEventHandler>(this);
+        mPersistentEvents.Listen(Quillory_ECS_UI_RushHour, Bind<&Guide_DropEntityController::_onEventHandler>(this));
     }
     void CloseView() override {
         SetCounting(false);
         UIController::CloseView();
     }
 
-    void SetCounting(bool counting) { isStartCountDown = BattleValues().isShowFishCountDown = counting; }
+    void SetCounting(bool counting) {
+        isStartCountDown = counting;
+        BattleValues().isShowFishCountDown = counting;
+    }
 
+    /// Called when a camp has reached the winning score (`isCounting`), or has lost it again. In other battles, the
+    /// camp must hold this score until a countdown ends. The tutorial pauses, so the camp can't lose it any more, and
+    /// the countdown only leads to the last step.
     void _onEventHandler(const RushHourEvent& event) {
         SetCounting(event.isCounting);
-        if (!isStartCountDown) return;
+        if (!event.isCounting) return;
+
         if (FightGame* battle = GetFightGame()) battle->SetPause(true);
         Cheer();
         currentTime = totalCountDownTime;
         m_LaterUpdateTime = Time::Now();
+
         const bool ours = m_PlayerDataModel && event.camp == m_PlayerDataModel->LocalPlayerCampId;
         AudioManager* audio = AudioManager::sharedInstance();
         if (audio) audio->Play2DVoiceByClipID(HudUtil::ConfigInt(ours ? "achivegoal_self" : "achivegoal_enemy"));
@@ -57,6 +66,7 @@ private:
         const GameEntity* player = LocalPlayer();
         AnimatorComponent* animator = player ? player->animatorComponent() : nullptr;
         if (!animator) return;
+        // End the animation that is currently playing.
         if (animator->actorAnimator) animator->actorAnimator->Rebind();
         animator->SetTrigger("Victory");
     }
@@ -68,6 +78,8 @@ private:
         isStartCountDown = currentTime > 0;
         ShowCountTimeAnim();
         if (currentTime > 0) return;
+
+        // The tutorial is over.
         if (m_TimeInfoModel) m_TimeInfoModel->SetSceneRunning(false);
         SaveGuidePass();
         RaiseEvent(Quillory_ECS_UI_GuideStepGameOver);
@@ -83,9 +95,11 @@ private:
 
     std::shared_ptr<PlayerDataModel> m_PlayerDataModel;
     std::shared_ptr<TimeInfoModel> m_TimeInfoModel;
+    /// Whether the countdown is running.
     bool isStartCountDown = false;
     /// `currentTime` is the remaining time, `totalCountDownTime` the length of the countdown. Both are in seconds.
     int32_t currentTime = 0, totalCountDownTime = 0;
+    /// Game time of the countdown's last update.
     double m_LaterUpdateTime = 0;
 };
 

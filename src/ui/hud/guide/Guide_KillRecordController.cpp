@@ -25,13 +25,19 @@ public:
 private:
     using Player = PlayerDataModel::PlayerData;
 
+    /// A line of the kill feed.
     struct Info {
         PooledUIObject text;
+        /// Seconds until the line disappears.
         float lifetime = 5;
     };
+    /// Backgrounds for a line: `Self` for a kill by the player's camp, `Enemy` if another camp has killed a member of
+    /// that camp, and `Poison` for everything else.
     enum class Background { Self, Enemy, Poison };
 
-    void SetUp() override { mPersistentEvents.Listen<&Guide_KillRecordController::_onEventHandler>(this); }
+    void SetUp() override {
+        mPersistentEvents.Listen(Quillory_ECS_UI_KillInfo, Bind<&Guide_KillRecordController::_onEventHandler>(this));
+    }
 
     void Tick() override {
         for (Info& line : m_List) line.lifetime -= Time::DeltaTime();
@@ -45,11 +51,14 @@ private:
         if (!victim || !m_View) return;
 
         const Player* killer = m_PlayerDataModel->FindPlayer(kill.killer);
-        if (kill.killerWeaponSkinId == HudUtil::ConfigInt("poison_kill", -1))
+        // Despite the field's name, the tutorial uses this value as the ID of a weapon, not of a skin. A special value
+        // stands for poison.
+        const int32_t weaponId = kill.killerWeaponSkinId;
+        if (weaponId == HudUtil::ConfigInt("poison_kill", -1))
             return AddLineWithoutKiller(*victim, "Sprites/InGame/UI_finght_kill_icon_9");
         if (!killer || killer == victim) return AddLineWithoutKiller(*victim, "Sprites/InGame/ICON_killedIcon");
-        const int32_t weapon = kill.killerWeaponSkinId;
-        _addKillInfo(*killer, *victim, weapon != 0 ? Tables().GetWeaponInfosDataByID(weapon) : nullptr);
+
+        _addKillInfo(*killer, *victim, weaponId != 0 ? Tables().GetWeaponInfosDataByID(weaponId) : nullptr);
         if (killer->PlayerIndex == m_PlayerDataModel->LocalPlayerIndex) _showMyKillTips(victim->PlayerName);
     }
 
@@ -62,24 +71,30 @@ private:
 
     /// Adds a line for a death without a killer, caused by poison or suicide.
     void AddLineWithoutKiller(const Player& victim, const std::string& icon) {
-        SceneObject* line = AddLine(Background::Poison, false);
+        SceneObject* line = AddLine(Background::Poison, /*withKiller=*/false);
         if (!line) return;
         SetIcon(*line, icon);
         SetName(*line, "Victim", victim, IsFriend(victim) ? "589be7" : "e46259");
     }
 
+    Background BackgroundOf(const Player& killer, const Player& victim) const {
+        if (IsFriend(killer)) return Background::Self;
+        return IsFriend(victim) ? Background::Enemy : Background::Poison;
+    }
+
+    /// Adds a line for a kill. If `weapon` is null, the line keeps the icon that it already has.
     void _addKillInfo(const Player& killer, const Player& victim, const PbProtocol::WeaponInfosData* weapon) {
-        SceneObject* line = AddLine(IsFriend(killer)   ? Background::Self
-                                    : IsFriend(victim) ? Background::Enemy
-                                                       : Background::Poison,
-                                    true);
+        SceneObject* line = AddLine(BackgroundOf(killer, victim), /*withKiller=*/true);
         if (!line) return;
+        // Only has an effect if the list has no layout component, which would place the line itself.
         line->GetTransform().SetLocalPosition({1, 0, 0});
-        SetName(*line, "Killer", killer, IsFriend(killer) ? "00a8ff" : "fa3c7c");
-        SetName(*line, "Victim", victim, IsFriend(victim) ? "00a8ff" : "fa3c7c");
+        constexpr const char *kBlue = "00a8ff", *kRed = "fa3c7c";
+        SetName(*line, "Killer", killer, IsFriend(killer) ? kBlue : kRed);
+        SetName(*line, "Victim", victim, IsFriend(victim) ? kBlue : kRed);
         if (weapon) SetIcon(*line, weapon->small_icon_filename);
     }
 
+    /// Adds a line to the kill feed. Returns null if the line's template is missing.
     SceneObject* AddLine(Background background, bool withKiller) {
         PooledUIObject object("Prefab/UI/Ingame/KillText", m_View->KillViewContentTf.Get());
         SceneObject* line = object.Get();
@@ -101,6 +116,8 @@ private:
         HudText::Find(&line, child).SetTextFormat("<color=#{0}>{1}</color>", color, player.PlayerName);
     }
 
+    /// Shows the name of the enemy that the player has killed. There is room for two such messages. If both are still
+    /// visible, the new one is dropped.
     void _showMyKillTips(const std::string& victim) const {
         struct Slot {
             Ref<SceneObject> object;
@@ -117,6 +134,7 @@ private:
         chosen.object->GetTransform().SetLocalPosition({});
         if (chosen.animation) chosen.animation->Play();
         if (chosen.text) chosen.text->SetText(victim);
+        // Move the previous message down, below the new one.
         if (other.IsBusy() && other.object) other.object->GetTransform().SetLocalPosition({0, -45, 0});
     }
 

@@ -29,12 +29,16 @@ private:
     void Tick() override;
 
     void ShowBlood(const HpChangeEvent& event);
+    /// Shows or hides the red screen edge if the player's health has become low, or is no longer low.
     void BloodAnimation();
     void OnBloodFaded(PlayableDirector&);
     void PlayBloodPackAnim(const EvtParam& event);
+    /// Draws the dividing lines on the health bar if `isHp` is true, otherwise on the shield bar. Does nothing if they
+    /// are still up to date.
     void SetHpBarDivideLine(bool isHp);
     void ShowDamageNum(const DamageInfoEvent& hit);
     void ShowPVEDamageNum(const PVE2DamageInfoEvent& hit);
+    /// Shows from which side the player was hit.
     void onDamageInfoHandler(const DamageInfoEvent& hit);
 
     /// The view if it is a `BloodView`, otherwise null.

@@ -19,7 +19,7 @@ void FloatingNumber::Begin(const Ref<Label>& text, const Ref<Animation>& animati
     currentFrameCount = 0;
     SetEnabled(true);
     if (text) {
-        HudUtil::ShowAtOrigin(&text->GetTransform(), true);
+        HudUtil::MoveToOrigin(&text->GetTransform());
         text->SetColor(color);
         text->SetText(str);
         HudUtil::Fade(*text, 1);
@@ -53,7 +53,7 @@ void DamageNumText::Awake() {
 
 void DamageNumText::Show(std::string_view str, bool head) {
     isHead = head;
-    if (const auto& other = head ? bodyText : headText) HudUtil::ShowAtOrigin(&other->GetTransform(), false);
+    if (const auto& other = head ? bodyText : headText) HudUtil::MoveOffScreen(&other->GetTransform());
     if (head) Begin(headText, headAnimation, str, originalHeadColor);
     else Begin(bodyText, bodyAnimation, str, originalBodyColor);
 }

@@ -17,8 +17,10 @@ public:
 
     /// Shows the damage of one of the player's hits, at a random offset from `root`.
     void DamageTips(Transform* root, int32_t damage, bool head);
+    /// The same for the monster mode. `level` is the damage level, which determines the colour.
     void DamageTipsPVE(Transform* root, int32_t damage, int32_t level);
-    /// Shows the damage in the scene, above the actor hit by the player.
+    /// Shows the damage in the scene, above the actor hit by the player. `level` is the damage level, which determines
+    /// the colour.
     void ShowOver(GameEntity& target, int32_t damage, int32_t level);
     void Clear();
 

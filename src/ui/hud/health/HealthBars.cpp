@@ -14,11 +14,11 @@ void HealthBars::SetUp() {
 }
 
 void HealthBars::Attach() {
-    mEvents.Listen<&HealthBars::OnHpChange>(this);
-    mEvents.Listen(Quillory_ECS_UI_Player_Recover, EventHandler<&HealthBars::OnRecover>(this));
-    mEvents.Listen<&HealthBars::SetSubControllerSlider>(this);
-    mEvents.Listen(Quillory_ECS_UI_SubControllerHpChange, EventHandler<&HealthBars::SetSubControllerHp>(this));
-    mEvents.Listen<&HealthBars::SetSubControllerInfo>(this);
+    mEvents.Listen(Quillory_ECS_UI_HpChange, Bind<&HealthBars::OnHpChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_Recover, Bind<&HealthBars::OnRecover>(this));
+    mEvents.Listen(Quillory_ECS_UI_SubControllerTimeChange, Bind<&HealthBars::SetSubControllerSlider>(this));
+    mEvents.Listen(Quillory_ECS_UI_SubControllerHpChange, Bind<&HealthBars::SetSubControllerHp>(this));
+    mEvents.Listen(Quillory_ECS_UI_SetSubControllerInfo, Bind<&HealthBars::SetSubControllerInfo>(this));
 }
 
 void HealthBars::OnHpChange(const HpChangeEvent& event) {
@@ -45,11 +45,18 @@ void HealthBars::UpdateHpBar(int32_t max, int32_t now) {
     const float ratio = HudUtil::Ratio(now, max);
     HudUtil::Fill(view.PlayerHpBarImage, ratio);
     view.PlayerHpBarText.SetTextFormat("{0}", now);
-    const int32_t level = ratio > 0.6f ? 0 : ratio > 0.25f ? 1 : 2;
-    if (std::exchange(hpLevel, level) == level || !view.PlayerHpBarImage) return;
-    view.PlayerHpBarImage->SetSprite(level == 0   ? view.blueHpBarSprite
-                                     : level == 1 ? view.yellowHpBarSprite
-                                                  : view.redHpBarSprite);
+    int32_t level = 2;
+    const AssetRef<Sprite>* sprite = &view.redHpBarSprite;
+    if (ratio > 0.6f) {
+        level = 0;
+        sprite = &view.blueHpBarSprite;
+    } else if (ratio > 0.25f) {
+        level = 1;
+        sprite = &view.yellowHpBarSprite;
+    }
+    const bool hasChanged = level != hpLevel;
+    hpLevel = level;
+    if (hasChanged && view.PlayerHpBarImage) view.PlayerHpBarImage->SetSprite(*sprite);
 }
 
 void HealthBars::UpdataSpBar(int32_t max, int32_t now) {

@@ -5,7 +5,6 @@
 #include "engine/time/Time.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Markers.h"
-#include "ui/hud/common/PressHandler.h"
 #include "ui/hud/common/Widgets.h"
 
 namespace Quillory {
@@ -23,8 +22,8 @@ private:
     static constexpr double _interval = 1;
 
     void Start() override {
-        mEvents.Listen<&HudDamageTips::onEventHandler>(this);
-        HudUtil::ShowAtOrigin(m_HurtDir.Get(), false);
+        mEvents.Listen(Quillory_ECS_UI_DamageInfo, Bind<&HudDamageTips::onEventHandler>(this));
+        HudUtil::MoveOffScreen(m_HurtDir.Get());
     }
     void OnDestroy() override { mEvents.Clear(); }
 
@@ -38,7 +37,7 @@ private:
         if (!_lastTime || !m_HurtDir) return;
         if (Time::Now() - *_lastTime >= _interval) {
             _lastTime.reset();
-            HudUtil::ShowAtOrigin(m_HurtDir.Get(), false);
+            HudUtil::MoveOffScreen(m_HurtDir.Get());
         } else if (const auto angle = HudUtil::AngleTo(enemyEntity.Get())) {
             m_HurtDir->SetEulerAngles({0, 0, *angle});
             m_HurtDir->SetLocalPosition(GetPosition(*angle));

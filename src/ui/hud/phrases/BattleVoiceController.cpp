@@ -61,6 +61,7 @@ void IngameVoiceItemView::SetSpeaker(bool speaks) {
     HudUtil::Show(speakingIcon, speaks);
 }
 
+// Only bots can be muted here: their IDs are negative.
 void IngameVoiceItemView::_onClickMute() {
     if (uerId >= 0) return Debug::LogError("uerId = {0}", uerId);
     curMute = !curMute;
@@ -89,30 +90,35 @@ void BattleVoiceController::SetInit(bool voiceMode, int32_t) {
 
 void BattleVoiceController::Attach() {
     const IngameBaseView& view = *m_View;
-    const auto toggles = [this](const Ref<Button>& button, Panel panel) {
-        mWidgets.OnClick(button, {this, [this, panel] { Open(mOpen == panel ? Panel::None : panel); }});
-    };
-    // Only store the player's choice. The buttons change when the voice service reports its new state.
-    const auto chooses = [this](const Ref<Button>& button, const char* key, const bool* drawn, bool mute) {
-        mWidgets.OnClick(button, {this, [this, key, drawn, mute] {
-                                      if (*drawn != mute)
-                                          Preferences::SetInt(key + std::to_string(localPlayerId), mute);
-                                  }});
-    };
-    toggles(view.Btn_VoiceSpeaker, Panel::Room);
-    toggles(view.Btn_VoiceMic, Panel::Microphone);
-    chooses(view.Btn_SoundOpen, "voiceSpeaker", &curSpeakerMute, false);
-    chooses(view.Btn_SoundClose, "voiceSpeaker", &curSpeakerMute, true);
-    chooses(view.Btn_MicOpen, "voiceMic", &curMicMute, false);
-    chooses(view.Btn_MicClose, "voiceMic", &curMicMute, true);
-    mEvents.Listen(Quillory_ECS_UI_VoiceMemchange, EventHandler<&BattleVoiceController::DrawRoomListUI>(this));
-    mEvents.Listen(Quillory_ECS_UI_ClosePhraseMenu,
-                   EventHandler<&BattleVoiceController::_onHandCloseSpeakerPanel>(this));
+    mWidgets.OnClick(view.Btn_VoiceSpeaker, {this, [this] { Toggle(Panel::Room); }});
+    mWidgets.OnClick(view.Btn_VoiceMic, {this, [this] { Toggle(Panel::Microphone); }});
+    mWidgets.OnClick(view.Btn_SoundOpen, {this, [this] { ChooseRoomMute(false); }});
+    mWidgets.OnClick(view.Btn_SoundClose, {this, [this] { ChooseRoomMute(true); }});
+    mWidgets.OnClick(view.Btn_MicOpen, {this, [this] { ChooseMicMute(false); }});
+    mWidgets.OnClick(view.Btn_MicClose, {this, [this] { ChooseMicMute(true); }});
+    mEvents.Listen(Quillory_ECS_UI_VoiceMemchange, Bind<&BattleVoiceController::DrawRoomListUI>(this));
+    mEvents.Listen(Quillory_ECS_UI_ClosePhraseMenu, Bind<&BattleVoiceController::_onHandCloseSpeakerPanel>(this));
 }
 
 void BattleVoiceController::CloseView() {
     roomPlayerDic.clear();
     m_View = nullptr;
+}
+
+void BattleVoiceController::Toggle(Panel panel) {
+    Open(mOpen == panel ? Panel::None : panel);
+}
+
+void BattleVoiceController::ChooseRoomMute(bool mute) {
+    if (mute != curSpeakerMute) StoreChoice("voiceSpeaker", mute);
+}
+
+void BattleVoiceController::ChooseMicMute(bool mute) {
+    if (mute != curMicMute) StoreChoice("voiceMic", mute);
+}
+
+void BattleVoiceController::StoreChoice(const char* key, bool mute) const {
+    Preferences::SetInt(key + std::to_string(localPlayerId), mute);
 }
 
 void BattleVoiceController::Open(Panel panel) {
@@ -130,15 +136,20 @@ void BattleVoiceController::DrawRoomListUI() {
 void BattleVoiceController::AddAllInfoToDc() {
     const auto* group = GetSceneComponent<ActorGroupComponent>();
     if (!group) return;
+    // Number the bots -1, -2 and so on, to tell them apart from players.
     int32_t nextBotId = -1;
     for (const auto& listed : group->actors) {
         const GameEntity* entity = FindEntity(listed.first);
         const auto* actor = entity ? entity->GetComponent<ActorDataComponent>() : nullptr;
         if (!actor || actor->IsEnemy || IsLocalPlayer(entity)) continue;
         const bool isBot = entity->isAI() || entity->Id() == 0;
-        VoicePlayerData* member = GetVoiceData(isBot ? nextBotId-- : static_cast<int32_t>(entity->Id()));
+        const int32_t memberId = isBot ? nextBotId : static_cast<int32_t>(entity->Id());
+        if (isBot) --nextBotId;
+        // This adds the member to `roomPlayerDic`.
+        VoicePlayerData* member = GetVoiceData(memberId);
         if (!member) continue;
         member->playerName = actor->actorName;
+        // Bots are always in the room.
         if (isBot) member->isJohin = true;
         member->InitData();
     }

@@ -64,12 +64,23 @@ private:
     void SetUp() override;
     void Attach() override;
 
+    /// Adds all teammates to `roomPlayerDic`, and creates their cells.
     void AddAllInfoToDc();
+    /// Opens a panel, and closes the other one. `Panel::None` closes both.
     void Open(Panel panel);
+    /// Opens a panel, or closes it if it is open.
+    void Toggle(Panel panel);
+    // Called when the player has chosen whether to mute the room or the microphone. The choice is only stored. The
+    // buttons change when the voice service reports its new state.
+    void ChooseRoomMute(bool mute);
+    void ChooseMicMute(bool mute);
+    void StoreChoice(const char* key, bool mute) const;
     void _onHandCloseSpeakerPanel() { Open(Panel::None); }
     void DrawRoomListUI();
 
+    /// Everybody who can be in the voice room, by ID. `isJohin` tells who is in it.
     std::map<int32_t, VoicePlayerData> roomPlayerDic;
+    /// Whether the microphone and the room are muted, as last reported by the voice service.
     bool curMicMute = false, curSpeakerMute = false;
     Panel mOpen = Panel::None;
     int64_t localPlayerId = 0;

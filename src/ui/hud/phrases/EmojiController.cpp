@@ -56,8 +56,8 @@ void EmojiController::CreateEmojiItem() {
 }
 
 void EmojiController::Attach() {
-    mWidgets.OnClick(m_View->Btn_EmojiBtn, PressHandler<&EmojiController::_onClickEmoji>(this));
-    mWidgets.OnDown(m_View->Btn_EmojiClosePanel, PressHandler<&EmojiController::_closeEmojiMenu>(this));
+    mWidgets.OnClick(m_View->Btn_EmojiBtn, Bind<&EmojiController::_onClickEmoji>(this));
+    mWidgets.OnDown(m_View->Btn_EmojiClosePanel, Bind<&EmojiController::_closeEmojiMenu>(this));
     mWidgets.OnClick(m_View->Btn_AutoBattle, Bind<&EmojiController::_onClickAutoBattle>(this));
     mEvents.Listen(Quillory_ECS_UI_ClosePhraseMenu, Bind<&EmojiController::OnCloseMenus>(this));
 }

@@ -24,24 +24,27 @@ namespace Quillory {
 
 namespace {
 
-constexpr int32_t kDefencePhrase = 1, kAttackPhrase = 2;
-
 Vector3 FeetOf(const GameEntity& entity) {
     const auto* transform = entity.GetComponent<TransformComponent>();
     return transform ? transform->GetPosition() : Vector3();
 }
 
+/// Returns the position at which the player is aiming: the feet of an enemy, or a point on the ground. (0, 0, 0) if
+/// there is neither.
 Vector3 GetAimingPosition(const GameEntity& player) {
     const Camera* camera = MainCamera();
     const auto* weapon = player.GetComponent<WeaponComponent>();
     if (!camera || !weapon) return {};
+
+    // Start at the centre of the screen, as far from the camera as the weapon is.
     const Vector2 middle = BattleValues().ScreenCenter;
-    const Vector3 from =
-        camera->ScreenToWorldPoint({middle.x, middle.y, camera->WorldToScreenPoint(weapon->shootPos).z});
+    const float depth = camera->WorldToScreenPoint(weapon->shootPos).z;
+    const Vector3 from = camera->ScreenToWorldPoint({middle.x, middle.y, depth});
     GameEntity* target = nullptr;
-    const int32_t hit = InAimingScope(from, weapon->shootDir, GetPlayerCamp(), &player, target, false);
+    const RaycastHit* hit = InAimingScope(from, weapon->shootDir, GetPlayerCamp(), &player, target);
     if (target) return FeetOf(*target);
-    return hit < 0 ? Vector3() : LastQuery().raycastHits[hit].point;
+    if (!hit) return {};
+    return hit->point;
 }
 
 std::string NameOfActor(int32_t index) {
@@ -66,11 +69,13 @@ void PhraseItemView::OnClickPhraseItemHandler() {
     ChatMenu::CloseAllWithCooldown();
     const GameEntity* player = LocalPlayer();
     if (!row || !player) return;
+
     Vector3 mark;
     if (row->text_type == kDefencePhrase || row->text_type == kAttackPhrase) {
         mark = row->text_type == kAttackPhrase ? GetAimingPosition(*player) : FeetOf(*player);
         if (!MarkPointTipsView::IsMark(mark)) return;
     }
+
     auto request = ProtoFactory::Get<PbProtocol::C2BattleUsePhraseReq>();
     request->phraseTblId = row->tblId;
     ToHundredths(mark, request->markPointPosition.Make());

@@ -6,6 +6,10 @@
 
 namespace Quillory {
 
+/// Values of `PhraseData::text_type`. A defence phrase marks the player's own position, an attack phrase the position
+/// at which the player is aiming. All other phrases mark nothing.
+constexpr int32_t kDefencePhrase = 1, kAttackPhrase = 2;
+
 /// An item of the phrase menu.
 class PhraseItemView final : public Component {
 public:
@@ -31,7 +35,7 @@ public:
 
     FIELDS(ScreenPhraseView, phraseAnimation, content)
 
-    /// Real time in seconds at which the phrase appeared.
+    /// Real time in seconds at which the phrase appeared. Despite its name, not the time left.
     double leftTime = 0;
 
     /// Shows a phrase that may contain the names of two actors. `first` and `second` are their indices.

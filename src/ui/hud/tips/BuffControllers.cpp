@@ -38,15 +38,16 @@ void BuffController::refreshBuffGroupView() {
     for (size_t i = 0; i < m_View->m_kBuffItemList.size(); ++i) {
         const auto& item = m_View->m_kBuffItemList[i];
         if (!item) continue;
-        const bool isVisible = buffs && i < buffs->GetBuffList().size() && DrawBuff(*item, buffs->GetBuffList()[i]);
+        bool isVisible = false;
+        if (buffs && i < buffs->GetBuffList().size()) isVisible = DrawBuff(*item, buffs->GetBuffList()[i]);
         if (!isVisible) HudUtil::Show(item->m_kBuffPopup, false);
         HudUtil::Show(item, isVisible);
     }
 }
 
 void CowBattleBuffController::Attach() {
-    mEvents.Listen<&CowBattleBuffController::AddBuff>(this);
-    mEvents.Listen<&CowBattleBuffController::OnEnergyCells>(this);
+    mEvents.Listen(Quillory_ECS_UI_CowBattleBuff, Bind<&CowBattleBuffController::AddBuff>(this));
+    mEvents.Listen(Quillory_ECS_UI_EnergyCellRefresh, Bind<&CowBattleBuffController::OnEnergyCells>(this));
 }
 
 void CowBattleBuffController::AddBuff(const CowBattleBuffEvent& event) {

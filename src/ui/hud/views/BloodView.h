@@ -22,7 +22,9 @@ public:
     Ref<Image> PlayerHpBarImage, Img_Shield;
     /// The red edge of the screen at low health.
     Ref<SceneObject> Blood;
-    /// The first two animations play when health becomes low, the third when health has recovered.
+    /// Indices in `BloodAnim`. The first two animations play when health becomes low, the third when it has recovered.
+    enum BloodAnimation { kLowHealth1, kLowHealth2, kRecovered };
+    /// Animations of the red edge; see `BloodAnimation`.
     std::vector<Ref<PlayableDirector>> BloodAnim;
     Ref<PlayableDirector> anim_BloodPack;
     /// Direction marks, which show from which side the player was hit, and their animations. The order is front, back,

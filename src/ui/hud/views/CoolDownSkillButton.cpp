@@ -18,11 +18,16 @@ void CoolDownSkillButton::StartCD(int32_t totalEnergyValue, int32_t recoverValue
     ResetLockCD();
     _totalEnergyValue = totalEnergyValue;
     _recoverValueTime = recoverValueTime;
-    _curEnergyValue = ToInt(curEnergyNum);
-    _enerygyValuePerList.assign(1, curEnergyNum);
-    _indexValue = 0;
-    lerpValue = curEnergyNum;
+    RestartDisplay(curEnergyNum);
+    // This small offset is intended, although it has no visible effect.
     lerpStartTime = Time::Now() - 0.00001;
+}
+
+void CoolDownSkillButton::RestartDisplay(float energy) {
+    _curEnergyValue = ToInt(energy);
+    _enerygyValuePerList.assign(1, energy);
+    _indexValue = 0;
+    lerpValue = energy;
 }
 
 void CoolDownSkillButton::SetCurEnergyValue(int32_t value) {
@@ -34,8 +39,8 @@ void CoolDownSkillButton::SetCurEnergyValue(int32_t value) {
 }
 
 float CoolDownSkillButton::GetCurEnergyValue() const {
-    const bool known = _indexValue >= 0 && _indexValue < std::ssize(_enerygyValuePerList);
-    return known && HaveState(SkillBtnState::CoolDowning) ? _enerygyValuePerList[_indexValue] : 0;
+    const bool isValid = _indexValue >= 0 && _indexValue < std::ssize(_enerygyValuePerList);
+    return isValid && HaveState(SkillBtnState::CoolDowning) ? _enerygyValuePerList[_indexValue] : 0;
 }
 
 void CoolDownSkillButton::ResetCD() {
@@ -49,12 +54,14 @@ void CoolDownSkillButton::SkillCdEnd() {
 }
 
 void CoolDownSkillButton::ClearCacheData() {
+    // Move the display from its current position to the end.
+    constexpr float kFillUpSeconds = 1;
     mFillUp.Kill();
-    mFillUp = Tween::Float(PartLeft(), 0, 1, Bind<&CoolDownSkillButton::NotifyProgress>(this)).SetEase(Ease::InOutQuad);
-    _curEnergyValue = 0;
-    _enerygyValuePerList.assign(1, 0);
-    _indexValue = 0;
-    lerpValue = 0;
+    mFillUp = Tween::Float(PartLeft(), 0, kFillUpSeconds, Bind<&CoolDownSkillButton::NotifyProgress>(this))
+                  .SetEase(Ease::InOutQuad);
+
+    // Start the next refill.
+    RestartDisplay(0);
     lerpStartTime = Time::Now();
 }
 
@@ -78,43 +85,60 @@ void CoolDownSkillButton::NotifyProgress(float left) {
     if (_skillItem) _progressCallBack(*_skillItem, left);
 }
 
+// Moves the display from one reported energy value (`from`) to the next (`to`), in `lerpCostTime` seconds. This is a
+// segment. It is over as soon as the display shows exactly `to`. If the server's next report is late, the display
+// continues at the speed at which the skill refills.
 void CoolDownSkillButton::Update() {
-    const bool runs = HaveState(SkillBtnState::CoolDowning) && !HaveState(SkillBtnState::LockCD);
-    if (!_skillItem || !runs || _curEnergyValue == 0 || !SelectReports()) return;
+    const bool isRefilling = HaveState(SkillBtnState::CoolDowning) && !HaveState(SkillBtnState::LockCD);
+    if (!_skillItem || !isRefilling || _curEnergyValue == 0 || !SelectReports()) return;
 
-    auto& reports = _enerygyValuePerList;
+    std::vector<float>& reports = _enerygyValuePerList;
     const float from = reports[_indexValue];
     float& to = reports[_indexValue + 1];
-    if (lerpValue == from && lerpValue != to) lerpStartTime = Time::Now();
+    const bool isSegmentNew = lerpValue == from && lerpValue != to;
+    if (isSegmentNew) lerpStartTime = Time::Now();
     float progress = static_cast<float>(Time::Now() - lerpStartTime) / lerpCostTime;
+    // Leave `from` in the first frame. Otherwise, the segment would seem to be new in every frame, and never end.
     if (progress == 0) progress = 0.0001f;
     lerpValue = Lerp(from, to, progress);
 
-    const bool overdue = progress > kOverdue;
-    if (overdue && std::ssize(reports) == _indexValue + 3) {
+    const bool isOverdue = progress > kOverdue;
+    const auto reportsAfterSegment = std::ssize(reports) - (_indexValue + 2);
+    if (isOverdue && reportsAfterSegment == 1) {
+        // End this segment, and continue with the next one. `Lerp` may have missed `to` by a rounding error.
         to = lerpValue;
-    } else if (overdue) {
-        const int32_t rate = _recoverValueTime > 0 ? _totalEnergyValue / _recoverValueTime : 0;
-        lerpValue = to + (progress - kOverdue) * static_cast<float>(rate);
+    } else if (isOverdue) {
+        // Extrapolate. Usually, this means that the next report is late.
+        const int32_t energyPerSecond = _recoverValueTime > 0 ? _totalEnergyValue / _recoverValueTime : 0;
+        lerpValue = to + (progress - kOverdue) * static_cast<float>(energyPerSecond);
     }
-    if (lerpValue == to) ++_indexValue;
+    // If there is no next segment yet, stay at the end of this one.
+    const bool isSegmentOver = lerpValue == to;
+    if (isSegmentOver && reportsAfterSegment > 0) ++_indexValue;
 
     const float left = PartLeft();
     NotifyProgress(left);
-    if (left <= 0.001 && _skillItem) CompleteRefill(overdue);
-    if (_indexValue > 0 && std::ssize(reports) == _indexValue + 1) --_indexValue;
+    if (left <= 0.001 && _skillItem) CompleteRefill(isOverdue);
 }
 
-void CoolDownSkillButton::CompleteRefill(bool predicted) {
-    const GameEntity* player = LocalPlayer();
-    if (auto* skills = predicted && player ? player->GetComponent<SkillComponent>() : nullptr) {
+void CoolDownSkillButton::CompleteRefill(bool isExtrapolated) {
+    const bool storesUses = maxUseCnt != 0;
+    auto* skills = GetPlayerComponent<SkillComponent>();
+    if (isExtrapolated && skills) {
+        // The server hasn't reported the refill yet. Make the skill usable now, as the button shows.
         const auto slot = _skillItem->Slot();
         if (slot == PbProtocol::ESkillSlotType_Weapon) skills->SetEnergyNum(_totalEnergyValue, slot);
-        if (maxUseCnt != 0) skills->SetUseCnt(skills->GetCanUseNum(slot) + 1, slot);
+        if (storesUses) skills->SetUseCnt(skills->GetCanUseNum(slot) + 1, slot);
     }
-    if (maxUseCnt != 0) _skillItem->SetBtnCanUseCnt(canUseCnt + 1);
-    if (maxUseCnt == 0 || canUseCnt >= maxUseCnt) SkillCdEnd();
-    else ClearCacheData();
+
+    // This also changes `canUseCnt`.
+    if (storesUses) _skillItem->SetBtnCanUseCnt(canUseCnt + 1);
+    const bool needsAnotherRefill = storesUses && canUseCnt < maxUseCnt;
+    if (needsAnotherRefill) {
+        ClearCacheData();
+    } else {
+        SkillCdEnd();
+    }
 }
 
 }  // namespace Quillory

@@ -8,7 +8,7 @@
 namespace Quillory {
 
 void Crosshair::Init() {
-    mEvents.Listen<&Crosshair::Charge>(this);
+    mEvents.Listen(Quillory_ECS_UI_MeleeCharge, Bind<&Crosshair::Charge>(this));
 }
 
 void Crosshair::Clear() {

@@ -22,12 +22,14 @@ public:
     FIELDS(HudCrosshairMgr, changeClipParentNode, changeClipProcessBar, cannotFireImage, crossParentNode, canvasGroup,
            hidePveCrossHair)
 
+    /// `isVecGraph` is ignored.
     void SetCross(const std::string& crossPath, bool isVecGraph) override;
     void ClearCross() override;
     void SetCorssHairActive(bool active) override;
     void SetAcitve(bool isActive, HideCorssType hideCorssType) override;
     void ChangeClip(bool isChangeClip) override;
     void PlayChangeClip(float time) override;
+    /// Shows or hides `cannotFireImage`.
     void IsShowCannotFireImage(bool isShow) override;
     void ChangeColor(const Color& color) override;
     void PlayHit() override;
@@ -44,7 +46,9 @@ protected:
 
 private:
     Routine ShowChangeClipProcess(float time);
+    /// If the crosshair has a frame around the zone in which the weapon aims automatically, adjusts it to the weapon.
     void PlaceAutoAimFrame() const;
+    /// Shows the reload progress bar in place of the crosshair, or vice versa.
     void ShowReloadBar(bool visible) const;
     void UpdateVisibility() const;
 
@@ -52,6 +56,7 @@ private:
     Ref<VectorGraphCrossHair> currentNewCross;
     /// Number of requests to hide the crosshair that are still in effect.
     int32_t hideCnt = 0;
+    /// The reasons that are in effect, except `None`.
     std::vector<HideCorssType> hideCorssTypes;
     /// Whether the crosshair was set before the fight started. If so, it stays hidden until explicitly shown.
     bool mWaitsForFight = false;

@@ -45,6 +45,7 @@ void VectorGraphCrossHair::HnadleShooting(bool isShooting) {
     } else if (IsAnimStop(kShootOpen)) {
         PlayAnim(kShootClose);
     }
+    // If the crosshair is still widening, `UpdateCrossHair` narrows it afterwards.
 }
 
 void VectorGraphCrossHair::HandleMoving(bool isMoving) {
@@ -58,6 +59,7 @@ void VectorGraphCrossHair::UpdateCrossHair(float deltaTime) {
         const auto& group = vectorGraphAnimsDatas[i];
         if (!group || group->UpdateAnim(deltaTime) != VectorGraphyAnimStatus::Finished) continue;
         group->SetStatus(VectorGraphyAnimStatus::Wait);
+        // After a shot, the crosshair narrows again. While the player moves, it stays wide: `HandleMoving` narrows it.
         if (i == kShootOpen) PlayAnim(kShootClose);
         if (i == kMoveOpen) PlayAnim(kMoveOpen);
     }

@@ -20,9 +20,10 @@ void IngamePVEBaseView::RefreshLevel(int32_t level, int32_t curExp, int32_t upEx
     if (!LvText || !ExpText || !ExpImage || !ExpAnim) return;
     LvText->SetTextFormat("{0}", level);
     ExpText->SetTextFormat("{0}/{1}", curExp, upExp);
+
+    const float width = Clamp01(HudUtil::Ratio(curExp, upExp)) * _expRootLen;
     mExpGrowth.Kill();
-    mExpGrowth =
-        PlayProgressWidthTween(*ExpImage, Clamp01(HudUtil::Ratio(curExp, upExp)) * _expRootLen, 0, ExpGrowTime, {});
+    mExpGrowth = PlayProgressWidthTween(*ExpImage, width, /*delay=*/0, ExpGrowTime, /*func=*/{});
     ExpAnim->Play();
 }
 

@@ -58,6 +58,7 @@ public:
     void CreateView(SceneObject&) override;
     void DestroyView() override {}
 
+    /// Shows the player's level and experience. `upExp` is the experience needed to reach the next level.
     void RefreshLevel(int32_t level, int32_t curExp, int32_t upExp);
     void RefreshBossHp(int32_t current, int32_t maximum);
     void ShowCrossHair(float x, float y, bool outOfRange);

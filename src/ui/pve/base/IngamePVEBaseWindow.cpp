@@ -19,17 +19,19 @@ void IngamePVEBaseWindow::SetUp(const ScriptValues&) {
     AddController<ExpController>();
     AddController<DeviceInformationController>();
     AddController<BloodController>();
+    // The controllers are called in the order above, except that the weapon's display is updated before the buttons.
     mControllers.MoveAfter(ControllerList::kUpdate, buttons, weapon);
 }
 
 void IngamePVEBaseWindow::Attach(const ScriptValues& args) {
     using Self = IngamePVEBaseWindow;
+    // Stay hidden until the fight starts, when `ShowView` is called. After a reconnect, the fight is already running.
     gameObject()->SetActive(IsReconnect());
     FightWindow::Attach(args);
-    mDynamicObjects.Listen(mEvents, m_View->UIFxRoot, true);
-    mEvents.Listen<&Self::UIChangeFromAction>(this);
-    mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, EventHandler<&Self::ShowView>(this));
-    mEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, EventHandler<&Self::HideView>(this));
+    mDynamicObjects.Listen(mEvents, m_View->UIFxRoot, /*animates=*/true);
+    mEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Bind<&Self::UIChangeFromAction>(this));
+    mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&Self::ShowView>(this));
+    mEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, Bind<&Self::HideView>(this));
 }
 
 void IngamePVEBaseWindow::UIChangeFromAction(const UIChangeByActionEvent& event) {

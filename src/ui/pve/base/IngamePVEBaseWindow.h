@@ -19,6 +19,7 @@ private:
     void SetUp(const ScriptValues&) override;
     void Attach(const ScriptValues& args) override;
 
+    /// Called when the fight starts or continues.
     void ShowView() { gameObject()->SetActive(true); }
     void HideView() { gameObject()->SetActive(false); }
     void UIChangeFromAction(const UIChangeByActionEvent& event);

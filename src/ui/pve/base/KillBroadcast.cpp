@@ -22,13 +22,16 @@ int64_t KillBroadcast::Thresholds::DetermineNextBroadcastThreshold(int32_t count
         return next == _killCountBroadcast0_1000.end() ? 0 : *next;
     }
     const int64_t step = count <= 10000 ? _killCountBroadcast1000_10000 : _killCountBroadcast10000;
-    return step > 0 ? count + step - count % step : 0;
+    if (step <= 0) return 0;
+    const int64_t killsSinceLastMultiple = count % step;
+    return count - killsSinceLastMultiple + step;
 }
 
 void KillBroadcast::SetUp() {
     _killComboTimer = m_View->KillComboShowTime;
     if (std::string title = HudUtil::Localize("PVE_KillBroadCast_Title", "Ingame"); !title.empty())
         _killBroadcastTitleTextFormat = std::move(title);
+
     if (const auto* row = Tables().GetPVE2GameConfigDataByName("kill_count_show_0_1000")) {
         for (const std::string_view kills : SplitFields(row->valueStr, ','))
             mThresholds._killCountBroadcast0_1000.push_back(ParseInteger<int32_t>(kills).value_or(0));

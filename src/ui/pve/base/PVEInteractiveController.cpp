@@ -38,11 +38,11 @@ void InteractiveController::StartLevel(GameEntity& scene) {
 
 void InteractiveController::Attach() {
     using Self = InteractiveController;
-    mWidgets.OnClick(m_View->SettingBtn, PressHandler<&Self::_onSettings>(this));
-    mWidgets.OnClick(m_View->JumpBtn, PressHandler<&Self::_onJump>(this));
-    mWidgets.OnClick(m_View->ReloadBtn, PressHandler<&Self::_onReload>(this));
-    mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, EventHandler<&Self::OnScore>(this));
-    mEvents.Listen<&Self::OnCrossHair>(this);
+    mWidgets.OnClick(m_View->SettingBtn, Bind<&Self::_onSettings>(this));
+    mWidgets.OnClick(m_View->JumpBtn, Bind<&Self::_onJump>(this));
+    mWidgets.OnClick(m_View->ReloadBtn, Bind<&Self::_onReload>(this));
+    mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Bind<&Self::OnScore>(this));
+    mEvents.Listen(Quillory_ECS_UI_PVE2CrossHair, Bind<&Self::OnCrossHair>(this));
     mBoss.OnShow();
     mKills.OnShow();
     ShowClockTime(GetServerTimeSinceStart());
@@ -70,9 +70,12 @@ int64_t InteractiveController::GetServerTimeSinceStart() {
 
 void InteractiveController::ShowClockTime(int64_t sinceStart) {
     SceneInfoComponent* scene = GetSceneInfo();
+    // The clock is hidden during warnings and boss fights. In the meantime, `pveSurviveTime` doesn't change.
     if (scene && m_View->TimeTxt && m_View->TimeTxt->Object().ActiveSelf()) {
+        const int64_t secondsLeft = scene->pveTotalTime - sinceStart;
+        // `ToInt` clamps values that don't fit into 32 bits.
         scene->pveSurviveTime = ToInt(static_cast<double>(sinceStart));
-        m_View->TimeTxt->SetText(HudUtil::ClockText(ToInt(static_cast<double>(scene->pveTotalTime - sinceStart))));
+        m_View->TimeTxt->SetText(HudUtil::ClockText(ToInt(static_cast<double>(secondsLeft))));
     }
     mBoss.Update();
 }

@@ -22,6 +22,8 @@ private:
     static void StartLevel(GameEntity& scene);
     /// Returns the number of seconds since the battle started, according to the logic clock in `SceneTimeComponent`.
     static int64_t GetServerTimeSinceStart();
+    /// Updates the clock or, during a boss fight, the boss's countdown. `sinceStart` is the time in seconds since the
+    /// battle started.
     void ShowClockTime(int64_t sinceStart);
     void RefreshFPS();
     void OnScore();

@@ -11,9 +11,9 @@
 namespace Quillory::IngamePVEBaseWindowController {
 
 void WeaponController::Attach() {
-    mEvents.Listen<&WeaponController::OnRounds>(this);
-    mEvents.Listen(Quillory_ECS_UI_Reload, EventHandler<&WeaponController::Reload>(this));
-    mEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, EventHandler<&WeaponController::OnWeaponChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_WeaponRemainRefresh, Bind<&WeaponController::OnRounds>(this));
+    mEvents.Listen(Quillory_ECS_UI_Reload, Bind<&WeaponController::Reload>(this));
+    mEvents.Listen(Quillory_ECS_GamePlay_WeaponInfoChange, Bind<&WeaponController::OnWeaponChange>(this));
     _drawCurrentWeapon();
 }
 
@@ -35,7 +35,7 @@ void ExpController::SetUp() {
 }
 
 void ExpController::Attach() {
-    mPersistentEvents.Listen<&ExpController::OnExp>(this);
+    mPersistentEvents.Listen(Quillory_ECS_UI_PveExp, Bind<&ExpController::OnExp>(this));
 }
 
 void ExpController::OnExp(const PveExpEvent& event) {
@@ -47,7 +47,7 @@ void DeviceInformationController::SetUp() {
 }
 
 void DeviceInformationController::Attach() {
-    mEvents.Listen(Quillory_ECS_UI_RefreshPing, EventHandler<&DeviceInformationController::OnPing>(this));
+    mEvents.Listen(Quillory_ECS_UI_RefreshPing, Bind<&DeviceInformationController::OnPing>(this));
 }
 
 void DeviceInformationController::OnPing(const EvtParam& event) {

@@ -40,15 +40,17 @@ void GuardPVEController::SetUp() {
     HudUtil::Fill(m_View->ActorExpBarImage, 0);
     const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || !scene->gameModeInfosData) return;
+    // The first end condition contains the total number of waves (`y`).
     const auto* conditions = scene->gameModeInfosData->gameover_cond.Get();
     if (conditions && !conditions->vector3_list.empty()) totalWave = conditions->vector3_list[0].y;
     if (const auto* rounds = scene->RuleData(PbProtocol::EGRT_Round)) ReadMissionTargets(ValuesOf(rounds->param1));
 }
 
 void GuardPVEController::ReadMissionTargets(std::span<const std::string> entries) {
+    constexpr std::string_view kTargets = "2";
     for (const std::string& entry : entries) {
         const auto fields = SplitFields(entry, '|');
-        if (fields.empty() || fields[0] != "2") continue;
+        if (fields.empty() || fields[0] != kTargets) continue;
         for (size_t i = 1; i < fields.size(); ++i)
             missionTarget.push_back(ParseInteger<int32_t>(fields[i]).value_or(0));
     }
@@ -60,20 +62,20 @@ void GuardPVEController::Attach() {
     bindPlayerInfoView();
     for (const HudText& number : {m_View->OwnNum, m_View->CurrentNum, m_View->TargetNum}) number.SetText("0");
     ShowWarning(false);
-    SetTargetEffectGFX(0);
+    SetTargetEffectGFX(kNoProgress);
 }
 
 void GuardPVEController::AddEvents() {
     using Self = GuardPVEController;
-    mEvents.Listen(Quillory_ECS_UI_Player_Die, EventHandler<&Self::OnLifeChange>(this));
-    mEvents.Listen(Quillory_ECS_UI_Player_Recover, EventHandler<&Self::OnLifeChange>(this));
-    mEvents.Listen<&Self::SetScore>(this);
-    mEvents.Listen<&Self::SetOwnCount>(this);
-    mEvents.Listen<&Self::setMissionInfo>(this);
+    mEvents.Listen(Quillory_ECS_UI_Player_Die, Bind<&Self::OnLifeChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_Recover, Bind<&Self::OnLifeChange>(this));
+    mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Bind<&Self::SetScore>(this));
+    mEvents.Listen(Quillory_ECS_UI_DropEntityInfo, Bind<&Self::SetOwnCount>(this));
+    mEvents.Listen(Quillory_ECS_UI_BattleInfoNotify, Bind<&Self::setMissionInfo>(this));
     mEvents.Listen(Quillory_ECS_UI_RoundReadyStartNotify, Bind<&Self::SetWave>(this));
     mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Bind<&Self::SetWave>(this));
-    mEvents.Listen<&Self::SetExp>(this);
-    mEvents.Listen<&Self::OnHpChange>(this);
+    mEvents.Listen(Quillory_ECS_UI_PveExp, Bind<&Self::SetExp>(this));
+    mEvents.Listen(Quillory_ECS_UI_HpChange, Bind<&Self::OnHpChange>(this));
 }
 
 void GuardPVEController::OnDestroy() {
@@ -125,24 +127,31 @@ void GuardPVEController::setMissionInfo(const BattleInfoNotifyEvent& record) {
 }
 
 void GuardPVEController::setMissionNum() {
-    const int64_t wave = int64_t{curWave} - 1;
-    const int32_t current = HudUtil::At(missionCurrent, wave);
-    const int32_t target = HudUtil::At(missionTarget, wave);
+    const int64_t waveIndex = int64_t{curWave} - 1;
+    // Both are 0 if the wave has no entry.
+    const int32_t current = HudUtil::At(missionCurrent, waveIndex);
+    const int32_t target = HudUtil::At(missionTarget, waveIndex);
     m_View->CurrentNum.SetTextFormat("{0}", current);
-    if (wave < std::ssize(missionTarget)) m_View->TargetNum.SetTextFormat("{0}", target);
+    if (waveIndex < std::ssize(missionTarget)) m_View->TargetNum.SetTextFormat("{0}", target);
+
+    // A wave without a target counts as successful, but doesn't show the effect for it.
     isGetTarget = current >= target;
-    if (isGetTarget) SetTargetEffectGFX(target > 0 ? 2 : 1);
-    else SetTargetEffectGFX(current == 0 ? 0 : 1);
+    if (isGetTarget && target > 0) SetTargetEffectGFX(kTargetReached);
+    else if (isGetTarget || current != 0) SetTargetEffectGFX(kInProgress);
+    else SetTargetEffectGFX(kNoProgress);
+
     RaiseEvent(PveMissionChangeEvent{.progress = current, .target = target});
 }
 
-void GuardPVEController::SetTargetEffectGFX(int index) {
+void GuardPVEController::SetTargetEffectGFX(ProgressEffect effect) {
     ReturnEffect();
-    gfxObj = PooledObject(Format("PrefabManagement/High/GFX/Effect_Buff_energy{0}", index + 1));
+    // The templates are numbered from 1.
+    gfxObj = PooledObject(Format("PrefabManagement/High/GFX/Effect_Buff_energy{0}", effect + 1));
     if (!gfxObj) return;
+    // The effect's place in the scene of this mode.
     gfxObj->GetTransform().SetPosition({8, 4.8f, 8});
     gfxObj->GetTransform().SetEulerAngles({-90, 90, 0});
-    if (auto* control = gfxObj->GetComponent<EffectCtrl>()) control->Init("", true);
+    if (auto* control = gfxObj->GetComponent<EffectCtrl>()) control->Play();
 }
 
 void GuardPVEController::ReturnEffect() {
@@ -159,8 +168,10 @@ void GuardPVEController::bindPlayerInfoView() {
         const auto& cell = m_View->m_kBluePlayerInfos[i];
         const EntityRef actor = HudUtil::At(actors, i);
         HudUtil::Show(cell, static_cast<bool>(actor));
-        if (!cell || !actor || CellOf(actor.Get())) continue;
-        cell->InitPlayerInfo(*actor, true);
+        // When the window is shown again, the actors already have their cells.
+        const bool isAssigned = CellOf(actor.Get()) != nullptr;
+        if (!cell || !actor || isAssigned) continue;
+        cell->InitPlayerInfo(*actor, /*isSameSide=*/true);
         m_kActorInfoMap.emplace_back(actor, cell);
         setPlayerInfo(actor.Get());
     }
@@ -189,12 +200,18 @@ void GuardPVEController::OnHpChange(const HpChangeEvent& record) {
     const GameEntity* entity = FindEntity(record.actorIndex);
     const auto* actor = entity ? entity->actorDataComponent() : nullptr;
     if (!actor || actor->actorType != PbProtocol::EActorType_Door) return;
-    if (actor->curHp < std::exchange(mGateHealth[record.actorIndex], actor->curHp)) ShowDoorBeHurt();
+
+    // 0 in a gate's first event, which therefore never counts as damage.
+    int32_t& lastHealth = mGateHealth[record.actorIndex];
+    const bool isHurt = actor->curHp < lastHealth;
+    lastHealth = actor->curHp;
+    if (isHurt) ShowDoorBeHurt();
 }
 
 void GuardPVEController::ShowDoorBeHurt() {
     auto* phrase = GetSceneComponent<UsePhraseComponent>();
-    if (!phrase || !HudUtil::ResetIfElapsed(lastSendPhraseTime, 5)) return;
+    constexpr double kMinSecondsBetween = 5;
+    if (!phrase || !HudUtil::ResetIfElapsed(lastSendPhraseTime, kMinSecondsBetween)) return;
     phrase->SetData(
         {.phraseTblId = HudUtil::ConfigInt("doorBeHurtPhraseID"), .sendPlayerIndex = PVEUtil::PlayerIndex()});
 }

@@ -41,11 +41,16 @@ private:
     /// time left in a wave when the warning appears.
     static constexpr float updateInternal = 1, kWarningSeconds = 30;
 
+    /// Effects that show in the scene how far the player's team has progressed in the wave.
+    enum ProgressEffect { kNoProgress, kInProgress, kTargetReached };
+
     void SetUp() override;
     void Attach() override;
     void Tick() override;
 
     void AddEvents();
+    /// Reads the target of each wave from entries such as "2|3|5|7". The first field is the kind of entry; 2 stands for
+    /// targets. The other fields are the targets, starting with the first wave.
     void ReadMissionTargets(std::span<const std::string> entries);
     void SetScore(const GameScoreChangeEvent& record);
     void SetOwnCount(const DropEntityInfoEvent& record);
@@ -54,13 +59,17 @@ private:
     /// Shows a chat phrase which says that the gate is under attack. Only the local player sees it. Does nothing if the
     /// last one was shown less than five seconds ago.
     void ShowDoorBeHurt();
+    /// Called when the countdown before a wave starts, and when the wave starts.
     void SetWave(const Event& event);
     void setMissionInfo(const BattleInfoNotifyEvent& record);
+    /// Shows the current wave's target, and how far the team has progressed towards it.
     void setMissionNum();
     void ShowWarning(bool visible);
-    void SetTargetEffectGFX(int index);
+    /// Replaces the effect in the scene.
+    void SetTargetEffectGFX(ProgressEffect effect);
     void ReturnEffect();
 
+    /// Assigns the members of the player's team to the cells.
     void bindPlayerInfoView();
     void OnLifeChange(const EvtParam& record) { setPlayerInfo(record.eParam); }
     void setPlayerInfo(const GameEntity* entity);
@@ -74,7 +83,10 @@ private:
     /// Both are real times in seconds: when the countdown was last updated, and when `ShowDoorBeHurt` last showed its
     /// chat phrase.
     double lastUpdateTime = 0, lastSendPhraseTime = 0;
-    bool isGetTarget = false, isInRound = false;
+    /// Whether the current wave's target has been reached.
+    bool isGetTarget = false;
+    /// Whether a wave is running. False during the countdown before a wave.
+    bool isInRound = false;
     /// The health of each gate, by entity index.
     std::map<int32_t, int32_t> mGateHealth;
     /// The effect that shows the wave's progress in the scene.

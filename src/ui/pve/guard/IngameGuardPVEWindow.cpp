@@ -10,8 +10,8 @@ class IngameGuardPVEWindow final : public HostWindow<IngameGuardPVEView> {
     void SetUp(const ScriptValues&) override { AddController<GuardPVEController>(); }
 
     void Attach(const ScriptValues&) override {
-        HudUtil::CloseUntilStart(m_View->windowAnimation);
-        HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
+        HudUtil::CloseBeforeFight(m_View->windowAnimation);
+        HudUtil::OpenWhenFightStarts(mEvents, m_View->windowAnimation);
     }
 };
 

@@ -49,9 +49,9 @@ class InGamePVETargetWindow final : public HostWindow<InGamePVETargetView> {
 
     Routine UpdateAnimation() {
         if (IsReconnect()) co_return;
-        HudUtil::Open(m_View->anim);
+        HudUtil::PlayOpenAnimation(m_View->anim);
         co_await Seconds{m_View->StayTime};
-        if (m_View) HudUtil::Close(m_View->anim);
+        if (m_View) HudUtil::PlayCloseAnimation(m_View->anim);
     }
 
     void _onEventHandler(const Event&) { HudUtil::HideWindow(*this, true); }

@@ -36,8 +36,8 @@ class IngamePVERebirthWindow final : public HostWindow<IngamePVERebirthView> {
         TimeManager::PauseFightGame(true);
         const SceneInfoComponent* scene = GetSceneInfo();
         if (!scene) return;
-        mWidgets.OnClick(m_View->Rebirth, PressHandler<&IngamePVERebirthWindow::PveRecover>(this));
-        mWidgets.OnClick(m_View->Defeat, PressHandler<&IngamePVERebirthWindow::PveExit>(this));
+        mWidgets.OnClick(m_View->Rebirth, Bind<&IngamePVERebirthWindow::PveRecover>(this));
+        mWidgets.OnClick(m_View->Defeat, Bind<&IngamePVERebirthWindow::PveExit>(this));
         HudUtil::WriteFormat(m_View->RestNum, "{0}", scene->remainNum);
         if (const auto* level = PVEUtil::LevelRow()) HudUtil::WriteLocalized(m_View->StageName, level->name, "Common");
         if (IsAutoBattle()) PveExit();

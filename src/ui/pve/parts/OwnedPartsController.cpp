@@ -17,12 +17,27 @@
 
 namespace Quillory {
 
+namespace {
+
+/// Returns the description of a skill or item, with the values for this level.
+std::string DescriptionOf(const PbProtocol::PassiveSkillInfosData& row, int32_t level) {
+    const std::string text = HudUtil::Localize(row.skillDesc, "Actor");
+    const std::string* values = BuffParamsOfPart(row, level);
+    if (!values) return text;
+    const std::string filled = Format(text, *values);
+    // `Format` returns the text unchanged if its placeholders need more than one value. `FillSkillDesc` splits
+    // `*values`, and fills in all placeholders.
+    return filled == text ? FillSkillDesc(text, *values) : filled;
+}
+
+}  // namespace
+
 void OwnedPartsController::SetUp() {
     using Self = OwnedPartsController;
-    mPersistentWidgets.OnClick(m_View->tempSkillBtn, PressHandler<&Self::_onClickTempSkill>(this));
-    mPersistentWidgets.OnClick(m_View->openOwnedPartsBtn, PressHandler<&Self::_openOwnedParts>(this));
-    mPersistentWidgets.OnClick(m_View->closeOwnedPartsBtn, PressHandler<&Self::_closeOwnedParts>(this));
-    mPersistentEvents.Listen(Quillory_ECS_UI_SkillChange, EventHandler<&Self::drawSkillBtn>(this));
+    mPersistentWidgets.OnClick(m_View->tempSkillBtn, Bind<&Self::_onClickTempSkill>(this));
+    mPersistentWidgets.OnClick(m_View->openOwnedPartsBtn, Bind<&Self::_openOwnedParts>(this));
+    mPersistentWidgets.OnClick(m_View->closeOwnedPartsBtn, Bind<&Self::_closeOwnedParts>(this));
+    mPersistentEvents.Listen(Quillory_ECS_UI_SkillChange, Bind<&Self::drawSkillBtn>(this));
     if (auto* pages = m_View->ownedPartsScrollRect.Get())
         mPersistentWidgets.Add(*pages, pages->onValueChanged, {this, [this](Vector2) { HideBubble(); }});
 }
@@ -65,51 +80,54 @@ void OwnedPartsController::_closeOwnedParts() {
 void OwnedPartsController::_onShowParts() {
     const PartsInfoComponent* model = PVEUtil::Parts();
     const int32_t count = model ? model->GetOwnedPartsCount() : 0;
+    // While the panel is folded up, it only shows the number.
     if (!_isOwnedNodeOpen) return HudUtil::WriteFormat(m_View->ownedPartsNumText, "{0}", count);
     if (!m_View->ownedPartsCommonTable) return;
-    const int32_t rows = (count + PER_ROW_COL_COUNT - 1) / PER_ROW_COL_COUNT;
-    m_View->ownedPartsCommonTable->Init(HEIGHT, rows, Bind<&OwnedPartsController::_getCellForRowFunc>(this));
-    if (m_View->ownedPartsScrollRect) m_View->ownedPartsScrollRect->InitPageCell(rows, HEIGHT);
+    const int32_t pages = (count + PER_ROW_COL_COUNT - 1) / PER_ROW_COL_COUNT;
+    m_View->ownedPartsCommonTable->Init(HEIGHT, pages, Bind<&OwnedPartsController::_getCellForRowFunc>(this));
+    if (m_View->ownedPartsScrollRect) m_View->ownedPartsScrollRect->InitPageCell(pages, HEIGHT);
     m_View->ownedPartsCommonTable->Refresh();
 }
 
-void OwnedPartsController::_getCellForRowFunc(Transform& cell, int row, bool isNew) {
+void OwnedPartsController::_getCellForRowFunc(Transform& cell, int page, bool isNew) {
     const PartsInfoComponent* model = PVEUtil::Parts();
     for (int32_t column = 0; column < std::min<int64_t>(PER_ROW_COL_COUNT, std::ssize(cell.Children())); ++column) {
         const Ref<SceneObject> slot = &cell.Children()[column]->Object();
+        // Cells are reused for other pages, but need only one listener.
         if (isNew)
             mPersistentWidgets.OnClick(Ref(slot->GetComponent<Button>()),
                                        {this, [this, slot] { _onCliclGrid(*slot); }});
-        const int32_t index = row * PER_ROW_COL_COUNT + column;
+        const int32_t index = page * PER_ROW_COL_COUNT + column;
         const bool isUsed = model && index < model->GetOwnedPartsCount();
         HudUtil::ShowByMoving(slot, isUsed);
         if (!isUsed) continue;
         const auto [id, level] = model->OwnedPartsList[index];
+        // `_onCliclGrid` reads the ID from the object's name.
         slot->SetName(std::to_string(id));
         const auto* part = PVEUtil::PartRow(id);
         const auto* item = slot->GetComponent<InGamePartItem>();
         if (!part || !item) continue;
         HudUtil::ShowFirst(item->levelStars, level);
-        SetImageNativeSize(item->iconImg.Get(), part->icon_path, 1);
+        SetImageNativeSize(item->iconImg.Get(), part->icon_path, /*fScale=*/1);
     }
 }
 
 void OwnedPartsController::_onCliclGrid(const SceneObject& slot) {
+    // `_getCellForRowFunc` has stored the ID in the object's name.
     const int32_t id = ParseInteger<int32_t>(slot.Name()).value_or(0);
-    if (std::exchange(curPartsId, id) == id || !m_View->partShowInfo) return HideBubble();
+    // Another click on the same icon hides the bubble. It stays hidden until the player clicks a different icon.
+    const bool isSameAgain = id == curPartsId;
+    curPartsId = id;
+    if (isSameAgain || !m_View->partShowInfo) return HideBubble();
+
     m_View->partShowInfo->SetActive(true);
     m_View->partShowInfo->GetTransform().SetPosition(slot.GetTransform().Position());
     const auto* row = PVEUtil::PartRow(id);
     const PartsInfoComponent* model = PVEUtil::Parts();
     if (!row || !model) return;
-    const std::string text = HudUtil::Localize(row->skillDesc, "Actor");
-    const std::string* values = BuffParamsOfPart(*row, model->GetOwnedPartLevel(id));
+    const std::string description = DescriptionOf(*row, model->GetOwnedPartLevel(id));
     HudUtil::WriteLocalized(m_View->partTitleText, row->skillName, "Actor");
-    std::string filled = values ? Format(text, *values) : text;
-    // `Format` returns the text unchanged if its placeholders need more than one value. `FillSkillDesc` splits
-    // `*values`, and fills in all placeholders.
-    if (values && filled == text) filled = FillSkillDesc(text, *values);
-    HudUtil::WriteFormat(m_View->partInfoText, "{0}", filled);
+    HudUtil::WriteFormat(m_View->partInfoText, "{0}", description);
 }
 
 void OwnedPartsController::drawSkillBtn() {
@@ -127,7 +145,7 @@ void OwnedPartsController::_onClickTempSkill() {
     if (!state || !skills || state->HaveState(State::Dead) || state->HaveState(State::BattleRoyaleLand)) return;
     const int32_t id = skills->GetCurrentSkillId(PbProtocol::ESkillSlotType_Temp);
     if (const auto* row = id != 0 ? Tables().GetSkillInfosDataByID(id) : nullptr)
-        HudUtil::addSkillRequest(*LocalPlayer(), row->skill_actionid, false);
+        HudUtil::addSkillRequest(*LocalPlayer(), row->skill_actionid, /*isInterrupt=*/false);
 }
 
 }  // namespace Quillory

@@ -12,8 +12,11 @@ class OwnedPartsController final : public UIController<PartsView> {
 public:
     void CloseView() override;
 
+    /// Hides the panel.
     void ClosePartsInfo();
+    /// Shows the panel with the skills and items that the player now has.
     void RefreshPartsInfo();
+    /// Updates the button for the temporary skill.
     void OnPartsSelect() { drawSkillBtn(); }
 
 private:
@@ -28,7 +31,9 @@ private:
     void _openOwnedParts();
     void _closeOwnedParts();
     void _onShowParts();
-    void _getCellForRowFunc(Transform& cell, int row, bool isNew);
+    /// Fills a page with icons. `isNew` is true if the page's object has just been created.
+    void _getCellForRowFunc(Transform& cell, int page, bool isNew);
+    /// Shows a bubble with the description of the skill or item whose icon was clicked.
     void _onCliclGrid(const SceneObject& slot);
     void HideBubble() { HudUtil::Show(m_View->partShowInfo, false); }
 

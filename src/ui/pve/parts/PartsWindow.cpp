@@ -24,9 +24,10 @@ class PartsWindow final : public HostWindow<PartsView> {
         for (const EventDefine event :
              {Quillory_ECS_UI_PartsOnGet, Quillory_ECS_UI_PartsOnSelect, Quillory_ECS_UI_AllPartsInfoGot})
             mPersistentEvents.Listen(event, Bind<&PartsWindow::OnPartsChange>(this));
-        mPersistentEvents.Listen<&PartsWindow::UIChangeFromAction>(this);
+        mPersistentEvents.Listen(Quillory_ECS_UI_UIChangeByAction, Bind<&PartsWindow::UIChangeFromAction>(this));
     }
 
+    /// Shows the skills on offer or, if there are none, those that the player owns.
     void RefreshUI() {
         const PartsInfoComponent* model = PVEUtil::Parts();
         if (!model) return;
@@ -34,6 +35,7 @@ class PartsWindow final : public HostWindow<PartsView> {
             selectPartsController->ShowSelectParts();
             ownedPartsController->ClosePartsInfo();
         } else if (model->GetOwnedPartsCount() > 0) {
+            // This updates the button for the temporary skill.
             ownedPartsController->OnPartsSelect();
             ownedPartsController->RefreshPartsInfo();
         }

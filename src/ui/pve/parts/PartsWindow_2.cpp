@@ -11,7 +11,7 @@ void PartsWindow_2::SetUp(const ScriptValues&) {
 }
 
 void PartsWindow_2::Attach(const ScriptValues&) {
-    RefreshUI(true);
+    RefreshUI(/*isLevelUp=*/true);
     for (const EventDefine event : {Quillory_ECS_UI_PartsOnGet, Quillory_ECS_UI_PartsOnSelect,
                                     Quillory_ECS_UI_PVE2LuckyWheelFinish, Quillory_ECS_GamePlay_BossCutSceneOver})
         mPersistentEvents.Listen(event, Bind<&PartsWindow_2::_eventHandler>(this));
@@ -29,13 +29,18 @@ void PartsWindow_2::RefreshUI(bool isLevelUp) {
 
 void PartsWindow_2::_eventHandler(const Event& event) {
     SelectPartsController_2& cards = *_selectPartsController;
-    if (event.evtName == Quillory_ECS_UI_PartsOnSelect) {
-        if (cards.IsShowLuckyWheel) cards.CloseLuckyWheelParts();
-        if (cards.IsShowParts) cards.CloseSelectParts();
-        return;
+    switch (event.evtName) {
+        case Quillory_ECS_UI_PartsOnGet: RefreshUI(/*isLevelUp=*/true); break;
+        case Quillory_ECS_UI_PVE2LuckyWheelFinish: RefreshUI(/*isLevelUp=*/false); break;
+        case Quillory_ECS_UI_PartsOnSelect:
+            // The server has confirmed the choice.
+            if (cards.IsShowLuckyWheel) cards.CloseLuckyWheelParts();
+            if (cards.IsShowParts) cards.CloseSelectParts();
+            return;
+        // A boss's entrance has resumed the battle. Pause it again below.
+        case Quillory_ECS_GamePlay_BossCutSceneOver: break;
     }
-    if (event.evtName != Quillory_ECS_GamePlay_BossCutSceneOver) RefreshUI(event.evtName == Quillory_ECS_UI_PartsOnGet);
-    // Only pause if there are cards. Otherwise, nothing could end the pause.
+    // Only pause if there are cards: the battle resumes when they are closed.
     if (cards.IsShowParts || cards.IsShowLuckyWheel) TimeManager::PauseFightGameClient(true);
 }
 

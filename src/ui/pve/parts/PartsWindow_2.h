@@ -18,6 +18,7 @@ private:
     void Attach(const ScriptValues&) override;
     void Tick(float) override;
 
+    /// Shows the skills on offer at a new level if `isLevelUp` is true, otherwise those won at the lucky wheel.
     void RefreshUI(bool isLevelUp);
     void _eventHandler(const Event& event);
     void OnConfirmBtnClick();

@@ -24,7 +24,7 @@ void PickUpTips::Attach() {
     if (const auto* weapon = GetPlayerComponent<InitialWeaponComponent>())
         refreshWeaponInfo(weapon->GetSkinId() != firstWeaponSkinID, weapon->GetSkinId(), weapon->overLay);
     mPersistentEvents.Listen(Quillory_ECS_UI_PartsOnPick, Bind<&PickUpTips::_onPickUpItem>(this));
-    mPersistentEvents.Listen<&PickUpTips::_onOverLayChange>(this);
+    mPersistentEvents.Listen(Quillory_ECS_UI_OverLayRefresh, Bind<&PickUpTips::_onOverLayChange>(this));
 }
 
 void PickUpTips::OnHide() {
@@ -42,19 +42,23 @@ void PickUpTips::_onPickUpItem(const Event& event) {
     const auto record = ReadEvent<PartsOnPickEvent>(event);
     const auto& animation = m_View->pickUpAnimation;
     if (!record.isPicking) {
-        if (std::exchange(pickUpTbId, 0) != 0) HudUtil::Close(animation);
+        const bool wasPicking = pickUpTbId != 0;
+        pickUpTbId = 0;
+        if (wasPicking) HudUtil::PlayCloseAnimation(animation);
         return;
     }
+
     const GameEntity* item = FindEntity(record.itemIndex);
     const auto* actor = item ? item->GetComponent<ActorDataComponent>() : nullptr;
     if (!actor) return;
     pickUpTbId = actor->actorTblId;
     showWeaponTipsTime = Time::RealtimeSinceStartup();
-    HudUtil::Open(animation);
+    HudUtil::PlayOpenAnimation(animation);
     SetPickUpInfo();
 }
 
 void PickUpTips::SetPickUpInfo() {
+    // Each item has a row with the same ID in both tables.
     const auto* item = Tables().GetPickUpItemInfosDataByID(pickUpTbId);
     const auto* actor = Tables().GetActorInfosDataByID(pickUpTbId);
     if (!item || !actor) return;
@@ -63,7 +67,8 @@ void PickUpTips::SetPickUpInfo() {
     const auto* drops = item->sceneitem_drop_ids.Get();
     const bool isWeapon = item->sceneitem_drop_type == weaponDropType && drops && drops->values.size() == 1;
     if (isWeapon) {
-        DrawWeaponDrop(drops->values[0].k);
+        const int32_t weaponSkinId = drops->values[0].k;
+        DrawWeaponDrop(weaponSkinId);
     } else {
         SetImageNativeSize(view.boxIcon.Get(), actor->icon_filename, 1);
         SetImageNativeSize(view.boxIconShadow.Get(), actor->icon_filename, 1);
@@ -71,8 +76,11 @@ void PickUpTips::SetPickUpInfo() {
     HudUtil::Show(view.weaponIconNode, isWeapon);
     HudUtil::Show(view.boxIconNode, !isWeapon);
     HudUtil::WriteLocalized(view.getweaponText, actor->name, isWeapon ? "Weapon" : "Item");
-    HudUtil::WriteFormat(view.weaponLevelText, "{0}{1}", HudUtil::Localize("union_homepage_text_3", "Common"),
-                         isWeapon ? item->sceneitem_Level + 1 : item->sceneitem_quality);
+
+    // In the table, the levels of weapons start at 0. Other items show their quality instead, which starts at 1.
+    const int32_t level = isWeapon ? item->sceneitem_Level + 1 : item->sceneitem_quality;
+    const std::string levelPrefix = HudUtil::Localize("union_homepage_text_3", "Common");  // Such as "Lv."
+    HudUtil::WriteFormat(view.weaponLevelText, "{0}{1}", levelPrefix, level);
     HudUtil::SetState(view.tagStateOperation, item->sceneitem_quality - 1);
 }
 
@@ -94,7 +102,11 @@ void PickUpTips::refreshWeaponInfo(bool visible, int32_t skinId, int32_t overLay
     if (!weapon) return;
     SetImage(m_View->weaponImg.Get(), weapon->small_icon_filename);
     const auto& dots = m_View->weaponOverLayOptList;
-    for (int32_t i = 0; i < std::ssize(dots); ++i) HudUtil::SetState(dots[i], overLay >= i);
+    // Light one dot more than `overLay`.
+    for (int32_t i = 0; i < std::ssize(dots); ++i) {
+        const bool isLit = i <= overLay;
+        HudUtil::SetState(dots[i], isLit);
+    }
 }
 
 }  // namespace Quillory

@@ -18,9 +18,11 @@ private:
     void Tick() override;
 
     void _onPickUpItem(const Event& event);
+    /// Shows the name, icon and level of the item being picked up.
     void SetPickUpInfo();
     void DrawWeaponDrop(int32_t skinId);
     void _onOverLayChange(const OverLayRefreshEvent& record);
+    /// Shows the player's weapon and its level (`overLay`), or hides both.
     void refreshWeaponInfo(bool visible, int32_t skinId, int32_t overLay);
 
     /// Row ID (ActorInfos) of the item being picked up; 0 if there is none.

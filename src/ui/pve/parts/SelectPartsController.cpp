@@ -24,18 +24,20 @@ void SelectPartsController::SetUp() {
     for (const int32_t id : ValuesOf(scene->gameModeInfosData->game_rules)) {
         const auto* rule = Tables().GetGameRuleInfoDataByID(id);
         if (!rule || rule->rule_emum_id != PbProtocol::EGRT_HasItem) continue;
-        selectTime = static_cast<float>(rule->param2) * 0.001f;
+        // The second parameter of this rule is the time that players have for their choice.
+        const int32_t milliseconds = rule->param2;
+        selectTime = static_cast<float>(milliseconds) * 0.001f;
         break;
     }
 }
 
 void SelectPartsController::Attach() {
-    mEvents.Listen<&SelectPartsController::OnPveExpEvent>(this);
+    mEvents.Listen(Quillory_ECS_UI_PveExp, Bind<&SelectPartsController::OnPveExpEvent>(this));
 }
 
 void SelectPartsController::OnHide() {
     UIController::OnHide();
-    if (PVEUtil::IsPaused()) RestoreGame(false);
+    if (PVEUtil::IsPaused()) RestoreGame(/*bPause=*/false);
 }
 
 void SelectPartsController::Tick() {
@@ -49,7 +51,8 @@ void SelectPartsController::OnPveExpEvent(const PveExpEvent& event) {
 }
 
 void SelectPartsController::SetSelectNodeOpen(bool open) {
-    if (std::exchange(_isSelectNodeOpen, open) == open) return;
+    if (open == _isSelectNodeOpen) return;
+    _isSelectNodeOpen = open;
     if (open) showTime = Time::RealtimeSinceStartup();
     HudUtil::Fill(m_View->selectSlider, 0);
 }
@@ -60,16 +63,21 @@ void SelectPartsController::RestoreGame(bool bPause) {
 }
 
 void SelectPartsController::ShowSelectParts() {
-    if (const PartsInfoComponent* model = PVEUtil::Parts(); model && model->IsSelfPickUp()) SetSelectNodeOpen(true);
+    const PartsInfoComponent* model = PVEUtil::Parts();
+    const bool isForLocalPlayer = model && model->IsSelfPickUp();
+    if (isForLocalPlayer) SetSelectNodeOpen(true);
     if (!_onRefreshParts()) {
         SetSelectNodeOpen(false);
         return Debug::LogWarning("PartsList is Null!Close Window");
     }
+
     const PartsView& view = *m_View;
     HudUtil::ShowByMoving(view.selectPartsNode, true);
     HudUtil::PlayInstead(view.playableOpen, view.playableClose);
-    HudUtil::Show(view.selectAllPartsBtn, view.selectAllPartsLv > 0 && pveLevel % view.selectAllPartsLv == 0);
-    RestoreGame(true);
+    const bool canTakeAll = view.selectAllPartsLv > 0 && pveLevel % view.selectAllPartsLv == 0;
+    HudUtil::Show(view.selectAllPartsBtn, canTakeAll);
+    // Despite its name, this pauses the battle.
+    RestoreGame(/*bPause=*/true);
 }
 
 bool SelectPartsController::_onRefreshParts() {
@@ -90,7 +98,7 @@ bool SelectPartsController::_onRefreshParts() {
 void SelectPartsController::CloseSelectParts() {
     HudUtil::PlayInstead(m_View->playableClose, m_View->playableOpen);
     SetSelectNodeOpen(false);
-    RestoreGame(false);
+    RestoreGame(/*bPause=*/false);
 }
 
 }  // namespace Quillory

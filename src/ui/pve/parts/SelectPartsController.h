@@ -22,10 +22,13 @@ private:
     void Tick() override;
 
     void SetSelectNodeOpen(bool open);
+    /// Fills the cards. Returns false if there is no offer.
     bool _onRefreshParts();
+    /// Pauses the battle and hides the crosshair if `bPause` is true, otherwise resumes the battle.
     static void RestoreGame(bool bPause);
     void OnPveExpEvent(const PveExpEvent& event);
 
+    /// Whether an offer is shown.
     bool _isSelectNodeOpen = false;
     /// Seconds until the offer's progress bar is full.
     float selectTime = 10;

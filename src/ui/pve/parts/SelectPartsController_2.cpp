@@ -29,8 +29,8 @@ void SelectPartsController_2::ShowSelectParts() {
         HudUtil::Show(cards[i], i < offer->parts.size());
     }
     IsShowParts = true;
-    HudUtil::Open(m_View->selectPartsTimeline, Bind<&SelectPartsController_2::_onEnablePartsBtn>(this));
-    HudUtil::PlaySound(m_View->jumpAudio, false);
+    HudUtil::PlayOpenAnimation(m_View->selectPartsTimeline, Bind<&SelectPartsController_2::_onEnablePartsBtn>(this));
+    HudUtil::PlaySound(m_View->jumpAudio, /*single=*/false);
     _hideCrossHair(true);
 }
 
@@ -53,7 +53,7 @@ void SelectPartsController_2::_onPartSelect(const SeletPartInfoView_2& card) {
 
 void SelectPartsController_2::CloseSelectParts() {
     IsShowParts = false;
-    HudUtil::Close(m_View->selectPartsTimeline);
+    HudUtil::PlayCloseAnimation(m_View->selectPartsTimeline);
     _hideCrossHair(false);
     _onChangePartsBtnEnable(false);
     TimeManager::PauseFightGameClient(false);
@@ -69,14 +69,14 @@ void SelectPartsController_2::ShowLuckyWheelParts() {
         HudUtil::Show(cards[i], i < results.size());
     }
     IsShowLuckyWheel = true;
-    HudUtil::Open(m_View->luckyWheelPartsTimeline);
-    HudUtil::PlaySound(m_View->jumpAudio, false);
+    HudUtil::PlayOpenAnimation(m_View->luckyWheelPartsTimeline);
+    HudUtil::PlaySound(m_View->jumpAudio, /*single=*/false);
     _hideCrossHair(true);
 }
 
 void SelectPartsController_2::CloseLuckyWheelParts() {
     IsShowLuckyWheel = false;
-    HudUtil::Close(m_View->luckyWheelPartsTimeline);
+    HudUtil::PlayCloseAnimation(m_View->luckyWheelPartsTimeline);
     _hideCrossHair(false);
     TimeManager::PauseFightGameClient(false);
 }

@@ -74,7 +74,7 @@ private:
     void SetUp() override {
         if (m_View->m_closeBtn)
             mPersistentWidgets.OnClick(Ref(&m_View->m_closeBtn->Object()),
-                                       PressHandler<&IngamePVEPauseController::_onClose>(this));
+                                       Bind<&IngamePVEPauseController::_onClose>(this));
     }
 
     void Attach() override {

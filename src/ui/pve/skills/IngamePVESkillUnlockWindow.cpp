@@ -62,8 +62,8 @@ public:
         }
     }
 
-    void PlayOpenAnim() { HudUtil::Open(_anim); }
-    void PlayCloseAnim() { HudUtil::Close(_anim); }
+    void PlayOpenAnim() { HudUtil::PlayOpenAnimation(_anim); }
+    void PlayCloseAnim() { HudUtil::PlayCloseAnimation(_anim); }
 
 private:
     Ref<TimelineOperation> _anim;
@@ -83,7 +83,7 @@ class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockV
     void Attach(const ScriptValues&) override {
         _hasShowWindow = false;
         mWidgets.OnClick(m_View->confirmBtn, Bind<&Self::_closeWindow>(this));
-        mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, EventHandler<&Self::_showWindow>(this));
+        mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Bind<&Self::_showWindow>(this));
         mEvents.Listen(Quillory_ECS_UI_CloseOpenShowUI,
                        {this, [this](const Event&) { HudUtil::HideWindow(*this, true); }});
     }
@@ -97,28 +97,43 @@ class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockV
         HostWindow::OnHide();
     }
 
+    /// Preference that stores the last level whose skills the player was shown.
     static std::string LastShownLevelKey() { return std::to_string(GetFightGame()->localPlayerId) + "LastPveId"; }
 
+    /// Shows the icons of the level's new skills in the view. Returns false if there is nothing to show: the level
+    /// unlocks no pair of skills, or the player has already seen it.
     bool _loadUnlockSkills() {
         const auto* level = PVEUtil::LevelRow();
-        if (!level || Preferences::GetInt(LastShownLevelKey()) >= level->tblId) return false;
-        const auto pair = ValuesOf(level->pve_unlock_skill_array);
-        const auto* weapon = pair.size() == 2 ? PVEUtil::PartRow(pair[0]) : nullptr;
-        if (!weapon) return false;
-        for (const std::string_view entry : SplitFields(weapon->surviorSkillId, ',')) {
-            const auto fields = SplitFields(entry, '|');
-            if (fields.size() != 3 || ParseInteger<int32_t>(fields[1]) != pair[1]) continue;
-            const auto result = ParseInteger<int32_t>(fields[2]);
-            if (!result) continue;
-            m_View->RefreshUI({pair[0], pair[1], *result});
-            return true;
-        }
-        return false;
+        const bool isNewLevel = level && Preferences::GetInt(LastShownLevelKey()) < level->tblId;
+        if (!isNewLevel) return false;
+        const auto unlocked = ValuesOf(level->pve_unlock_skill_array);
+        if (unlocked.size() != 2) return false;
+        const int32_t firstId = unlocked[0], secondId = unlocked[1];
+        const std::optional<int32_t> evolvedId = EvolvedSkillOf(firstId, secondId);
+        if (!evolvedId) return false;
+        m_View->RefreshUI({firstId, secondId, *evolvedId});
+        return true;
     }
 
+    /// Returns the skill into which these two evolve; empty if there is none.
+    static std::optional<int32_t> EvolvedSkillOf(int32_t skillId, int32_t partnerId) {
+        const auto* row = PVEUtil::PartRow(skillId);
+        if (!row) return std::nullopt;
+        // The column contains an entry for each partner, such as "1|550010|550013": the kind of the entry, the partner,
+        // and the skill into which the two evolve.
+        for (const std::string_view entry : SplitFields(row->surviorSkillId, ',')) {
+            const auto fields = SplitFields(entry, '|');
+            if (fields.size() != 3 || ParseInteger<int32_t>(fields[1]) != partnerId) continue;
+            if (const auto evolvedId = ParseInteger<int32_t>(fields[2])) return evolvedId;
+        }
+        return std::nullopt;
+    }
+
+    /// Called when a round starts. Only the first round shows the skills.
     void _showWindow() {
         const auto* level = PVEUtil::LevelRow();
-        if (!level || std::exchange(_hasShowWindow, true)) return;
+        if (!level || _hasShowWindow) return;
+        _hasShowWindow = true;
         Preferences::SetInt(LastShownLevelKey(), level->tblId);
         m_View->PlayOpenAnim();
         _isOpen = true;
@@ -131,7 +146,10 @@ class IngamePVESkillUnlockWindow final : public HostWindow<IngamePVESkillUnlockV
         TimeManager::PauseFightGame(false);
     }
 
-    bool _hasShowWindow = false, _isOpen = false;
+    /// Whether the skills have been shown since the window was opened.
+    bool _hasShowWindow = false;
+    /// Whether the skills are visible. The battle is paused in the meantime.
+    bool _isOpen = false;
 };
 
 REGISTER_COMPONENT(IngamePVESkillUnlockIconView)

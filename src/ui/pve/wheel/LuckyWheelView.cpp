@@ -29,12 +29,12 @@ bool LuckyWheelView::Show(std::span<const int32_t> finalParts) {
         HudUtil::Show(items[i]->selected, false);
     }
     ShowRoots(true);
-    HudUtil::Open(Anim, Bind<&LuckyWheelView::OnOpenComplete>(this));
+    HudUtil::PlayOpenAnimation(Anim, Bind<&LuckyWheelView::OnOpenComplete>(this));
     return true;
 }
 
 void LuckyWheelView::Hide() {
-    HudUtil::Close(Anim, Bind<&LuckyWheelView::OnCloseComplete>(this));
+    HudUtil::PlayCloseAnimation(Anim, Bind<&LuckyWheelView::OnCloseComplete>(this));
     BlockTouches(false);
 }
 

@@ -42,7 +42,7 @@ private:
     void Fill(const MessageType& type, void* message) {
         for (const Field& field : type.fields) {
             for (int left = field.repeated ? Pick(4) : Pick(6) != 0; left > 0; --left) {
-                Dispatch(field, [&]<FieldKind kind, bool repeated>() { FillOne<kind, repeated>(field, message); });
+                CallWithKind(field, [&]<FieldKind kind, bool repeated>() { FillOne<kind, repeated>(field, message); });
             }
         }
     }

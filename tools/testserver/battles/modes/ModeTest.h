@@ -1,9 +1,9 @@
 #pragma once
 
+#include "core/events/EventRecord.h"
 #include "testserver/battles/hud/HudTest.h"
 #include "ui/framework/windows/UIManager.h"
 #include "ui/framework/windows/Window.h"
-#include "ui/hud/common/PressHandler.h"
 
 namespace Quillory {
 

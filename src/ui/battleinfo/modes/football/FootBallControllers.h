@@ -57,9 +57,10 @@ private:
     FootBallModel m_footBallModel;
     /// Length of the break before each round, in seconds.
     std::vector<int32_t> valus;
-    /// `waitTime` is the time left in the stage `Ending`, `clientWaitTime` the timeout for the stage `Wait`. Both are
-    /// in seconds.
-    float waitTime = kEndingSeconds, clientWaitTime = 7;
+    /// Seconds left in the stage `Ending`.
+    float waitTime = kEndingSeconds;
+    /// Seconds after which the stage `Wait` ends even if the transition animation is still playing.
+    float clientWaitTime = 7;
     ShowdownMusic mShowdown;
 };
 

@@ -24,12 +24,18 @@ void ShowGoalBackground(const Ref<CanvasGroup>& background, bool visible) {
     if (background) background->SetAlpha(visible ? 1 : 0);
 }
 
-/// Plays the explosion at the goal in which the given camp has scored.
+/// Returns the camp that the local player doesn't belong to. Football is played by the camps 1 and 2.
+int32_t EnemyCamp() {
+    return IsOwnCamp(1) ? 2 : 1;
+}
+
+/// Plays the explosion at the goal in which the given camp has scored: the other camp's goal.
 void PlayGoalBoom(int32_t scoringCamp) {
     const auto* scene = GetSceneComponent<SceneComponent>();
     if (!scene || !scene->campOneColor || !scene->campTwoColor) return;
-    const Ref<EffectCtrl>&one = scene->campOneColor->footBallBoom, &two = scene->campTwoColor->footBallBoom;
-    if (one && two) (scoringCamp == 2 ? one : two)->Init("", true);
+    const Ref<EffectCtrl>& goalOfCampOne = scene->campOneColor->footBallBoom;
+    const Ref<EffectCtrl>& goalOfCampTwo = scene->campTwoColor->footBallBoom;
+    if (goalOfCampOne && goalOfCampTwo) (scoringCamp == 2 ? goalOfCampOne : goalOfCampTwo)->Play();
 }
 
 }  // namespace
@@ -43,12 +49,14 @@ void FootBallModelController::SetUp() {
 
 void FootBallModelController::Attach() {
     using Self = FootBallModelController;
-    mEvents.Listen(Quillory_ECS_UI_FootBallGoal, EventHandler<&Self::OnGoal>(this));
-    mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, EventHandler<&Self::OnRoundOver>(this));
-    mEvents.Listen<&Self::OnRoundStart>(this);
-    mEvents.Listen(Quillory_ECS_UI_FootBallRushHour, EventHandler<&Self::OnRushHour>(this));
+    mEvents.Listen(Quillory_ECS_UI_FootBallGoal, Bind<&Self::OnGoal>(this));
+    mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, Bind<&Self::OnRoundOver>(this));
+    mEvents.Listen(Quillory_ECS_UI_FootBallRoundStart, Bind<&Self::OnRoundStart>(this));
+    mEvents.Listen(Quillory_ECS_UI_FootBallRushHour, Bind<&Self::OnRushHour>(this));
 }
 
+/// The stages follow each other in this order: `Gaming` until the round is over, `Ending` with the goal banner,
+/// `Transition` until its animation has ended, `Ready` for one frame, `Wait`, and `Gaming` again.
 void FootBallModelController::Tick() {
     switch (m_footBallModel.sceneStage) {
         case SceneStage::Gaming: StepGaming(); break;
@@ -63,6 +71,8 @@ void FootBallModelController::Tick() {
     mShowdown.Update();
 }
 
+/// While the battle is paused before a round, sets the timeout for the next stage `Wait`. Rounds without an entry in
+/// `valus` use the last one.
 void FootBallModelController::StepGaming() {
     const FightGame* battle = GetFightGame();
     if (!battle || !battle->Pause() || valus.empty()) return;
@@ -70,11 +80,15 @@ void FootBallModelController::StepGaming() {
     clientWaitTime = static_cast<float>(valus[round - 1]) + kEndingSeconds;
 }
 
+/// Leaves some time to look at the goal banner. After a goal, also shows an effect.
 void FootBallModelController::StepEnding() {
-    if (m_footBallModel.bGoal && m_View->GoalEffect && !m_View->GoalEffect->ActiveSelf()) {
+    const bool isEffectMissing = m_View->GoalEffect && !m_View->GoalEffect->ActiveSelf();
+    if (m_footBallModel.bGoal && isEffectMissing) {
         m_View->GoalEffect->SetActive(true);
+        // `StepGaming` has added the length of this stage to the timeout. After a goal, it is taken off again.
         clientWaitTime -= waitTime;
     }
+
     waitTime -= Time::DeltaTime();
     if (waitTime > 0) return;
     waitTime = kEndingSeconds;
@@ -86,47 +100,58 @@ bool FootBallModelController::IsTransitionIdle() const {
     return !m_View->FootBallTransitionAnim || m_View->FootBallTransitionAnim->isOpenAnimationStop();
 }
 
+/// Hides the goal banner, then plays the transition animation and waits until it has ended.
 void FootBallModelController::StepTransition() {
     HudUtil::Show(m_View->GoalEffect, false);
     HudUtil::Show(m_View->FootBallGoalTip, false);
     for (const auto& background : {m_View->GoalTip_Draw, m_View->GoalTip_SelfBG, m_View->GoalTip_EnemyBG})
         ShowGoalBackground(background, false);
+
+    // The stage `Ready` resets this for the next transition.
+    const bool wasStarted = m_footBallModel.bTransitionAnim1;
     if (!IsTransitionIdle()) return;
-    if (std::exchange(m_footBallModel.bTransitionAnim1, true)) {
+    if (wasStarted) {
         m_footBallModel.sceneStage = SceneStage::Ready;
         return;
     }
+    m_footBallModel.bTransitionAnim1 = true;
     HudUtil::Show(m_View->FootBallTransitionObj, true);
-    HudUtil::Open(m_View->FootBallTransitionAnim);
+    HudUtil::PlayOpenAnimation(m_View->FootBallTransitionAnim);
 }
 
+/// Uncovers the screen, and starts the next round.
 void FootBallModelController::StepWait() {
+    // `StepTransition` has already waited until the animation had ended, so the timeout normally isn't needed. If it
+    // were, the screen would stay covered.
     clientWaitTime -= Time::DeltaTime();
     if (clientWaitTime <= 0 || IsTransitionIdle()) m_footBallModel.sceneStage = SceneStage::Gaming;
     if (!IsTransitionIdle()) return;
+
     HudUtil::Show(m_View->FootBallTransitionObj, false);
     if (auto* audio = Manager::Get<AudioManager>()) audio->RePlayMusic();
     RaiseEvent(Quillory_ECS_UI_ReplayOpenAnimation);
     RaiseEvent(Quillory_ECS_UI_ShowFootBallScore);
 }
 
+/// Called when a player has scored a goal, which ends the round. A goal by an unknown player counts as an enemy's.
 void FootBallModelController::OnGoal(const EvtParam& event) {
-    const auto* scorer = m_PlayerDataModel ? m_PlayerDataModel->FindPlayer(event.iParam) : nullptr;
+    const int32_t scorerIndex = event.iParam;
+    const auto* scorer = m_PlayerDataModel ? m_PlayerDataModel->FindPlayer(scorerIndex) : nullptr;
     const bool isOurs = scorer && scorer->CampIndex == m_PlayerDataModel->LocalPlayerCampId;
     HudUtil::Show(m_View->FootBallGoalTip, true);
-    HudUtil::Open(m_View->FootBallGoalTipAnim);
+    HudUtil::PlayOpenAnimation(m_View->FootBallGoalTipAnim);
     ShowGoalBackground(m_View->GoalTip_SelfBG, isOurs);
     ShowGoalBackground(m_View->GoalTip_EnemyBG, !isOurs);
     (isOurs ? m_View->GoalTipName_Self : m_View->GoalTipName_Enemy).SetText(scorer ? scorer->PlayerName : "");
 
     m_footBallModel.bGoal = true;
-    m_footBallModel.GoalCampIndex = scorer ? scorer->CampIndex : IsOwnCamp(1) ? 2 : 1;
+    m_footBallModel.GoalCampIndex = scorer ? scorer->CampIndex : EnemyCamp();
     m_footBallModel.sceneStage = SceneStage::Ending;
     PlayGoalBoom(m_footBallModel.GoalCampIndex);
 }
 
 void FootBallModelController::OnRoundOver() {
-    if (auto* audio = Manager::Get<AudioManager>()) audio->StopMusic(false);
+    if (auto* audio = Manager::Get<AudioManager>()) audio->StopMusic(/*isStopSceneMusic=*/false);
     m_footBallModel.sceneStage = SceneStage::Ending;
 }
 

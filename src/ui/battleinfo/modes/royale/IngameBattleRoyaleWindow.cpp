@@ -20,8 +20,7 @@ namespace Quillory {
 class SurvivingInfoController final : public UIController<IngameBattleRoyaleView> {
     void SetUp() override {
         SetSurvivingText();
-        mPersistentEvents.Listen(Quillory_ECS_UI_SurvivingNum,
-                                 EventHandler<&SurvivingInfoController::OnEliminated>(this));
+        mPersistentEvents.Listen(Quillory_ECS_UI_SurvivingNum, Bind<&SurvivingInfoController::OnEliminated>(this));
     }
 
     void Tick() override { mShowdown.Update(); }
@@ -29,6 +28,7 @@ class SurvivingInfoController final : public UIController<IngameBattleRoyaleView
     void SetSurvivingText() {
         const SceneInfoComponent* scene = GetSceneInfo();
         if (!scene || !scene->gameModeInfosData) return;
+        // In the mode with teams, the window counts the teams that are left instead of the players.
         const bool isMultiGameModel = scene->gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti;
         maxPlayer = isMultiGameModel ? scene->gameModeInfosData->campcnt : scene->gameModeInfosData->player_num;
         m_View->SurvivingNum.SetTextFormat("{0}", maxPlayer);
@@ -44,6 +44,7 @@ class SurvivingInfoController final : public UIController<IngameBattleRoyaleView
         if (left == 2) mShowdown.Begin();
     }
 
+    /// Number of players or teams at the start.
     int32_t maxPlayer = 0;
     ShowdownMusic mShowdown;
 };
@@ -58,9 +59,9 @@ class IngameBattleRoyaleWindow final : public HostWindow<IngameBattleRoyaleView>
     void Attach(const ScriptValues&) override {
         const auto* actor = IsReconnect() ? GetPlayerComponent<ActorDataComponent>() : nullptr;
         _showEnergyModeSelfEnergyCellNum(actor ? actor->GetNowInteger(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) : 0);
-        HudUtil::CloseUntilStart(m_View->windowAnimation);
-        HudUtil::OpenAtStart(mEvents, m_View->windowAnimation);
-        mEvents.Listen<&IngameBattleRoyaleWindow::OnEnergyCells>(this);
+        HudUtil::CloseBeforeFight(m_View->windowAnimation);
+        HudUtil::OpenWhenFightStarts(mEvents, m_View->windowAnimation);
+        mEvents.Listen(Quillory_ECS_UI_EnergyCellRefresh, Bind<&IngameBattleRoyaleWindow::OnEnergyCells>(this));
     }
 
     void OnEnergyCells(const EnergyCellRefreshEvent& event) {

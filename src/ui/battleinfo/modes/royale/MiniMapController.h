@@ -37,6 +37,7 @@ private:
     Vector2 GetWorldPostion(Vector2 ground) const;
 
     void _updateTeamMemberPos() const;
+    /// Centres the minimized map on the player. If `force` is false, does nothing if the player hasn't moved.
     void _updateMinMapPos(bool force);
     void _updatePoisonCircle();
     void _updateRangeShader(const PoisonCircleComponent& poison) const;
@@ -46,7 +47,9 @@ private:
     /// Makes the map's shader draw both circles: `white` is the edge of the safe zone, `red` the edge of the poison.
     /// Positions and radii are in the UI units of `GetWorldPostion`, not in metres.
     void DrawCircles(const MapCircle& white, const MapCircle& red) const;
-    void DrawLineToSafeZone(const MapCircle& white, Vector2 player) const;
+    /// Draws a line from the centre of the safe zone to the player, who is at the given point on the ground. Hides it
+    /// if the player is in the safe zone, or if there is none. Unlike in `DrawCircles`, all lengths are in metres.
+    void DrawLineToSafeZone(const MapCircle& safeZone, Vector2 player) const;
 
     MiniMapView& Map() const { return m_View->miniMapView; }
 

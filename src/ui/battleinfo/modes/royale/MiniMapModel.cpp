@@ -32,27 +32,40 @@ float MiniMapModel::GunFireAlpha(float squaredDistance) const {
 std::optional<float> ProgressToSafeZone(Vector2 player, const MapCircle& red, const MapCircle& white) {
     const Vector2 toRed = red.center - player, toWhite = white.center - player;
     const float redDistance = toRed.Length(), whiteDistance = toWhite.Length();
-    if (white.radius >= whiteDistance) return 1;
-    if (red.radius < redDistance) return std::nullopt;
-    // Distance from the centre of the red circle to the line through the player and the centre of the white circle.
+    const bool isInSafeZone = white.radius >= whiteDistance;
+    const bool isInPoison = red.radius < redDistance;
+    if (isInSafeZone) return 1;
+    if (isInPoison) return std::nullopt;
+
+    // The way is part of the straight line through the player and the centre of `white`. First calculate the distance
+    // between this line and the centre of `red`. `whiteDistance` can only be 0 if the radius of `white` is negative.
     const float lineDistance = whiteDistance > 0 ? (toRed.x * toWhite.y - toRed.y * toWhite.x) / whiteDistance : 0;
-    const auto halfChord = [&](float radius) {
-        return std::sqrt(std::max(radius * radius - lineDistance * lineDistance, 0.0f));
+
+    // Let M be the point of the line that is closest to the centre of `red`. For a point of the line at the given
+    // distance from this centre, returns the distance from M (Pythagoras).
+    const auto distanceFromM = [&](float distanceFromRed) {
+        return std::sqrt(std::max(distanceFromRed * distanceFromRed - lineDistance * lineDistance, 0.0f));
     };
-    const float distanceToEdge = halfChord(red.radius) - halfChord(redDistance);
-    return Clamp01(distanceToEdge / (whiteDistance + distanceToEdge - white.radius));
+    const float fromPoisonToPlayer = distanceFromM(red.radius) - distanceFromM(redDistance);
+    const float fromPoisonToSafeZone = whiteDistance + fromPoisonToPlayer - white.radius;
+    return Clamp01(fromPoisonToPlayer / fromPoisonToSafeZone);
+}
+
+/// If `length` exceeds the limit, scales the whole offset down until it doesn't. `length` is the length of the offset,
+/// or only its extent in one direction.
+static Vector2 ScaleToLimit(Vector2 offset, float length, float limit) {
+    return length > limit && length > 0 ? offset * Clamp01(limit / length) : offset;
 }
 
 Vector2 ClampToMap(Vector2 offset, const MiniMapView& limits) {
-    const auto shorten = [&](float length, float limit) {
-        if (length > limit && length > 0) offset = offset * Clamp01(limit / length);
-    };
-    shorten(offset.Length(), limits.maxAirdropDisRadius);
-    const float ahead = offset.y;
-    shorten(std::abs(offset.x), limits.maxAirdropDisXY);
-    shorten(ahead, limits.maxAirdropDisXY);
-    shorten(-ahead, limits.maxAirdropDisNegativeZ);
-    return offset;
+    offset = ScaleToLimit(offset, offset.Length(), limits.maxAirdropDisRadius);
+
+    // The limits for up and down apply to the length before the offset is shortened for the sides. So a diagonal offset
+    // may become shorter than necessary. This is intended.
+    const float up = offset.y;
+    offset = ScaleToLimit(offset, std::abs(offset.x), limits.maxAirdropDisXY);
+    offset = ScaleToLimit(offset, up, limits.maxAirdropDisXY);
+    return ScaleToLimit(offset, -up, limits.maxAirdropDisNegativeZ);
 }
 
 }  // namespace Quillory

@@ -40,8 +40,9 @@ struct MapCircle {
     float radius = 0;
 };
 
-/// Returns the player's progress from the edge of the poison (0) to the edge of the safe zone (1). Empty if the player
-/// is in the poison. `red` is the edge of the poison, `white` the edge of the safe zone.
+/// In a battle royale, the safe zone is the circle `white`, and the poison is everything outside the circle `red`.
+/// Returns how far the player has come on the way from the poison (0) to the safe zone (1). Empty if the player is in
+/// the poison.
 std::optional<float> ProgressToSafeZone(Vector2 player, const MapCircle& red, const MapCircle& white);
 
 /// Shortens the offset from the player to an air drop so that the drop stays visible on the minimized map.

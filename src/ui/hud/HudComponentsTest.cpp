@@ -1,3 +1,6 @@
+#include "battle/events/TipEvents.h"
+#include "core/events/RaiseEvent.h"
+#include "core/managers/SimpleMgrContainer.h"
 #include "engine/render/Camera.h"
 #include "engine/shapes/ShapePass.h"
 #include "engine/testing/GameTest.h"
@@ -6,6 +9,7 @@
 #include "protocol/messages/TablesQToW.h"
 #include "render/vectorgraph/VectorGraphAnim.h"
 #include "render/vectorgraph/VectorGraphOperation.h"
+#include "ui/battleinfo/tips/BattleTipsController.h"
 #include "ui/hud/buttons/CoolDownButton.h"
 #include "ui/hud/common/FPS.h"
 #include "ui/hud/common/IngamePlayerInfoView.h"
@@ -142,6 +146,23 @@ TEST_F(HudComponentsTest, CrosshairStreakAndPlayerCellShowValues) {
     cell.StartTimer(9);
     RunFrames(35);
     EXPECT_EQ(number.GetText(), "3");
+}
+
+TEST_F(HudComponentsTest, MilestoneWithoutCountdownReplacesOneWithCountdown) {
+    auto& managers = Make<SimpleMgrContainer>();
+    managers.RegisterManager<EventManager>("global");
+    managers.Init();
+    auto& view = Make<IngameBattleTipsView>();
+    view.milestoneTipsParent = &view.Object();
+    const Text& label = Make<Text>(&view.Object(), "milestoneTips");
+    view.CreateView(view.Object());
+    BattleTipsController tips(nullptr);
+    tips.CreateView(view);
+    tips.OnShow();
+    RaiseEvent(ShowMilestoneTipEvent{.text = "Wave in {0}", .seconds = 9});
+    EXPECT_EQ(label.GetText(), "Wave in 9");
+    RaiseEvent(ShowMilestoneTipEvent{.text = "Showdown"});
+    EXPECT_EQ(label.GetText(), "Showdown");
 }
 
 }  // namespace Quillory

@@ -180,6 +180,8 @@ TEST_F(HostileScriptTest, ReportsCauseOfErrors) {
         {"return getmetatable(SceneObject.Create('a')), getmetatable(SceneObject)", "false false"},
         {"local co co = coroutine.create(function() return coroutine.resume(co) end) return coroutine.resume(co)",
          "true false cannot resume a coroutine that is running or has ended"},
+        {"local co = coroutine.create(function() end) coroutine.resume(co) return coroutine.resume(co, 4, 5)",
+         "false cannot resume a coroutine that is running or has ended"},
         {"return 'alive'", "alive"}};
     for (const auto& [code, message] : cases) EXPECT_THAT(Eval(code), HasSubstr(message)) << code;
     EXPECT_THAT(TakeErrors(), SizeIs(1)) << "should only log the error of the recursive callback";

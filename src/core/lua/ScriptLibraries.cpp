@@ -189,6 +189,7 @@ bool CanResume(lua_State* routine) {
 /// returns false and pushes the error.
 bool ResumeRoutine(lua_State* lua, lua_State* routine, int arguments) {
     if (!CanResume(routine) || !lua_checkstack(routine, arguments)) {
+        lua_pop(lua, arguments);
         lua_pushliteral(lua, "cannot resume a coroutine that is running or has ended");
         return false;
     }

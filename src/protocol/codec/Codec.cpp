@@ -57,7 +57,7 @@ void Quote(std::string_view bytes, std::string& text) {
             text += letter;
         } else {
             constexpr char digits[] = "01234567";
-            text += {'\\', '0', digits[letter >> 3 & 7], digits[letter & 7]};
+            text += {'\\', digits[letter >> 6], digits[letter >> 3 & 7], digits[letter & 7]};
         }
     }
     text += '"';

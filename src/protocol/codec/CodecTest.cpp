@@ -51,6 +51,10 @@ TEST(Codec, ReusesBufferAfterMove) {
     EXPECT_EQ(Hex(buffer.View()), "08 02");
 }
 
+TEST(Codec, EscapesSpecialCharactersInText) {
+    EXPECT_EQ(ToText(ActorBaseData{.actorName = "\"\n\x7F~"}), R"(actorName: "\"\012\177~")");
+}
+
 TEST(Codec, DecodesMixOfPackedAndSingleNumbers) {
     const auto list = Decode<vecint>("\x0A\x02\x00\x05\x08\x07\x0A\x01\x09"sv);
     EXPECT_THAT(list.values, testing::ElementsAre(0, 5, 7, 9));

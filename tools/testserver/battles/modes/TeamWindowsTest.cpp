@@ -131,6 +131,11 @@ TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
     EXPECT_TRUE(ObjectAt("Cells/Red1/Dead").ActiveInHierarchy());
     EXPECT_FALSE(ObjectAt("Cells/Red2/Dead").ActiveSelf());
     EXPECT_FALSE(ObjectAt("Cells/Red3").ActiveSelf());
+
+    Room().scores = {{2, 4}, {3, 7}, {4, 0}};
+    Room().SendScores();
+    Play(0.3f);
+    EXPECT_EQ(TextAt("ScoreBar/Team_Red/Kill_Num"), "7") << "should show the best of several opponents";
 }
 
 TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {

@@ -29,9 +29,12 @@ std::string Picture(uint32_t width, uint32_t height) {
 
 class AssetsTest : public AssetTest {
 protected:
+    static constexpr int kNotLoaded = -1;
+
+    /// Returns the number of users of a cached asset, or `kNotLoaded`.
     static int Count(const std::string& path) {
         const auto record = Assets::Find(path);
-        return record ? record->references : -1;
+        return record ? record->references : kNotLoaded;
     }
 };
 
@@ -50,8 +53,8 @@ TEST_F(AssetsTest, UnloadsAfterLastRelease) {
     RunFrames(1);
     EXPECT_EQ(Count("Data/A"), 0) << "should unload nothing in the first update after a new load";
     RunFrames(1);
-    EXPECT_EQ(Count("Data/A"), -1);
-    EXPECT_EQ(Count("Data/B"), -1);
+    EXPECT_EQ(Count("Data/A"), kNotLoaded);
+    EXPECT_EQ(Count("Data/B"), kNotLoaded);
     EXPECT_EQ(Bundles::Load("a.vessand")->references, 1);
 }
 
@@ -90,7 +93,7 @@ TEST_F(AssetsTest, LoadsAsynchronously) {
     EXPECT_EQ(heard.size(), 2u);
     for (int i = 0; i < 3; ++i) Assets::Release("Data/A");
     RunFrames(2);
-    EXPECT_EQ(Count("Data/A"), -1);
+    EXPECT_EQ(Count("Data/A"), kNotLoaded);
 }
 
 TEST_F(AssetsTest, LoadsSameAssetWithAndWithoutClass) {
@@ -202,7 +205,7 @@ TEST_F(AssetsTest, UnloadsSpritesOfStage) {
     const Ref<Sprite> asked = Assets::Load<Sprite>("Icon/C");
     RunFrames(3);
     EXPECT_EQ(Count("Icon/A"), 1);
-    EXPECT_EQ(Count("Icon/B"), -1);
+    EXPECT_EQ(Count("Icon/B"), kNotLoaded);
     EXPECT_TRUE(asked) << "should stay loaded if it is requested again before the next update";
     EXPECT_EQ(Count("Icon/C"), 1);
     EXPECT_EQ(Count("Atlas/Icons"), 1);
@@ -257,7 +260,7 @@ TEST_F(AssetsTest, HandleCountsAsUserOnlyIfItHoldsAsset) {
     EXPECT_EQ(Count("Data/A"), 1) << "users from before the clear should not release the asset";
     first = {};
     RunFrames(3);
-    EXPECT_EQ(Count("Data/A"), -1);
+    EXPECT_EQ(Count("Data/A"), kNotLoaded);
 }
 
 TEST_F(AssetsTest, NotifiesInOrderOfRequests) {
@@ -302,7 +305,7 @@ TEST_F(AssetsTest, ReferenceCountsAsUserAndReadsImageAsTextureAndSprite) {
     {
         const AssetRef<Texture> texture("Picture/Sky");
         const AssetRef<Sprite> sprite("Picture/Sky");
-        EXPECT_EQ(Count("Picture/Sky"), -1);
+        EXPECT_EQ(Count("Picture/Sky"), kNotLoaded);
         EXPECT_EQ(texture->Width(), 4);
         EXPECT_EQ(sprite->GetTexture(), texture.Get());
         EXPECT_FALSE(AssetPaths::Load<Material>("Picture/Sky"));
@@ -310,7 +313,7 @@ TEST_F(AssetsTest, ReferenceCountsAsUserAndReadsImageAsTextureAndSprite) {
         EXPECT_EQ(Count("Picture/Sky"), 2);
     }
     RunFrames(3);
-    EXPECT_EQ(Count("Picture/Sky"), -1);
+    EXPECT_EQ(Count("Picture/Sky"), kNotLoaded);
     EXPECT_TRUE(Assets::Load("Material/Sky")->As<Material>()) << "should load without a class";
 }
 

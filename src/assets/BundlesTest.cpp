@@ -124,6 +124,8 @@ TEST_F(BundlesTest, RegistersInstalledPacksOfRules) {
     SceneObject::FindObjectOfType<AssetsManager>()->StartCoroutine(Bundles::LoadAssetPackInfo());
     EXPECT_EQ(Bundles::GetAssetPackPath("maps/a.vessand"), "maps/");
     EXPECT_EQ(Bundles::GetAssetPackPath("ui/a.vessand"), "ui/");
+    // Only packs that are installed with the game are registered. The line for "odd/" ends with "\r",
+    // so its type is unknown.
     for (const char* other : {"lone", "late/a.vessand", "odd/a.vessand", "a.vessand"}) {
         EXPECT_EQ(Bundles::GetAssetPackPath(other), "") << other;
     }
@@ -144,6 +146,7 @@ TEST_F(BundlesTest, UsesVariantOfCurrentQuality) {
     Bundles::InitVersionUpdate();
     EXPECT_EQ(Bundles::RemapVariantName("t.vessand"), "t.vessand") << "should not use variants before Init";
     EXPECT_EQ(Bundles::activeVariant(), "lowtexture");
+    // From now on, the high textures are used. The quality level, which selects other variants, is still low.
     StartAssets();
     EXPECT_EQ(TextIn("t.vessand", "T"), "fine");
     EXPECT_EQ(Bundles::Load("user.vessand")->dependencies.at(0)->name, "t.vessand.hightexture");

@@ -75,8 +75,8 @@ TEST_F(BattleHelpersTest, FindsRelatedPassiveSkill) {
                                          {.tblId = 3, .surviorSkillId = "40"},
                                          {.tblId = 4, .surviorSkillId = "x|4"}}});
     StartManagers();
-    EXPECT_EQ(GetPassiveReleatedId(30), 1);
-    EXPECT_EQ(GetPassiveReleatedId(40), 0);
+    EXPECT_EQ(GetPassiveReleatedId(30), 1) << "should return the first row whose text starts with this number";
+    EXPECT_EQ(GetPassiveReleatedId(40), 0) << "should ignore a text without a second number";
     EXPECT_EQ(GetPassiveReleatedId(0), 0);
 }
 
@@ -84,10 +84,11 @@ TEST_F(BattleHelpersTest, OffsetsAndDirectionsFollowTransform) {
     Transform& origin = SceneObject::Create("Origin").GetTransform();
     SceneObject::Create("Arm", &origin);
     Transform& hand = SceneObject::Create("Hand", &origin).GetTransform();
+    // The origin faces right (+x).
     origin.SetEulerAngles({0, 90, 0});
     EXPECT_EQ(GetRealOffset(&origin, {1, 2, 3}), Vector3(3, 2, -1));
-    EXPECT_EQ(GetRealForward(&origin, 90, 0), Vector3(0, 0, -1));
-    EXPECT_EQ(GetRealForward(&origin, 0, 90), Vector3(0, -1, 0));
+    EXPECT_EQ(GetRealForward(&origin, /*angleAboutUp=*/90, /*angleAboutRight=*/0), Vector3(0, 0, -1));
+    EXPECT_EQ(GetRealForward(&origin, /*angleAboutUp=*/0, /*angleAboutRight=*/90), Vector3(0, -1, 0));
     EXPECT_EQ(GetRealForward(nullptr, 0, 90), Vector3());
     EXPECT_EQ(FindNode(origin, [](const Transform& node) { return node.Object().Name() == "Hand"; }), &hand);
     EXPECT_EQ(LerpNumber(1, 0, 0.4f), 0.6f);

@@ -24,17 +24,18 @@ TEST_F(PVE2GamePlayConstantTest, ReadsValuesFromTables) {
         EXPECT_EQ(dead, byShader ? Pve::Get().DeadMaterialShaderAnimator : Pve::Get().DeadMaterialMeshAnimator);
     }
     EXPECT_EQ(Pve::Get().RUN_DISTANCE, 12.5f);
-    EXPECT_EQ(Pve::Get().ATK_DISTANCE, 2);
+    EXPECT_EQ(Pve::Get().ATK_DISTANCE, 2) << "should keep the default, because the table has no such row";
     EXPECT_EQ(Pve::Get().MonsterPunchBackTime, 0.25f);
     EXPECT_EQ(Pve::Get().DamageNumColors.size(), 2u);
-    EXPECT_EQ(Pve::Get().MaxActiveRagdoll, (std::array{1, 1, 1, 1}));
+    EXPECT_EQ(Pve::Get().MaxActiveRagdoll, (std::array{1, 1, 1, 1}))
+        << "should keep the defaults, because the list is malformed";
 }
 
 TEST_F(PVE2GamePlayConstantTest, LimitsRagdollsAndGradesDamage) {
     Pve::ReturnRagdollToken();
     int tokens = 0;
     while (Pve::GetRagdollActiveToken()) ++tokens;
-    EXPECT_EQ(tokens, 11);
+    EXPECT_EQ(tokens, 11) << "should allow one more than `MaxActivePuppet`";
     for (const auto& [damage, level] : {std::pair(99, 1), {100, 2}, {299, 3}, {300, 4}})
         EXPECT_EQ(Pve::GetDamageTextColor(100, damage), level);
     EXPECT_EQ(Pve::GetMajorGraphicsVersion("3 build 7"), 3);

@@ -29,8 +29,8 @@ TEST(SyncRounding, AnglesAreConvertedToOneTurn) {
         ConvertEulerAngleXY2UInt({x, y, 0}, angles, 100000);
         return std::pair(angles.x, angles.y);
     };
-    EXPECT_EQ(both(-90, 725), std::pair(27000000u, 500000u));
-    EXPECT_EQ(both(0.000009f, 0.000009f), std::pair(0u, 1u));
+    EXPECT_EQ(both(-90, 725), std::pair(27000000u, 500000u)) << "should be 270 and 5 degrees, times 100,000";
+    EXPECT_EQ(both(0.000009f, 0.000009f), std::pair(0u, 1u)) << "only x should become 0 if it is below 0.00001 degrees";
     EXPECT_EQ(ConvertEulerAngleY2Int({0, -0.004f, 0}, 100), 36000);
     EXPECT_EQ(ConvertEulerAngleY2Int({0, -360, 0}, 100), 0);
     EXPECT_LE(ConvertEulerAngleY2Int({0, -1e30f, 0}, 100), 36000);

@@ -62,15 +62,16 @@ TEST_F(CRC4Test, DetectsWrongCheckByte) {
 }
 
 TEST_F(CRC4Test, RejectsInvalidParametersAndShortOutput) {
-    const Bytes state(256);
+    const Bytes state(CRC4::RC4_DATA_LEN);
     CRC4 cipher;
-    EXPECT_EQ(cipher.Initialize(Bytes(255), 0, 0, 4), -1);
-    EXPECT_EQ(cipher.Initialize(state, 256, 0, 4), -1);
-    EXPECT_EQ(cipher.Initialize(state, 0, -1, 4), -1);
-    EXPECT_EQ(cipher.Initialize(state, 0, 0, 0), -1);
+    EXPECT_EQ(cipher.Initialize(Bytes(CRC4::RC4_DATA_LEN - 1), 0, 0, 4), -1) << "should reject a short state";
+    EXPECT_EQ(cipher.Initialize(state, CRC4::RC4_DATA_LEN, 0, 4), -1) << "should reject x after the end of the state";
+    EXPECT_EQ(cipher.Initialize(state, 0, -1, 4), -1) << "should reject a negative y";
+    EXPECT_EQ(cipher.Initialize(state, 0, 0, 0), -1) << "should reject empty blocks";
     EXPECT_EQ(TakeErrors(), std::vector<std::string>(4, "CRC4 Init has invalid parameters"));
     Bytes output(8);
-    EXPECT_EQ(cipher.Encrypt(Bytes(4), output), 0);
+    EXPECT_EQ(cipher.Encrypt(Bytes(4), output), 0) << "should not encrypt without valid parameters";
+    // Two blocks of 4 bytes need 9 bytes, because there is a check byte between them.
     cipher = Make(4);
     EXPECT_EQ(cipher.Encrypt(Bytes(8), output), 0);
     EXPECT_EQ(cipher.EncryptedSize(8), 9);
@@ -81,18 +82,20 @@ TEST(CheckSumTest, SumsAndFolds) {
     EXPECT_EQ(sum.Initialize(16), 0);
     sum.ResetChecksum();
     const Bytes abc = {97, 98, 99, 100};
+    // The sum of the first three bytes is 294, which is 1 * 256 + 38. Folding adds the high byte to the low byte.
     sum.AddCheckSum(abc, 0, 3);
-    EXPECT_EQ(sum.GetChecksum(), 39);
+    EXPECT_EQ(sum.GetChecksum(), 1 + 38);
     // Each call adds bytes to the checksum so far. A length beyond the end of the data is clamped.
     sum.AddCheckSum(abc, 3, 10);
     sum.AddCheckSum(abc, 4, 10);
-    EXPECT_EQ(sum.GetChecksum(), 139);
+    EXPECT_EQ(sum.GetChecksum(), 39 + 100);
     EXPECT_ANY_THROW(sum.AddCheckSum(abc, -1, 1));
     for (const auto& [total, folded] : std::map<int, int>{{255, 255}, {256, 1}, {510, 255}, {511, 1}, {1000, 235}}) {
         sum.ResetChecksum();
+        // Add bytes with the given total.
         for (int left = total; left > 0; left -= 255)
             sum.AddCheckSum(Bytes{static_cast<uint8_t>(std::min(left, 255))}, 0, 1);
-        EXPECT_EQ(sum.GetChecksum(), folded);
+        EXPECT_EQ(sum.GetChecksum(), folded) << total;
     }
 }
 

@@ -15,22 +15,30 @@ using ::testing::IsEmpty;
 /// Connects the client to a battle server created by the test.
 class GServerNetManagerTest : public ScriptTest {
 protected:
+    /// Message with which the server answers when the client enters a room, and the `x` of this message.
+    static constexpr int kAnswerId = 1001, kAnswerX = 7;
+    /// What scripts note when they receive the answer.
+    static constexpr const char* kAnswerHeard = "service 1 sent message 1001 with 2 bytes; ";
+    /// What C++ handlers note for a message without a body.
+    static constexpr int kNoBody = -1;
+
     void SetUp() override {
         PbProtocolPool::InitPbProtocolPool();
         InitManagers<LuaManager>();
         Start(
             "heard = '' "
-            "function OnPeerConnected(service) heard = heard .. 'up ' .. service .. ' ' end "
-            "function OnPeerDisconnected(service) heard = heard .. 'down ' .. service .. ' ' end "
-            "function OnPeerMsg(service, body, id) heard = heard .. service .. ':' .. id .. ':' .. #body .. ' ' end");
+            "function OnPeerConnected(service) heard = heard .. 'service ' .. service .. ' connected; ' end "
+            "function OnPeerDisconnected(service) heard = heard .. 'service ' .. service .. ' disconnected; ' end "
+            "function OnPeerMsg(service, body, id) heard = heard .. "
+            "'service ' .. service .. ' sent message ' .. id .. ' with ' .. #body .. ' bytes; ' end");
         ASSERT_TRUE(NetManager::Instance().Init());
         server.RegisterMsg_Server(
             MSGID_C2BATTLE_ENTERROOM_REQ,
             [this](EServiceType service, const AnyMessage& message) {
                 rooms.push_back(message ? message.As<C2BattleEnterRoomReq>()->sceneId : 0);
                 auto answer = ProtoFactory::Get<vector3>();
-                answer->x = 7;
-                server.SendMessageToClient(1001, std::move(answer), service);
+                answer->x = kAnswerX;
+                server.SendMessageToClient(kAnswerId, std::move(answer), service);
             },
             C2BattleEnterRoomReq::Schema);
     }
@@ -41,22 +49,25 @@ protected:
 
 TEST_F(GServerNetManagerTest, ServerAnswersBeforeSendReturns) {
     SendEnterSceneReq(1);
-    EXPECT_THAT(rooms, IsEmpty());
+    EXPECT_THAT(rooms, IsEmpty()) << "should not reach the server before it is turned on";
     Eval("Util.TurnServer(true) Util.ConnectServer(1, 'nowhere', 0, 1)");
-    EXPECT_EQ(Eval("Util.SendEnterSceneReq(5) return heard"), "up 1 1:1001:2 ");
+    EXPECT_EQ(Eval("Util.SendEnterSceneReq(5) return heard"), std::string("service 1 connected; ") + kAnswerHeard);
+    // Scripts can also send the request (65541) as bytes: for room 9, and without a body.
     EXPECT_EQ(Eval("heard = '' Util.SendData(65541, '\\8\\9', 1) Util.SendData(65541, '', 1) return heard"),
-              "1:1001:2 1:1001:2 ");
+              std::string(kAnswerHeard) + kAnswerHeard);
     EXPECT_EQ(rooms, (std::vector<int64_t>{5, 9, 0}));
 
+    // A C++ handler receives the answer instead of the scripts.
     int answer = 0;
     NetManager::Instance().RegisterMsg(
-        1001, [&](EServiceType, const AnyMessage& message) { answer = message.As<vector3>()->x; }, vector3::Schema);
+        kAnswerId, [&](EServiceType, const AnyMessage& message) { answer = message.As<vector3>()->x; },
+        vector3::Schema);
     EXPECT_EQ(Eval("heard = '' Util.SendEnterSceneReq(5) return heard"), "");
-    EXPECT_EQ(answer, 7);
+    EXPECT_EQ(answer, kAnswerX);
 
     Eval("Util.TurnServer(false)");
     server.SendMessageToClient(1002, {}, BattleService);
-    EXPECT_EQ(Eval("return heard"), "");
+    EXPECT_EQ(Eval("return heard"), "") << "should not receive messages of a server that is turned off";
 }
 
 TEST_F(GServerNetManagerTest, IgnoresMessagesWithoutServerHandler) {
@@ -85,21 +96,21 @@ TEST_F(GServerNetManagerTest, ReturnsMessagesToTheirPools) {
 
 TEST_F(GServerNetManagerTest, DestroyedHandlerFreesItsId) {
     struct TestListener : Tracked {
-        void OnPoint(EServiceType, const vector3* point) { heard.push_back(point ? point->x : -1); }
+        void OnPoint(EServiceType, const vector3* point) { heard.push_back(point ? point->x : kNoBody); }
         std::vector<int> heard;
     } second;
     TurnServer(true);
     auto first = std::make_unique<TestListener>();
-    NetManager::Instance().Register<vector3>(1001, Bind<&TestListener::OnPoint>(first.get()));
+    NetManager::Instance().Register<vector3>(kAnswerId, Bind<&TestListener::OnPoint>(first.get()));
     server.Register<vector3>(1005, Bind<&TestListener::OnPoint>(first.get()));
     first.reset();
-    EXPECT_EQ(Eval("Util.SendEnterSceneReq(5) return heard"), "1:1001:2 ");
+    EXPECT_EQ(Eval("Util.SendEnterSceneReq(5) return heard"), kAnswerHeard) << "should reach the scripts again";
 
-    NetManager::Instance().Register<vector3>(1001, Bind<&TestListener::OnPoint>(&second));
+    NetManager::Instance().Register<vector3>(kAnswerId, Bind<&TestListener::OnPoint>(&second));
     server.Register<vector3>(1005, Bind<&TestListener::OnPoint>(&second));
     SendEnterSceneReq(5);
     server.SendMessageToServer(1005, {}, BattleService);
-    EXPECT_EQ(second.heard, (std::vector{7, -1}));
+    EXPECT_EQ(second.heard, (std::vector{kAnswerX, kNoBody}));
 }
 
 }  // namespace Quillory

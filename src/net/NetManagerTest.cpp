@@ -6,6 +6,7 @@
 #include "core/lua/ScriptTest.h"
 #include "core/lua/binding/ScriptFunction.h"
 #include "net/NetworkConnectionCounters.h"
+#include "net/sockets/NetDefines.h"
 #include "net/testing/PeerKcpLink.h"
 #include "net/testing/TestPeer.h"
 #include "protocol/codec/Codec.h"
@@ -44,6 +45,10 @@ protected:
         ASSERT_TRUE(net.Init());
     }
 
+    /// Events that scripts receive.
+    static std::string Connected(EServiceType service) { return "up " + std::to_string(service); }
+    static std::string Lost(EServiceType service) { return "down " + std::to_string(service); }
+
     static bool Udp() { return GetParam() == EProtocolType_Udp; }
     PeerKcpLink& Datagrams() { return static_cast<PeerKcpLink&>(*peer->link); }
 
@@ -58,7 +63,7 @@ protected:
     void Connect() {
         Eval(Format("Util.ConnectServer({0}, '127.0.0.1', {1}, {2})", LobbyService, peer->link->port, GetParam()));
         ASSERT_TRUE(Until([&] { return !events.empty(); }));
-        ASSERT_THAT(std::exchange(events, {}), ElementsAre("up 15"));
+        ASSERT_THAT(std::exchange(events, {}), ElementsAre(Connected(LobbyService)));
     }
 
     NetManager& net = NetManager::Instance();
@@ -108,16 +113,17 @@ TEST_P(NetManagerTest, ReadsFramesRightAfterHandshake) {
 }
 
 TEST_P(NetManagerTest, DelaysFramesReceivedBeforeHandshake) {
-    peer->beforeHandshake = TestPeer::Make(1001, "") + TestPeer::Make(1002, "plain");
-    peer->afterHandshake = TestPeer::Make(1003, "enciphered");
-    net.Register<vector3>(1001, {this, [&](EServiceType service, const vector3*) {
-                                     EXPECT_THAT(events, ElementsAre("up 15"));
-                                     net.SendData(1004, "answer", service);
-                                 }});
+    constexpr int kQuestion = 1001, kPlain = 1002, kEnciphered = 1003, kAnswer = 1004;
+    peer->beforeHandshake = TestPeer::Make(kQuestion, "") + TestPeer::Make(kPlain, "plain");
+    peer->afterHandshake = TestPeer::Make(kEnciphered, "enciphered");
+    net.Register<vector3>(kQuestion, {this, [&](EServiceType service, const vector3*) {
+                                          EXPECT_THAT(events, ElementsAre(Connected(LobbyService)));
+                                          net.SendData(kAnswer, "answer", service);
+                                      }});
     Connect();
     EXPECT_TRUE(Until([&] { return received.size() == 2 && !peer->frames.empty(); }));
-    EXPECT_THAT(received, ElementsAre(TestPeer::Frame{1002, "plain"}, TestPeer::Frame{1003, "enciphered"}));
-    EXPECT_THAT(peer->frames, ElementsAre(TestPeer::Frame{1004, "answer"}));
+    EXPECT_THAT(received, ElementsAre(TestPeer::Frame{kPlain, "plain"}, TestPeer::Frame{kEnciphered, "enciphered"}));
+    EXPECT_THAT(peer->frames, ElementsAre(TestPeer::Frame{kAnswer, "answer"}));
 }
 
 TEST_P(NetManagerTest, DecompressesBodies) {
@@ -125,16 +131,18 @@ TEST_P(NetManagerTest, DecompressesBodies) {
         std::ifstream file("src/net/testdata/quicklz/" + name, std::ios::binary);
         return std::string(std::istreambuf_iterator<char>(file), {});
     };
+    // The ID of a message has 24 bits. Of the flags above, the lowest doesn't mean that the body is compressed.
+    constexpr int kFirst = 0x10013, kSecond = 0x10014, kOtherFlag = 1 << 24, kCompressed = 1 << 25;
     Connect();
-    peer->Send(0x10013 | 1 << 25, read("records.level3.qlz"));
-    peer->Send(0x10014 | 1 << 24, "plain");
+    peer->Send(kFirst | kCompressed, read("records.level3.qlz"));
+    peer->Send(kSecond | kOtherFlag, "plain");
     EXPECT_TRUE(Until([&] { return received.size() == 2; }));
-    EXPECT_THAT(received,
-                ElementsAre(TestPeer::Frame{0x10013, read("records.raw")}, TestPeer::Frame{0x10014, "plain"}));
+    EXPECT_THAT(received, ElementsAre(TestPeer::Frame{kFirst, read("records.raw")}, TestPeer::Frame{kSecond, "plain"}));
 
-    peer->Send(0x10013 | 1 << 25, "no block");
+    // A malformed body ends the connection.
+    peer->Send(kFirst | kCompressed, "no block");
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
-    EXPECT_THAT(events, ElementsAre("down 15"));
+    EXPECT_THAT(events, ElementsAre(Lost(LobbyService)));
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("connection closed")));
 }
 
@@ -173,16 +181,17 @@ TEST_P(NetManagerTest, TransfersFramesOfMaximumSize) {
 }
 
 TEST_P(NetManagerTest, ReportsLostServiceOnceAndReconnects) {
+    // The service disappears after a complete frame and the header and first 7 bytes of another one.
     Connect();
     const std::string frame = TestPeer::Make(1002, "a frame that is cut");
-    peer->SendBytes(TestPeer::Make(1001, "whole") + frame.substr(0, 15));
+    peer->SendBytes(TestPeer::Make(1001, "whole") + frame.substr(0, NetDefines::MSG_HEAD_LENGTH + 7));
     EXPECT_TRUE(Until([&] { return !received.empty(); }));
     peer.reset();
     // With UDP, the client only notices a missing peer when it sends something.
     if (Udp()) net.SendData(1003, "x", LobbyService);
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
     for (int i = 0; i < 10; ++i) Pump();
-    EXPECT_THAT(std::exchange(events, {}), ElementsAre("down 15"));
+    EXPECT_THAT(std::exchange(events, {}), ElementsAre(Lost(LobbyService)));
     EXPECT_THAT(received, SizeIs(1));
 
     MakePeer();
@@ -193,11 +202,13 @@ TEST_P(NetManagerTest, ReportsLostServiceOnceAndReconnects) {
 }
 
 TEST_P(NetManagerTest, HandlersMayChangeConnections) {
+    // The handler always throws. At the third message, it also leaves the lobby and connects to the chat.
+    constexpr int kNoMessage = -1;
     std::vector<int> pings;
     net.RegisterMsg(
         1001,
         [&](EServiceType service, const AnyMessage& message) {
-            pings.push_back(message ? message.As<vector3>()->x : -1);
+            pings.push_back(message ? message.As<vector3>()->x : kNoMessage);
             if (pings.size() == 3) {
                 net.UnRegisterMsg(1001);
                 net.DisConnectService(service);
@@ -209,13 +220,14 @@ TEST_P(NetManagerTest, HandlersMayChangeConnections) {
     net.RegisterMsg(1001, nullptr, vector3::Schema);
     EXPECT_THAT(TakeErrors(), ElementsAre("Register msgId error! id:1001, has aready be registered!"));
     Connect();
+    // The second message is empty, the third one malformed, and the last one arrives too late.
     peer->SendBytes(TestPeer::Make(1001, Encode(vector3{.x = 5})) + TestPeer::Make(1001, "") +
                     TestPeer::Make(1001, "\xff") + TestPeer::Make(1001, "late"));
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
-    EXPECT_THAT(pings, ElementsAre(5, -1, -1));
-    EXPECT_THAT(events, ElementsAre("up 17"));
+    EXPECT_THAT(pings, ElementsAre(5, kNoMessage, kNoMessage));
+    EXPECT_THAT(events, ElementsAre(Connected(ChatService)));
     EXPECT_THAT(received, IsEmpty());
-    EXPECT_THAT(TakeErrors(), SizeIs(4));
+    EXPECT_THAT(TakeErrors(), SizeIs(4)) << "should report three exceptions and the malformed message";
 }
 
 class UdpNetManagerTest : public NetManagerTest {};

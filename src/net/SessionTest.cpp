@@ -84,6 +84,7 @@ protected:
 TEST_F(SessionTest, EncryptsAfterHandshakeAnswer) {
     socket->ReportConnected();
     Pump();
+    // The request for the handshake is a frame of 8 bytes, with the message ID 7 and no body.
     EXPECT_EQ(std::exchange(socket->sent, {}), std::string("\x08\0\0\0\x07\0\0\0", 8));
     // Encrypted frames follow right after the answer. The last one is incomplete.
     const std::string stream = peer.Encrypt(Make(1001, "first") + Make(1002, "second"));
@@ -94,6 +95,7 @@ TEST_F(SessionTest, EncryptsAfterHandshakeAnswer) {
     socket->arriving = stream.substr(stream.size() - 3);
     EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{1002, "second"}));
 
+    // The client encrypts what it sends, here two frames without a body.
     MessagePacker::PackData2Buffer(session.SendBuf(), 1, {});
     MessagePacker::PackData2Buffer(session.SendBuf(), 1, {});
     Pump();
@@ -174,6 +176,7 @@ TEST_F(SessionTest, ClosesConnectionOnInvalidData) {
 }
 
 TEST_F(SessionTest, ReceivesOnlyAsMuchAsFits) {
+    // The session's buffer has room for one of these frames, but not for two.
     Secure();
     const std::string frame = Make(1001, std::string(50000, 'x'));
     socket->arriving = peer.Encrypt(frame + frame + frame);
@@ -188,6 +191,8 @@ TEST_F(SessionTest, ReceivesOnlyAsMuchAsFits) {
 
 TEST_F(SessionTest, KeepsFramesUntilSocketHasRoom) {
     Secure();
+    // The socket never accepts more than 50 bytes at once. This is too little for message 1002 with its header and
+    // check bytes.
     socket->longest = 50;
     socket->room = SocketRoom::Later;
     MessagePacker::PackData2Buffer(session.SendBuf(), 1001, {});
@@ -200,7 +205,9 @@ TEST_F(SessionTest, KeepsFramesUntilSocketHasRoom) {
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("1002")));
     EXPECT_EQ(peer.Decrypt(socket->sent), Make(1001) + Make(1003));
 
-    MessagePacker::PackData2Buffer(session.SendBuf(), 1004, std::string(81913, 0));
+    // With its header of 8 bytes, this message is one byte larger than the send buffer.
+    constexpr int kMaxBody = 81920 - 8;
+    MessagePacker::PackData2Buffer(session.SendBuf(), 1004, std::string(kMaxBody + 1, 0));
     EXPECT_THAT(TakeErrors(), ElementsAre("BufData length is not enough,tMsgId :1004"));
 }
 

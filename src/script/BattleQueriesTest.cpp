@@ -27,16 +27,23 @@ TEST_F(BattleQueriesTest, EachListenerMayKeepItsEventData) {
         "Util.TriggerEvent(11) once = Util.AddEvent(11, function() Util.RemoveEvent(11, once) heard[#heard + 1] = "
         "'once' end)");
     for (const char* text : {"x", "y"}) RaiseEvent(11, [&](EvtParam& param) { param.sParam = text; });
-    EXPECT_EQ(
-        Eval("return #heard, heard[1].iParam, heard[2].iParam3, heard[3], heard[4].sParam, heard[5], heard[6].sParam"),
-        "6 4 6 11 x once y");
+    const std::pair<const char*, const char*> expected[] = {
+        {"#heard", "6"},           {"heard[1].iParam", "4"},  // Both listeners receive the numbers 4, 5 and 6.
+        {"heard[2].iParam3", "6"}, {"heard[3]", "11"},        // The second event has no data, so `Hear` notes its ID.
+        {"heard[4].sParam", "x"},  {"heard[5]", "once"},     {"heard[6].sParam", "y"}};
+    for (const auto& [value, text] : expected) EXPECT_EQ(Eval(std::string("return ") + value), text) << value;
     EXPECT_EQ(Eval("return Util.GetEventParam().iParam"), "0");
 }
 
 TEST_F(BattleQueriesTest, RemembersWhatLobbyShowed) {
-    EXPECT_EQ(Eval("local f = Util.isNeedPlayAnimation return f(0, 100), f(0, 120), f(0, 120), f(0, 90), f(0, 95), "
-                   "f(9, 1), f(-1, 1)"),
-              "false true false false true false false");
+    // The animation plays if an amount has grown since the last call. There are 9 amounts.
+    const struct {
+        int index, amount;
+        const char* plays;
+    } calls[] = {{0, 100, "false"}, {0, 120, "true"}, {0, 120, "false"}, {0, 90, "false"},
+                 {0, 95, "true"},   {9, 1, "false"},  {-1, 1, "false"}};
+    for (const auto& [index, amount, plays] : calls)
+        EXPECT_EQ(Eval(Format("return Util.isNeedPlayAnimation({0}, {1})", index, amount)), plays) << amount;
     EXPECT_EQ(Eval("Util.MoneyNum[2] = 5 local grown = Util.isNeedPlayAnimation(1, 6) Util.MoneyNum = {} return grown, "
                    "Util.isNeedPlayAnimation(1, 7)"),
               "true false");
@@ -55,6 +62,7 @@ TEST_F(BattleQueriesTest, FillsInSkillDescription) {
     PbProtocol::PassiveSkillInfosData skill{.tblId = 1, .skillDesc = "{0} and {1}", .skillMaxLevel = 4};
     skill.addBuffList.Make().values = {2};
     PbProtocol::BuffInfosData buff{.tblId = 2};
+    // Values for the levels 1 to 3. There are too many for level 3, and none for level 4.
     buff.buff_params.Make().strlist = {"1|2", "\"a|b\"|c", "1|2|3|4|5|6"};
     files["Profile/PassiveSkillInfos"] = Encode(PbProtocol::PassiveSkillInfos{.infos = {skill}});
     files["Profile/BuffInfos"] = Encode(PbProtocol::BuffInfos{.infos = {buff}});

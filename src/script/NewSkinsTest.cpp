@@ -30,6 +30,7 @@ TEST_F(NewSkinsTest, KeepsSkinsOfPlayersApart) {
     SaveShowNewData();
     battle->localPlayerId = 1024;
     SaveShowNewData();
+    // For each skin, the text contains its type, its ID, and whether the player has seen it: "type&skin:seen|".
     EXPECT_EQ(Preferences::GetString("SkinShowNewTips1024"), "2&9:1|2&7:0|0&5:1|");
     EXPECT_EQ(Preferences::GetString("SkinShowNewTips5000000000"), "3&9:0|");
 

@@ -37,10 +37,12 @@ TEST_F(PlatformFunctionsTest, PrefersVersionFileOfServer) {
     update.PersistentData = {
         .BBSUrl = "b", .NoticeUrl = "b", .ServerTypeMap = {{"dev", {"dev", {{"n", "s", "c", "1"}}}}}};
     update.ServerVersionData = {.BBSUrl = "c"};
-    EXPECT_EQ(
-        Eval("return Util.GetBBSUrl(), Util.GetNoticeUrl(), Util.GetAppId(), Util.CheckIOSTSEnv(), Util.GetVersion(), "
-             "#Util.GetServerInfo('x'), #Util.GetSceneList(), Util.GetNotice('', 1), Util.IsK8sVersion()"),
-        "c b a false nil 0 0 nil false");
+    // Values that the server's file lacks come from the stored file, then from the file in the package.
+    const std::pair<const char*, const char*> expected[] = {
+        {"Util.GetBBSUrl()", "c"},         {"Util.GetNoticeUrl()", "b"},     {"Util.GetAppId()", "a"},
+        {"Util.CheckIOSTSEnv()", "false"}, {"Util.GetVersion()", "nil"},     {"#Util.GetServerInfo('x')", "0"},
+        {"#Util.GetSceneList()", "0"},     {"Util.GetNotice('', 1)", "nil"}, {"Util.IsK8sVersion()", "false"}};
+    for (const auto& [call, result] : expected) EXPECT_EQ(Eval(Format("return ({0})", call)), result) << call;
     EXPECT_EQ(GetServerInfo("dev"), R"({"ServerType":"dev","ServerInfoList":[{"NameKey":"n","ServerUrl":"s",)"
                                     R"("ChatUrl":"c","ServerID":"1","NoticeUrl":"","QuilloryAppID":""}]})");
     update.TotalServerTypeMap["CDN"] = {"CDN"};
@@ -77,10 +79,12 @@ TEST_F(PlatformFunctionsTest, DescribesDevice) {
 }
 
 TEST_F(PlatformFunctionsTest, CallsHostOnlyOnAndroid) {
+    constexpr const char* kUnknown = "IVC";
     FakeHost& host = UseService<HostApplication, FakeHost>();
     Settings::Set("language", "en");
     host.results = {{"getISO3Country", "SGP"}, {"SDK_INT", 24}};
-    EXPECT_EQ(GetCurrentCountryCode(), "IVC");
+    EXPECT_EQ(GetCurrentCountryCode(), kUnknown);
+    // The API level of the Android version decides how to ask for the country.
     Application::Current().platform = Platform::Android;
     for (const auto& [level, call] : {std::pair(24, "get.getISO3Country()"), {23, "locale.getISO3Country()"}}) {
         host.results["SDK_INT"] = level;
@@ -90,7 +94,7 @@ TEST_F(PlatformFunctionsTest, CallsHostOnlyOnAndroid) {
     Quit();
     EXPECT_THAT(host.TakeCalls(), ::testing::ElementsAre("activity.moveTaskToBack(1)", "activity.finish()"));
     host.failing = {"SDK_INT", "locale"};
-    EXPECT_EQ(GetCurrentCountryCode(), "IVC");
+    EXPECT_EQ(GetCurrentCountryCode(), kUnknown);
     EXPECT_EQ(TakeErrors().size(), 2u);
 }
 
@@ -104,7 +108,10 @@ TEST_F(PlatformFunctionsTest, PostsNamedEventsDespiteUploadMask) {
     const auto& records = Service<CloudLogService>().LastEvents();
     ASSERT_EQ(records.size(), 2u);
     const EventProperties& first = records[0].properties;
-    EXPECT_EQ(first.Text("eventId") + first.Text("tagName") + first.Text("accountId"), "ETVT_AccountCreate101me");
+    // Event 101 has a name, event 7 has none.
+    EXPECT_EQ(first.Text("eventId"), "ETVT_AccountCreate");
+    EXPECT_EQ(first.Text("tagName"), "101");
+    EXPECT_EQ(first.Text("accountId"), "me");
     EXPECT_EQ(records[1].properties.Text("eventId"), "7");
 }
 
@@ -115,12 +122,17 @@ TEST_F(PlatformFunctionsTest, AlertsMatchPlatform) {
         "Util.ShowAlert('t', 'm', 'ok') Util.ShowAlert('t', 'm', 'no', nil, 'yes', function() Hear('yes') end)";
     Eval(both);
     EXPECT_TRUE(shown.empty());
-    for (const auto& [platform, left, right] :
-         {std::tuple(Platform::IPhone, Default, Default), {Platform::Android, Negative, Positive}}) {
+    // The only button of an alert has the role of the right one.
+    const struct {
+        Platform platform;
+        NativeAlert::Role left, right;
+    } cases[] = {{Platform::IPhone, Default, Default}, {Platform::Android, Negative, Positive}};
+    for (const auto& [platform, left, right] : cases) {
         Application::Current().platform = platform;
         Eval(both);
         ASSERT_EQ(shown.size(), 2u);
-        EXPECT_EQ(std::tuple(shown[0].buttons.at(0).role, shown[1].buttons.at(0).role), std::tuple(right, left));
+        EXPECT_EQ(shown[0].buttons.at(0).role, right);
+        EXPECT_EQ(shown[1].buttons.at(0).role, left);
         shown[1].buttons.at(1).onClick();
         shown[0].buttons[0].onClick();
         EXPECT_TRUE(shown.empty());
@@ -136,6 +148,7 @@ TEST_F(PlatformFunctionsTest, WritesPageForWebView) {
         "Util.LoadWebView(view, 'T', '{0}') Util.PlayGuideCG(nil) Util.PlayGuideCG(Hear)");
     EXPECT_EQ(Heard(), "nil");
     const WebViewState& view = SceneObject::FindObjectOfType<WebViewObject>()->State();
+    // Left, top, right and bottom: 33 % and 25 % of the width, 32 % and 28 % of the height.
     EXPECT_THAT(view.margins, ::testing::ElementsAre(330, 160, 250, 140));
     EXPECT_TRUE(view.visible && view.url.ends_with("/my%20game/notice.html"));
     EXPECT_THAT(*Files::Read(Folders::PersistentData() + "/notice.html"),
@@ -149,6 +162,7 @@ TEST_F(PlatformFunctionsTest, SendsOnePingPerAddressAtATime) {
     Eval(
         "Util.PingIP('127.0.0.1', 1, function(text) Util.PingIP('127.0.0.1', 1, Hear) Hear(text) end) "
         "Util.PingIP('10.9.9.9', 1, Hear) Util.PingIP('10.9.9.9', 0, Hear)");
+    // The first address answers within the timeout of one second, which is 30 frames. It is then pinged again.
     RunFrames(2);
     echoes.times["127.0.0.1"] = 35;
     RunFrames(26);
@@ -156,7 +170,7 @@ TEST_F(PlatformFunctionsTest, SendsOnePingPerAddressAtATime) {
     EXPECT_EQ(Heard(), answer + answer);
     RunFrames(4);
     EXPECT_EQ(Heard(), R"({"IP":"10.9.9.9","Ping":-1,"Timeout":true})");
-    EXPECT_EQ(echoes.started, 3);
+    EXPECT_EQ(echoes.started, 3) << "should ignore the second ping of an address that hasn't answered yet";
 }
 
 TEST_F(PlatformFunctionsTest, PingsLocalhost) {

@@ -15,16 +15,21 @@ protected:
 };
 
 TEST_F(RectanglesTest, TransformAndRectangleShareMembers) {
-    EXPECT_EQ(Eval("return box == box.gameObject.transform, box == box.transform, box.sizeDelta.x, "
-                   "box.transform.anchoredPosition.y, box.localPosition.x, box.parent:Find('Box/A').size.y, "
-                   "box.enabled"),
-              "true true 200 20 10 40 true");
+    const std::pair<const char*, const char*> expected[] = {{"box == box.gameObject.transform", "true"},
+                                                            {"box == box.transform", "true"},
+                                                            {"box.sizeDelta.x", "200"},
+                                                            {"box.transform.anchoredPosition.y", "20"},
+                                                            {"box.localPosition.x", "10"},
+                                                            {"box.parent:Find('Box/A').size.y", "40"},
+                                                            {"box.enabled", "true"}};
+    for (const auto& [value, text] : expected) EXPECT_EQ(Eval(std::string("return ") + value), text) << value;
     EXPECT_EQ(Eval("box.transform.pivot = Vector2.New(0, 0) box.localScale = Vector3.New(3, 3, 3) "
                    "return box.pivot.x, box.transform.localScale.y, Util.GetFullPath(box):match('W/Box$')"),
               "0 3 W/Box");
     EXPECT_EQ(Eval("local list = Get('Place', 'CommonTable') list.m_content = box.gameObject.transform "
                    "return list.m_content == box"),
               "true");
+    // `place` has no rectangle.
     EXPECT_EQ(Eval("return place.sizeDelta, place.enabled, place:GetComponent('RectTransform'), "
                    "Util.GetSizeDeltaWidth(place)"),
               "nil nil nil 0");
@@ -69,13 +74,17 @@ TEST_F(RectanglesTest, TweensMoveRectangles) {
 
 TEST_F(RectanglesTest, FunctionsTolerateDestroyedRectangle) {
     Eval("object = box.gameObject Util.DestroyImmediate(object)");
-    EXPECT_EQ(Eval("return IsNull(box), Util.GetSizeDeltaWidth(box), Util.GetSizeDeltaHeight(box), "
-                   "Util.GetGridSpace(box), Util.GetGridPadding(box, 'left'), "
-                   "Util.SetGridLayoutConstraintCount(box, 1)"),
-              "true 0 0 0 0");
-    EXPECT_EQ(Eval("return Util.GetSizeDeltaWidth(object), Util.GetSizeDeltaHeight(object), Util.GetGridSpace(object), "
-                   "Util.GetGridPadding(object, 'left'), Util.SetGridLayoutConstraintCount(object, 1)"),
-              "0 0 0 0");
+    EXPECT_EQ(Eval("return IsNull(box)"), "true");
+    const std::pair<const char*, const char*> calls[] = {{"GetSizeDeltaWidth(gone)", "0"},
+                                                         {"GetSizeDeltaHeight(gone)", "0"},
+                                                         {"GetGridSpace(gone)", "0"},
+                                                         {"GetGridPadding(gone, 'left')", "0"},
+                                                         {"SetGridLayoutConstraintCount(gone, 1)", ""}};
+    for (const std::string gone : {"box", "object"}) {
+        Eval("gone = " + gone);
+        for (const auto& [call, result] : calls)
+            EXPECT_EQ(Eval(std::string("return Util.") + call), result) << gone << ": " << call;
+    }
     EXPECT_EQ(Eval("Util.PlayTimelineOperation(object, 1) Util.ReleaseTargettexture(object) "
                    "Util.PlayDirector(object) Util.StopDirector(object)"),
               "");

@@ -3,6 +3,7 @@
 #include "assets/pools/AssetPoolManager.h"
 #include "assets/testing/AssetTest.h"
 #include "core/managers/SimpleMgrContainer.h"
+#include "core/strings/StringFunctions.h"
 #include "engine/content/AssetUseCollector.h"
 #include "engine/content/ObjectTemplate.h"
 #include "engine/testing/Allocations.h"
@@ -12,21 +13,21 @@ namespace Quillory {
 
 namespace {
 
-/// Records which callbacks of the tasks are called. Each entry is the task's name, followed by a character for the
-/// callback: 'i' (init), '+' (execute), '.' (update), '-' (stop), 'x' (forced stop), 'p' (pause), '(' (enter), '?'
-/// (check) or ')' (leave).
+/// Records which callbacks of the tasks are called. Each entry consists of the task's name and the callback, such as
+/// "a.update". "start" stands for `OnExecute`, and "abort" for `OnForcedStop`.
 struct TreeTrace {
-    void Note(const std::string& name, char hook) {
+    void Note(const std::string& name, const std::string& hook) {
         if (silent) return;
-        const std::string entry = name + hook;
-        if (shown.find(hook) != shown.npos) text += entry + " ";
+        const std::string entry = name + "." + hook;
+        if (shown.contains(hook)) text += entry + " ";
         if (entry == trigger) std::exchange(action, [] {})();
     }
 
     std::string text;
-    std::string shown = "+.-?";
+    /// Callbacks that are recorded.
+    std::set<std::string> shown = {"start", "update", "stop", "check"};
     bool silent = false;
-    /// Entry of the trace, such as "a+". When this entry is recorded for the first time, `action` is called.
+    /// Entry of the trace, such as "a.start". When this entry is recorded for the first time, `action` is called.
     std::string trigger;
     std::function<void()> action;
 };
@@ -45,22 +46,22 @@ public:
     BoundParameter<int> count{this, "Count"};
 
 private:
-    void OnInit() override { Traced().Note(n, 'i'); }
+    void OnInit() override { Traced().Note(n, "init"); }
     void OnExecute() override {
         mStep = 0;
         count.Set(count.Get() + 1);
-        Traced().Note(n, '+');
+        Traced().Note(n, "start");
     }
     void OnUpdate() override {
-        Traced().Note(n, '.');
+        Traced().Note(n, "update");
         const char step = mStep < plan.size() ? plan[mStep++] : ' ';
         if (step == 'd') Skip();
         if (step == 's' || step == 'f') End(step == 's');
         if (step == 's') Fail();
     }
-    void OnStop() override { Traced().Note(n, '-'); }
-    void OnForcedStop() override { Traced().Note(n, 'x'); }
-    void OnPause() override { Traced().Note(n, 'p'); }
+    void OnStop() override { Traced().Note(n, "stop"); }
+    void OnForcedStop() override { Traced().Note(n, "abort"); }
+    void OnPause() override { Traced().Note(n, "pause"); }
 
     size_t mStep = 0;
 };
@@ -72,12 +73,12 @@ public:
     FIELDS_AND_BASE(TracedCondition, ConditionTask, n, plan)
 
 private:
-    void OnEnter() override { Traced().Note(n, '('); }
+    void OnEnter() override { Traced().Note(n, "enter"); }
     bool OnCheck() override {
-        Traced().Note(n, '?');
+        Traced().Note(n, "check");
         return !plan.empty() && plan[std::min(mStep++, plan.size() - 1)] == 't';
     }
-    void OnLeave() override { Traced().Note(n, ')'); }
+    void OnLeave() override { Traced().Note(n, "leave"); }
 
     std::string n, plan;
     size_t mStep = 0;
@@ -146,6 +147,16 @@ protected:
         return Taken();
     }
     static std::string Taken() { return std::exchange(Traced().text, {}); }
+    /// Returns how many more starts than stops the trace contains.
+    static int StartsWithoutStop(const std::string& trace) {
+        int count = 0;
+        for (const std::string& entry : SplitText(trace, " ")) {
+            if (entry.ends_with(".start")) ++count;
+            if (entry.ends_with(".stop")) --count;
+        }
+        return count;
+    }
+    /// Returns how many tasks have been started so far. Each one increases the variable "Count".
     static int Count(TreeOwner& owner) { return owner.GetBlackboard()->Get<int>("Count"); }
 };
 
@@ -153,26 +164,45 @@ protected:
 
 TEST_F(BehaviourTreeTest, NodesFollowTheirRules) {
     using enum NodeStatus;
+    // In the plan of an action, each letter stands for one update: s succeeds, f fails, d calls `Skip`, - continues. In
+    // that of a condition, each letter stands for one check: t is true, f is false.
     const struct {
         std::string root, trace;
         NodeStatus status;
     } cases[] = {
-        {Over("Sequence", {Act("a", "s"), Act("b", "-d"), Act("c", "s")}), "a+ a. a- b+ b. | b. c+ c. c- | ", Success},
-        {Over("Sequence", {Act("a", "f"), Act("b")}), "a+ a. a- | | ", Failure},
-        {Over("Sequence", {If("q", "tf"), Act("a")}), "q? a+ a. | a. | a. ", Running},
-        {Over("Sequence", {If("q", "ttf"), Act("a")}, kDynamic), "q? a+ a. | q? a. | q? a- ", Failure},
-        {Over("Selector", {If("q", "ft"), Act("a", "-f"), Act("b", "s")}), "q? a+ a. | a. a- b+ b. b- | ", Success},
-        {Over("Selector", {If("q", "t", R"(, "invert": true)"), Act("a", "f")}), "q? a+ a. a- | | ", Failure},
+        // A sequence runs its children one after another, until one fails.
+        {Over("Sequence", {Act("a", "s"), Act("b", "-d"), Act("c", "s")}),
+         "a.start a.update a.stop b.start b.update | b.update c.start c.update c.stop | ", Success},
+        {Over("Sequence", {Act("a", "f"), Act("b")}), "a.start a.update a.stop | | ", Failure},
+        // Only a dynamic sequence checks its conditions again while a later child runs.
+        {Over("Sequence", {If("q", "tf"), Act("a")}), "q.check a.start a.update | a.update | a.update ", Running},
+        {Over("Sequence", {If("q", "ttf"), Act("a")}, kDynamic),
+         "q.check a.start a.update | q.check a.update | q.check a.stop ", Failure},
+        // A selector runs its children one after another, until one succeeds.
+        {Over("Selector", {If("q", "ft"), Act("a", "-f"), Act("b", "s")}),
+         "q.check a.start a.update | a.update a.stop b.start b.update b.stop | ", Success},
+        {Over("Selector", {If("q", "t", R"(, "invert": true)"), Act("a", "f")}), "q.check a.start a.update a.stop | | ",
+         Failure},
+        // A dynamic selector tries the earlier children again in each tick.
         {Over("Selector", {Over("Sequence", {If("q", "ft"), Act("a", "-f")}), Act("b", "f"), Act("c")}, kDynamic),
-         "q? b+ b. b- c+ c. | q? a+ a. c- | a. a- b+ b. b- c+ c. ", Running},
-        {Over("Parallel", {Act("a", "f"), Act("b", "-s")}), "a+ a. a- b+ b. | b. b- | ", Failure},
+         "q.check b.start b.update b.stop c.start c.update | q.check a.start a.update c.stop | a.update a.stop b.start "
+         "b.update b.stop c.start c.update ",
+         Running},
+        // A parallel node runs all children at once, until all have ended or, with `untilFirst`, until one has.
+        {Over("Parallel", {Act("a", "f"), Act("b", "-s")}),
+         "a.start a.update a.stop b.start b.update | b.update b.stop | ", Failure},
         {Over("Parallel", {Act("a"), Act("b", "-s"), Act("c")}, R"(, "untilFirst": true)"),
-         "a+ a. b+ b. c+ c. | a. b. b- a- c- | ", Success},
-        {Over("BinarySelector", {Act("a"), Act("b", "--f")}, On(If("q", "ft"))), "q? b+ b. | b. | b. b- ", Failure},
+         "a.start a.update b.start b.update c.start c.update | a.update b.update b.stop a.stop c.stop | ", Success},
+        // A binary selector runs the first child if its condition is true, otherwise the second. Only a dynamic one
+        // checks the condition again.
+        {Over("BinarySelector", {Act("a"), Act("b", "--f")}, On(If("q", "ft"))),
+         "q.check b.start b.update | b.update | b.update b.stop ", Failure},
         {Over("BinarySelector", {Act("a"), Act("b")}, On(If("q", "ftf")) + kDynamic),
-         "q? b+ b. | q? b- a+ a. | q? a- b+ b. ", Running},
-        {Over("Sequence", {Over("WaitUntil", {}, On(If("q", "ft"))), Act("a")}), "q? | q? a+ a. | a. ", Running},
-        {R"({"class": "SubTree", "graph": {"root": )" + Act("a", "-s") + "}}", "a+ a. | a. a- | ", Success},
+         "q.check b.start b.update | q.check b.stop a.start a.update | q.check a.stop b.start b.update ", Running},
+        {Over("Sequence", {Over("WaitUntil", {}, On(If("q", "ft"))), Act("a")}),
+         "q.check | q.check a.start a.update | a.update ", Running},
+        {R"({"class": "SubTree", "graph": {"root": )" + Act("a", "-s") + "}}", "a.start a.update | a.update a.stop | ",
+         Success},
     };
     for (const auto& [root, trace, status] : cases) {
         TreeOwner& owner = Started(root);
@@ -185,22 +215,26 @@ TEST_F(BehaviourTreeTest, NodesFollowTheirRules) {
 }
 
 TEST_F(BehaviourTreeTest, HooksAreCalledInOrderDespiteRepeatsAndPauses) {
-    Traced().shown = "i+-xp()";
+    Traced().shown = {"init", "start", "stop", "abort", "pause", "enter", "leave"};
     TreeOwner& owner = Started(Over("Sequence", {If("q", "t"), Act("a", "s"), Act("b", "-s"), Act("c", "f")}), true);
-    EXPECT_EQ(Ticks(&owner, 3), "q( ai a+ a- bi b+ | b- ci c+ c- | q) ax bx cx q( a+ a- b+ ");
+    EXPECT_EQ(Ticks(&owner, 3),
+              "q.enter a.init a.start a.stop b.init b.start | b.stop c.init c.start c.stop | q.leave a.abort b.abort "
+              "c.abort q.enter a.start a.stop b.start ");
 
+    // Pause the running task "b" after 0.5 s. The time during the pause doesn't count.
     RunFrames(2, 0.25f);
     owner.Pause();
     owner.Pause();
     RunFrames(4, 0.25f);
-    EXPECT_EQ(Ticks(&owner, 1), "bp ");
+    EXPECT_EQ(Ticks(&owner, 1), "b.pause ");
     EXPECT_TRUE(owner.IsRunning());
     owner.StartTree();
     RunFrames(1, 0.25f);
     EXPECT_NEAR(static_cast<ActionTask*>(owner.Tree().GetAllNodes()[3]->GetTask())->ElapsedTime(), 0.75f, 1e-4f);
 
     owner.Stop();
-    EXPECT_EQ(Taken(), "q) ax b- ");
+    EXPECT_EQ(Taken(), "q.leave a.abort b.stop ");
+    // Running the tree again must not allocate memory.
     Traced().silent = true;
     BlackboardVariables& variables = *owner.GetBlackboard();
     variables.Add("A name too long for a short string", &owner);
@@ -224,9 +258,10 @@ TEST_F(BehaviourTreeTest, AnyHookMayEndItsTree) {
     const std::string root =
         Over("Parallel",
              {Act("a"), Over("BinarySelector", {Act("b"), Nested("Middle")}, On(If("q", "tf")) + kDynamic), Act("z")});
-    Traced().shown = "i+.-(?";
+    Traced().shown = {"init", "start", "update", "stop", "enter", "check"};
     for (const auto& end : ends) {
-        for (const char* hook : {"ai", "a+", "a.", "q(", "q?", "b+", "b-", "mi", "m.", "m-", "n+", "z."}) {
+        for (const char* hook : {"a.init", "a.start", "a.update", "q.enter", "q.check", "b.start", "b.stop", "m.init",
+                                 "m.update", "m.stop", "n.start", "z.update"}) {
             const Ref<TreeOwner> owner = &Started(root);
             Traced().trigger = hook;
             Traced().action = [&] {
@@ -235,26 +270,31 @@ TEST_F(BehaviourTreeTest, AnyHookMayEndItsTree) {
             };
             const std::string trace = Ticks(owner, 3);
             ASSERT_NE(trace.find("ENDED"), trace.npos) << hook;
-            EXPECT_EQ(trace.find_first_of("i+.-(?", trace.find("ENDED")), trace.npos) << hook << ": " << trace;
-            EXPECT_EQ(std::ranges::count(trace, '+'), std::ranges::count(trace, '-')) << hook << ": " << trace;
+            EXPECT_EQ(trace.find('.', trace.find("ENDED")), trace.npos)
+                << hook << ": no callback should follow in " << trace;
+            EXPECT_EQ(StartsWithoutStop(trace), 0) << hook << ": " << trace;
         }
     }
 }
 
 TEST_F(BehaviourTreeTest, RestartDuringTickStartsInNextTick) {
     TreeOwner& owner = Started(Over("Sequence", {Act("a", "s"), Act("b", "s"), Act("c")}));
-    Traced().trigger = "b.";
+    Traced().trigger = "b.update";
     Traced().action = [&] {
         owner.Stop();
         owner.StartTree();
         owner.Tick();
     };
-    EXPECT_EQ(Ticks(&owner, 2), "a+ a. a- b+ b. b- | a+ a. a- b+ b. b- c+ c. ");
+    EXPECT_EQ(Ticks(&owner, 2),
+              "a.start a.update a.stop b.start b.update b.stop | a.start a.update a.stop b.start b.update b.stop "
+              "c.start c.update ");
 }
 
 TEST_F(BehaviourTreeTest, ExceptionOnlyEndsItsTask) {
     const std::pair<const char*, const char*> cases[] = {
-        {"a+", "a+ a- b+ b. | b. b- "}, {"a.", "a+ a. a- b+ b. | b. b- "}, {"a-", "a+ a. b+ b. | a. b. a- b- "}};
+        {"a.start", "a.start a.stop b.start b.update | b.update b.stop "},
+        {"a.update", "a.start a.update a.stop b.start b.update | b.update b.stop "},
+        {"a.stop", "a.start a.update b.start b.update | a.update b.update a.stop b.stop "}};
     for (const auto& [hook, trace] : cases) {
         TreeOwner& owner = Started(Over("Parallel", {Act("a"), Act("b")}));
         Traced().trigger = hook;
@@ -267,20 +307,21 @@ TEST_F(BehaviourTreeTest, ExceptionOnlyEndsItsTask) {
 }
 
 TEST_F(BehaviourTreeTest, PooledTreeIsLikeNewForNextBot) {
-    Traced().shown = "i-";
+    Traced().shown = {"init", "stop"};
+    // Tree 7 is "AI2_7" (see `SetUp`): it runs "a" and, in nested trees, "m" and then "n".
     CreationUtility::ReloadBT(7);
     const BehaviourTree* first = nullptr;
     for (int bot = 0; bot < 2; ++bot) {
         TreeOwner& owner = Started(Act("unused"));
         owner.SetTree(CreationUtility::GetBehaviourTree(7));
         owner.StartTree();
-        EXPECT_EQ(Ticks(&owner, 2), "ai mi m- ni | ");
+        EXPECT_EQ(Ticks(&owner, 2), "a.init m.init m.stop n.init | ");
         EXPECT_EQ(Count(owner), 3) << "nested trees should share the blackboard";
         if (bot == 0) first = &owner.Tree();
-        EXPECT_EQ(&owner.Tree(), first);
+        EXPECT_EQ(&owner.Tree(), first) << "the second bot should reuse the tree of the first";
 
         CreationUtility::DeallocatedAllBT("any name", owner.PooledTree());
-        EXPECT_EQ(Taken(), "a- n- ");
+        EXPECT_EQ(Taken(), "a.stop n.stop ");
         EXPECT_TRUE(AssetPoolManager::Instance()->IsObjectInPool(AssetPool::BehaviourTree, "Data/Json/AI2_7",
                                                                  owner.PooledTree()));
     }
@@ -288,7 +329,7 @@ TEST_F(BehaviourTreeTest, PooledTreeIsLikeNewForNextBot) {
 
 TEST_F(BehaviourTreeTest, TreeNestedInItselfFailsAndLogsOneError) {
     TreeOwner& owner = Started(Nested("Loop"), true);
-    EXPECT_EQ(Ticks(&owner, 2), "l+ l. l- | l+ l. l- ");
+    EXPECT_EQ(Ticks(&owner, 2), "l.start l.update l.stop | l.start l.update l.stop ");
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"Action(Clone): the nested tree \"Loop\" contains itself"});
 }
 
@@ -296,7 +337,7 @@ TEST_F(BehaviourTreeTest, MalformedNodesBecomeFailingLeaves) {
     for (const std::string& broken :
          {std::string(R"({"class": "Nothing"})"), std::string("7"), Over("Sequence", {}), Over("WaitUntil", {}),
           Over("WaitUntil", {}, On(Act("x"))), Over("BinarySelector", {Act("x")}, On(If("q", "t")))}) {
-        EXPECT_EQ(Ticks(&Started(Over("Selector", {broken, Act("a", "s")})), 1), "a+ a. a- ") << broken;
+        EXPECT_EQ(Ticks(&Started(Over("Selector", {broken, Act("a", "s")})), 1), "a.start a.update a.stop ") << broken;
         const std::vector<std::string> errors = TakeErrors();
         ASSERT_EQ(errors.size(), 1u) << broken;
         EXPECT_NE(errors[0].find("root.children[0]"), std::string::npos) << errors[0];
@@ -311,7 +352,7 @@ TEST_F(BehaviourTreeTest, MalformedNodesBecomeFailingLeaves) {
         const std::string ticks = Ticks(owner, 2);
         owner->Stop();
         const std::string trace = ticks + Taken();
-        EXPECT_EQ(std::ranges::count(trace, '+'), std::ranges::count(trace, '-')) << text;
+        EXPECT_EQ(StartsWithoutStop(trace), 0) << text;
     }
     TakeErrors();
 }
@@ -331,7 +372,7 @@ TEST_F(BehaviourTreeTest, TreeElementsShowTasksParametersAndNestedFiles) {
     EXPECT_TRUE(top->children[1]->children.empty());
 
     const Json saved = TreeOwner::Fields().Write(&owner, {});
-    EXPECT_EQ(Ticks(&Started(saved.Find("graph")->Find("root")->Print()), 1), "q? a+ a. ");
+    EXPECT_EQ(Ticks(&Started(saved.Find("graph")->Find("root")->Print()), 1), "q.check a.start a.update ");
 }
 
 }  // namespace Quillory

@@ -201,6 +201,7 @@ TEST_F(LaunchTest, QuitsFromUpdateScreenWithoutManagers) {
     server.Put("Version/Android/3.0.0/1.0.0.5/DlcZipsMd5.txt", "");
     Settings::Set("update-server", server.Url());
 
+    // The server wants version 3.0.0. Without a screen, nobody can install it, so the game quits.
     EXPECT_FALSE(Launch());
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("wants a newer application")));
     EXPECT_FALSE(Manager::GetMgrContainer());
@@ -322,6 +323,7 @@ struct Fault {
     std::string deletedFile;
 };
 
+/// The faults and the expected errors are listed at the end of this file.
 class FaultyContentTest : public LaunchTest, public ::testing::WithParamInterface<Fault> {};
 
 TEST_P(FaultyContentTest, IsReportedInOneLine) {

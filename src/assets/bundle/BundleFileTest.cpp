@@ -34,6 +34,7 @@ protected:
 TEST_F(BundleFileTest, FindsEntriesByName) {
     const std::string bytes = Written();
     const auto file = BundleFile::Open(Put(bytes), BundleFile::Checksum(bytes));
+    // `Written` adds two entries with this name: a text and a sprite.
     const size_t first = file->Find("b");
     EXPECT_EQ(file->At(first).bytes, "second");
     EXPECT_EQ(file->At(first + 1).kind, "sprite");
@@ -66,6 +67,7 @@ TEST_F(BundleFileTest, SurvivesFileOverwrittenWhileOpen) {
 }
 
 TEST_F(BundleFileTest, LeavesMissingPagesOfOtherMappingsAlone) {
+    // If a page of an open `BundleFile` is missing, it reads as zeros. Other mappings must still crash.
     const std::string path = Put(Written());
     const auto file = BundleFile::Open(path);
     const int other = ::open(path.c_str(), O_RDONLY);

@@ -148,6 +148,7 @@ TEST_F(AssetPoolTest, CreatesPoolFromCallersObject) {
     Assets::Load<TextAsset>("Data/Text");
     SceneObject& mine = SceneObject::Create("Mine");
     mine.SetLayer(Layers::NameToLayer("Ground"));
+    // The first call creates the pool from the last argument, but leaves the returned object to the caller.
     pools.Deallocated(AssetPool::GameObject, "Data/Text", mine, mine);
     EXPECT_FALSE(pools.IsObjectInPool(AssetPool::GameObject, "Data/Text", mine));
     pools.Deallocated(AssetPool::GameObject, "Data/Text", mine);
@@ -168,6 +169,7 @@ TEST_F(AssetPoolTest, ReleasesObjectsReturnedDuringRelease) {
     });
     pools.ReleaseMemory();
     pools.Deallocated(AssetPool::GameObject, "GFX/Spark", spark);
+    // `TearDown` checks that no asset is still loaded.
 }
 
 TEST_F(AssetPoolTest, ReturnsBorrowedObjectAutomatically) {
@@ -185,7 +187,8 @@ TEST_F(AssetPoolTest, ReturnsBorrowedObjectAutomatically) {
 
     PooledAsset<TestTree>("Data/Tree")->steps = 4;
     const PooledAsset<TestTree> again("Data/Tree"), other("Data/Tree");
-    EXPECT_EQ(again->steps * 10 + other->steps, 43);
+    EXPECT_EQ(std::pair(again->steps, other->steps), std::pair(4, 3))
+        << "should lend the changed tree again, and then a new copy of the asset";
     EXPECT_FALSE(PooledAsset<AudioClip>("Data/Tree"));
     for (int times = 0; times < 2; ++times) EXPECT_FALSE(PooledObject("GFX/Missing"));
     EXPECT_THAT(TakeWarnings(), testing::ElementsAre(testing::HasSubstr("GFX/Missing")));
@@ -195,6 +198,7 @@ TEST_F(AssetPoolTest, ObjectMayReleaseItsPoolWhenEnabled) {
     pools.Reserve(AssetPool::GameObject, "GFX/Emptier", 3);
     for (const SceneObject* root : SceneObject::Roots()) EXPECT_FALSE(root->Name().starts_with("Emptier"));
 
+    // When the pool lends this spark again, its new component releases the pool.
     PooledObject spark("GFX/Spark");
     spark->SetActive(false);
     spark->AddComponent<PoolEmptier>();

@@ -115,6 +115,7 @@ TEST_F(PrefabRecyclerTest, NotifiesDontDestroyObjects) {
     EXPECT_EQ(watcher.used, 1);
     EXPECT_EQ(watcher.recycled, 1);
 
+    // The recycler keeps one object per path, so it rejects another one.
     SceneObject& other = SceneObject::Create("Other");
     recycler->RecycleDontDestroyGameObject(Path(0), other);
     RunFrames(2);
@@ -136,6 +137,7 @@ TEST_F(PrefabRecyclerTest, LoadsAtMostFiveAtOnce) {
 }
 
 TEST_F(PrefabRecyclerTest, CopyShowsFirstFrameOfAnimation) {
+    // The animation of `kDoor` starts at x = 7.
     const auto* door = Assets::Load<ObjectTemplate>(Path(0));
     SceneObject& copy = Manager::Get<IInstantiateManager>()->Instantiate(*door);
     EXPECT_EQ(copy.GetTransform().Position().x, 7);
@@ -158,7 +160,7 @@ TEST_F(PrefabRecyclerTest, GameObjectPoolLendsLastReturnedFirst) {
     SceneObject& second = pool.Get();
     pool.Release(&first);
     pool.Release(&second);
-    pool.Release(&first);
+    pool.Release(&first);  // An error: the pool already has this object.
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::StartsWith("Internal error.")));
     EXPECT_EQ(pool.countInactive(), 2);
     EXPECT_EQ(&pool.Get(), &second);

@@ -9,19 +9,20 @@ namespace Quillory {
 class VersionDataTest : public GameTest {};
 
 TEST_F(VersionDataTest, ComparesResourceVersionsPartByPart) {
+    constexpr int kNotNewer = 0, kOnlyLastNumberIsHigher = 1, kNewer = 2;
     struct Case {
         const char* own;
         const char* server;
         int result;
     };
-    for (const Case& entry : {Case{"1.0.0.9", "1.0.0.10", 1},
-                              {"1.0.0.9", "1.1.0.0", 2},
-                              {"1.2.0.0", "1.1.9.9", 0},
-                              {"1.0.0", "1.0.0.1", 2},
-                              {"1.0.0.1", "1.0.1", 0},
-                              {"1.a.0.1", "1.b.0.2", 1},
-                              {"1.0.0.7", "1.0.0.07", 0},
-                              {"", "1.0.0.1", 2}}) {
+    for (const Case& entry : {Case{"1.0.0.9", "1.0.0.10", kOnlyLastNumberIsHigher},
+                              {"1.0.0.9", "1.1.0.0", kNewer},
+                              {"1.2.0.0", "1.1.9.9", kNotNewer},
+                              {"1.0.0", "1.0.0.1", kNewer},
+                              {"1.0.0.1", "1.0.1", kNotNewer},
+                              {"1.a.0.1", "1.b.0.2", kOnlyLastNumberIsHigher},
+                              {"1.0.0.7", "1.0.0.07", kNotNewer},
+                              {"", "1.0.0.1", kNewer}}) {
         VersionData own, server;
         own.SourceVersion = entry.own;
         server.SourceVersion = entry.server;

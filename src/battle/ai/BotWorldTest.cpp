@@ -19,6 +19,9 @@ using namespace PbProtocol;
 
 class BotWorldTest : public BotTest {
 protected:
+    /// The action with which actors jump.
+    static constexpr int32_t kJump = 29;
+
     static void SendTo(const GameEntity& bot, const Vector3& goal) {
         ContextOf(bot).navigationType = NavigationType::Area;
         ContextOf(bot).destination = goal;
@@ -28,6 +31,7 @@ protected:
 };
 
 TEST_F(BotWorldTest, BotsCreatedTogetherSpreadOverLanes) {
+    // Four lanes along the x axis, each 20 m wide. The first begins at z = -40.
     for (int lane = 0; lane < 4; ++lane) {
         auto& area = SceneObject::Create("Lane").AddComponent<NavigationArea>();
         area.area = Format("DynamicArea{0}", lane + 1);
@@ -56,6 +60,7 @@ TEST_F(BotWorldTest, BotsCreatedTogetherSpreadOverLanes) {
     EXPECT_EQ(lanes[4], 3);
     EXPECT_EQ(Find(2)->agentComponent()->agent->GetAreaCost(Navigation::AreaFromName("DynamicArea2")), 1);
 
+    // A bot that chooses a random lane never draws the same lane twice in a row.
     AgentComponent& bot = *AddBot(5, kIdle, 9, {}).agentComponent();
     for (int last = 0, draw = 0; draw < 20; ++draw) {
         bot.SetNavAreaCost(AgentComponent::kRandomLane);
@@ -73,10 +78,11 @@ TEST_F(BotWorldTest, BotCrossesLinksWithEachMethod) {
     AddBox({50, -0.5f, 0}, {12, 1, 12});
     auto& link = SceneObject::Create("Link").AddComponent<NavigationLink>();
     link.start = {39, 0, 0};
-    link.end = {45, 0, 0};
+    link.end = {45, 0, 0};  // Bots walk at 5 m/s, which takes 1.2 s for these 6 m.
     Open();
     using enum OffMeshLinkMoveMethod;
     int32_t index = 0;
+    // The expected maximum height, and the time on the link.
     for (const auto& [method, height, seconds] :
          {std::tuple{Parabola, 0.8f, 1.0f}, {Curve, 2.0f, 0.5f}, {NormalSpeed, 0.0f, 1.2f}, {Teleport, 0.0f, 0.0f}}) {
         SCOPED_TRACE(++index);
@@ -164,10 +170,10 @@ TEST_F(BotWorldTest, BotRemembersAttackerUnlessItsTargetIsNearer) {
     ContextOf(bot).target = &AddActorWithoutAI(2, 2, {10, 0, 1});
     AddActorWithoutAI(3, 2, {-10.5f, 0, 1});
     AddActorWithoutAI(4, 2, {-9.5f, 0, 1});
-    Hurt(3, 1);
-    Hurt(4, 1, 0);
-    Hurt(99, 1);
-    Hurt(1, 1);  // The poison counts as self-inflicted damage.
+    Hurt(3, 1);     // Farther away than the target.
+    Hurt(4, 1, 0);  // No damage.
+    Hurt(99, 1);    // There is no actor 99.
+    Hurt(1, 1);     // The poison counts as self-inflicted damage.
     EXPECT_EQ(ContextOf(bot).attackIndex, -1);
     Hurt(4, 1);
     EXPECT_EQ(ContextOf(bot).attackIndex, 4);
@@ -223,22 +229,23 @@ TEST_F(BotWorldTest, ComponentsDependOnWhoControlsActor) {
 }
 
 TEST_F(BotWorldTest, ParkourRunnerDodgesBarrierAndJumpsAtWall) {
-    DefineAs(29, R"({"class": "KeepRunningNode", "durationTime": 600000})");
-    DefineAs(235, R"({"class": "KeepRunningNode", "durationTime": 100})");
-    AddBox({-18.5f, 1, 0}, {0.5f, 2, 1.6f});
-    AddBox({0, 1, 0}, {0.5f, 2, 60});
+    constexpr int32_t kTouchWall = 235;
+    DefineAs(kJump, R"({"class": "KeepRunningNode", "durationTime": 600000})");
+    DefineAs(kTouchWall, R"({"class": "KeepRunningNode", "durationTime": 100})");
+    AddBox({-18.5f, 1, 0}, {0.5f, 2, 1.6f});  // A barrier, narrow enough to run around it.
+    AddBox({0, 1, 0}, {0.5f, 2, 60});         // A wall across the whole track.
     Open(EGameModeType_Parkour);
     const GameEntity& runner = AddBot(1, kIdle, 1, {-30, 0, 0});
     runner.forwardComponent()->SetEulerAngle({0, 90, 0});
     ASSERT_TRUE(StepUntil([&] { return PositionOf(runner).x > -19; }));
     EXPECT_GT(std::abs(PositionOf(runner).z), 0.8f);
-    EXPECT_EQ(Running(runner, 29), 0);
-    ASSERT_TRUE(StepUntil([&] { return Running(runner, 29) == 1; }));
+    EXPECT_EQ(Running(runner, kJump), 0);
+    ASSERT_TRUE(StepUntil([&] { return Running(runner, kJump) == 1; }));
     EXPECT_NEAR(PositionOf(runner).x, -1.6f, 1.8f);
 }
 
 TEST_F(BotWorldTest, AutoBattleMovesAwayFromNearEnemy) {
-    DefineAs(29, R"({"class": "KeepRunningNode", "durationTime": 600000})");
+    DefineAs(kJump, R"({"class": "KeepRunningNode", "durationTime": 600000})");
     Open();
     GameEntity& player = SpawnPlayer();
     GameEntity& enemy = AddActorWithoutAI(2, 1, {1, 0, -6});
@@ -252,18 +259,19 @@ TEST_F(BotWorldTest, AutoBattleMovesAwayFromNearEnemy) {
     AIInputSystem::DoSkill(player);
     enemy.stateComponent()->AddState(State::Dead);
     Step(6);
-    EXPECT_EQ(Running(player, 29), 1);
+    EXPECT_EQ(Running(player, kJump), 1);
     EXPECT_EQ(stick.tmpDir.z, 0);
     EXPECT_NEAR(AIInputSystem::GetAngle(Vector3::Forward(), Vector3::Right()), -90, 0.01f);
 }
 
 TEST_F(BotWorldTest, JobFindsNearestEnemyInSector) {
     Open();
-    AddActorWithoutAI(1, 1, {0, 0, 1});
-    AddActorWithoutAI(2, 2, {0, 0, -2});
+    // The search starts at the origin, for camp 1, in a sector along the z axis.
+    AddActorWithoutAI(1, 1, {0, 0, 1});   // A teammate.
+    AddActorWithoutAI(2, 2, {0, 0, -2});  // Outside the sector.
     AddActorWithoutAI(3, 2, {0, 0, 3}).stateComponent()->AddState(State::Invisible);
     GameEntity& revived = AddActorWithoutAI(4, 2, {0, 0, 4});
-    AddActorWithoutAI(5, 0, {3, 0, 4});
+    AddActorWithoutAI(5, 0, {3, 0, 4});  // 5 m away.
     AddActorWithoutAI(6, 2, {-3, 0, 4});
     AIJobHelperCheckEnemy helper;
     helper.Create();
@@ -281,6 +289,7 @@ TEST_F(BotWorldTest, JobFindsNearestEnemyInSector) {
     EXPECT_EQ(search(20), &revived);
     EXPECT_FALSE(helper.GetNeareastEntity(kImp));
 
+    // Add more entities than the job can search.
     for (int32_t index = 10; index < 1011; ++index) AddItem(index, 1, {});
     EXPECT_EQ(search(20), &revived);
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("JobCheckEnemy Buffer Overrun!!"));
@@ -291,6 +300,8 @@ TEST_F(BotWorldTest, ChoosesPositionsOnNavigationMesh) {
     AddBox({0, 1, 8}, {4, 2, 0.5f});
     Open();
     GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
+
+    // The bot wants to keep a distance of 5 m from its target. The wall is between them.
     AIInfosData row = botRows.infos[0];
     EXPECT_LT(Distance(GetNextPostion({0, 0, 10}, {0, 0, 0}, row, false), {0, 0, 5}), 0.01f)
         << "should take cover behind the wall";
@@ -299,22 +310,26 @@ TEST_F(BotWorldTest, ChoosesPositionsOnNavigationMesh) {
     row.keepDistance = 0;
     EXPECT_EQ(GetNextPostion({0, 0, 10}, {}, row, true), (Vector3{0, 0, 10}));
 
+    // Tries the distances 20, 16, 12 and 8. The floor ends at x = 40.
     Vector3 position;
-    EXPECT_TRUE(SamplePostionInNavMeshMaxDistance({30, 0, 0}, {2, 0, 0}, 20, 2, position));
+    EXPECT_TRUE(SamplePostionInNavMeshMaxDistance({30, 0, 0}, {2, 0, 0}, /*maxDistance=*/20, /*range=*/2, position));
     EXPECT_NEAR(position.x, 38, 0.01f);
     EXPECT_FALSE(SamplePostionInNavMeshMaxDistance({30, 0, 0}, {1, 0, 0}, 20, 0, position));
-    EXPECT_TRUE(AiRandomPosition({0, 0, 2}, 1, 6, &bot, position));
-    EXPECT_NEAR(position.z, 7, 0.5f);
-    EXPECT_TRUE(CalculateNextPath(bot.agentComponent()->agent.Get(), {500, 0, 0}, false));
-    EXPECT_FALSE(CalculateNextPath(bot.agentComponent()->agent.Get(), {500, 0, 0}, true));
+    EXPECT_TRUE(AiRandomPosition({0, 0, 2}, /*range=*/1, /*minDistance=*/6, &bot, position));
+    EXPECT_NEAR(position.z, 7, 0.5f) << "should be 6 m away from the bot, which is at z = 1";
 
+    // Only bots that dribble a football check the whole path, which leaves the floor. Others check the next 5 m.
+    EXPECT_TRUE(CalculateNextPath(bot.agentComponent()->agent.Get(), {500, 0, 0}, /*isDribbleFootBall=*/false));
+    EXPECT_FALSE(CalculateNextPath(bot.agentComponent()->agent.Get(), {500, 0, 0}, /*isDribbleFootBall=*/true));
+
+    // The target is behind the bot. It is lost if the bot only sees a sector of 90 degrees.
     const AIEntity& aiEntity = *battle->aIModule().FindEntity(1);
     ContextOf(bot).Pursue(&AddActorWithoutAI(2, 2, {0, 0, -5}), NavigationType::Enemy);
-    ResetTargetState(aiEntity, bot, 360, 10, true);
+    ResetTargetState(aiEntity, bot, /*angle=*/360, /*range=*/10, /*discard=*/true);
     EXPECT_TRUE(ContextOf(bot).target);
-    ResetTargetState(aiEntity, bot, 90, 10, false);
-    EXPECT_TRUE(!ContextOf(bot).target && ContextOf(bot).navigateTarget);
-    ResetTargetState(aiEntity, bot, 90, 10, false);
+    ResetTargetState(aiEntity, bot, /*angle=*/90, /*range=*/10, /*discard=*/false);
+    EXPECT_TRUE(!ContextOf(bot).target && ContextOf(bot).navigateTarget) << "should still walk to the lost target";
+    ResetTargetState(aiEntity, bot, /*angle=*/90, /*range=*/10, /*discard=*/false);
     EXPECT_EQ(ContextOf(bot).navigationType, NavigationType::None);
 }
 

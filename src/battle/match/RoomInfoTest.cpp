@@ -9,10 +9,14 @@ using RoomInfoTest = MatchMessagesTest;
 
 namespace {
 
+// IDs of table rows.
+constexpr int32_t kBotBehaviour = 4, kSkill = 5, kWeaponSkin = 30, kWeapon = 3;
+
+/// `player` is the ID of the player, or 0 for a bot.
 ActorInfo RoomActor(int32_t index, int32_t type, int32_t camp, int64_t player) {
     ActorInfo actor{.index = index};
-    actor.actorBaseData.Make() = {.camp = camp, .actorType = type, .id = player, .agentId = 4};
-    actor.equipData.Make() = {.weaponSkinId = 30, .weaponLevel = 2, .skillId = 5};
+    actor.actorBaseData.Make() = {.camp = camp, .actorType = type, .id = player, .agentId = kBotBehaviour};
+    actor.equipData.Make() = {.weaponSkinId = kWeaponSkin, .weaponLevel = 2, .skillId = kSkill};
     return actor;
 }
 
@@ -20,29 +24,32 @@ ActorInfo RoomActor(int32_t index, int32_t type, int32_t camp, int64_t player) {
 
 TEST_F(RoomInfoTest, CollectsWhatToLoadAndSkipsIncompleteActors) {
     SetMode({.score_type = EGameModeType_BattleRoyaleMulti, .player_num = 6, .campcnt = 3});
-    AddTable(SkillInfos{.infos = {{.tblId = 5, .skill_actionid = 50}}});
-    AddTable(WeaponSkin{.infos = {{.tblId = 30, .weaponDataId = 3, .muzzle_efx = "Flash", .bullet_model = 8}}});
-    AddTable(WeaponInfos{.infos = {{.tblId = 3, .templateId = 11, .templateId3 = 13}}});
-    AddTable(AIInfos{.infos = {{.tblId = 4, .btroot = 40}}});
+    constexpr int32_t kSkillAction = 50, kBullet = 8, kBotTree = 40;
+    AddTable(SkillInfos{.infos = {{.tblId = kSkill, .skill_actionid = kSkillAction}}});
+    AddTable(WeaponSkin{
+        .infos = {{.tblId = kWeaponSkin, .weaponDataId = kWeapon, .muzzle_efx = "Flash", .bullet_model = kBullet}}});
+    AddTable(WeaponInfos{.infos = {{.tblId = kWeapon, .templateId = 11, .templateId3 = 13}}});
+    AddTable(AIInfos{.infos = {{.tblId = kBotBehaviour, .btroot = kBotTree}}});
     StartManagers();
     battle->localPlayerId = 100;
-    ActorInfo unarmed = RoomActor(6, EActorType_Role, 2, 0);
-    unarmed.equipData.Clear();
-    battle->OnEnterFight(
-        {.sceneId = 1,
-         .sceneTblId = 1,
-         .camp = 1,
-         .actorInfoList =
-             {RoomActor(9, 7, 1, 0), {.index = 8}, RoomActor(1, 1, 1, 100), unarmed, RoomActor(2, 1, 1, 101)},
-         .matchTagFlag = 9});
+    ActorInfo unarmedBot = RoomActor(6, EActorType_Role, 2, 0);
+    unarmedBot.equipData.Clear();
+    const ActorInfo summoned = RoomActor(9, EActorType_SummonAttack, 1, 0), withoutData{.index = 8},
+                    player = RoomActor(1, EActorType_Role, 1, 100), teammate = RoomActor(2, EActorType_Role, 1, 101);
+    battle->OnEnterFight({.sceneId = 1,
+                          .sceneTblId = 1,
+                          .camp = 1,
+                          .actorInfoList = {summoned, withoutData, player, unarmedBot, teammate},
+                          .matchTagFlag = 9});
 
-    EXPECT_EQ(TakeErrors().size(), 2u);
-    EXPECT_EQ(Info()._actorList.size(), 3u);
-    EXPECT_EQ(Info()._skillActorIdList[50], (std::vector{0, 2})) << "should contain positions among the roles";
-    EXPECT_EQ(Info()._skillActonIdDic[5][50], 3);
-    EXPECT_EQ(Info()._bulletList[8], 30);
+    EXPECT_EQ(TakeErrors().size(), 2u) << "should report `withoutData` and `unarmedBot`";
+    EXPECT_EQ(Info()._actorList.size(), 3u) << "should only contain players and bots";
+    EXPECT_EQ(Info()._skillActorIdList[kSkillAction], (std::vector{0, 2}))
+        << "should contain the positions of `player` and `teammate` in `_actorList`";
+    EXPECT_EQ(Info()._skillActonIdDic[kSkill][kSkillAction], 3) << "should also count `summoned`";
+    EXPECT_EQ(Info()._bulletList[kBullet], 30);
     EXPECT_EQ(Info()._weaponActionIdList, (std::vector{11, 13}));
-    EXPECT_EQ(Info().AIBTRootList, std::vector{40});
+    EXPECT_EQ(Info().AIBTRootList, std::vector{kBotTree});
     EXPECT_EQ(Info().friendPlayerIndex, 2u);
     EXPECT_EQ(Info().matchTagFlag, "对局性质1.0:温暖局");
 
@@ -56,19 +63,20 @@ TEST_F(RoomInfoTest, InvalidFieldsOfMonsterLevelAreSkipped) {
     level.monster_id_array.Make().strlist = {"4|x|6"};
     level.scene_entity_drop_config.Make().strlist = {"1|2", "70|1|71|1|72"};
     AddTable(PveInfo{.infos = {level}});
-    AddTable(WeaponSkin{.infos = {{.tblId = 30, .weaponDataId = 3}}});
+    AddTable(WeaponSkin{.infos = {{.tblId = kWeaponSkin, .weaponDataId = kWeapon}}});
     StartManagers();
     battle->localPlayerId = 100;
     battle->OnEnterFight(
         {.sceneTblId = 1,
-         .actorInfoList = {RoomActor(1, 1, 1, 100)},
+         .actorInfoList = {RoomActor(1, EActorType_Role, 1, 100)},
          .weaponDataList = {{.weaponId = 7, .weaponSkinIds = {70, 71}}, {.weaponId = 8, .useCount = 1}},
          .pveCurId = 2});
     EXPECT_EQ(TakeErrors().size(), 2u);
     EXPECT_EQ(Info().CurrentLevelMonsterIdList, (std::vector{4, 6}));
     EXPECT_EQ(Info().CurrentLevelSceneItemIdList, (std::vector{70, 71}));
-    EXPECT_EQ(Info().weaponItems, (std::map<int32_t, std::vector<int32_t>>{{3, {30}}, {7, {70, 71}}}));
-    EXPECT_EQ(Info().weaponLevel[3].level, 2);
+    EXPECT_EQ(Info().weaponItems, (std::map<int32_t, std::vector<int32_t>>{{kWeapon, {kWeaponSkin}}, {7, {70, 71}}}))
+        << "should contain the weapon that the player holds, but not weapon 8, which has a `useCount`";
+    EXPECT_EQ(Info().weaponLevel[kWeapon].level, 2);
 }
 
 TEST_F(RoomInfoTest, PlayersReviveAtTimesOfRule) {
@@ -79,11 +87,13 @@ TEST_F(RoomInfoTest, PlayersReviveAtTimesOfRule) {
     mode.game_rules.Make().values = {1};
     SetMode(mode);
     StartManagers();
-    EXPECT_EQ(Info().ReviveTime(), 5);
-    battle->OnEnterFight({.sceneTblId = 1, .roundBeginTime = 1'000'000});
+    EXPECT_EQ(Info().ReviveTime(), 5) << "should be the default before the rules of the mode are known";
+    constexpr int64_t kRoundStart = 1'000'000;
+    battle->OnEnterFight({.sceneTblId = 1, .roundBeginTime = kRoundStart});
+    // Players are revived 30 s and 60 s after the start of the round.
     for (const auto& [passed, wait] : {std::pair(0, 30), {35'200, 24}, {60'000, 0}}) {
-        TimeManager::SetServerTime(1'000'000 + passed);
-        EXPECT_EQ(Info().ReviveTime(), wait);
+        TimeManager::SetServerTime(kRoundStart + passed);
+        EXPECT_EQ(Info().ReviveTime(), wait) << passed << " ms after the start of the round";
     }
 }
 

@@ -164,18 +164,21 @@ TEST_F(QueriesTest, ThickShotHitsTargetAtItsStart) {
 }
 
 TEST_F(QueriesTest, OverlapsFindVisibleEnemies) {
-    GameEntity& source = AddActor({0, 0, 0}, 1);
-    GameEntity& visible = AddActor({0, 0, 3}, 2);
-    GameEntity& hidden = AddActor({3, 0, 0}, 2, "Player_NoCollision");
-    AddActor({0, 0, -3}, 1);
-    GameEntity& outsider = AddActor({-3, 0, 0}, -1);
+    constexpr int32_t kOwnCamp = 1, kEnemies = 2, kNoCamp = -1;
+    GameEntity& source = AddActor({0, 0, 0}, kOwnCamp);
+    GameEntity& visible = AddActor({0, 0, 3}, kEnemies);
+    GameEntity& hidden = AddActor({3, 0, 0}, kEnemies, "Player_NoCollision");
+    AddActor({0, 0, -3}, kOwnCamp);
+    GameEntity& outsider = AddActor({-3, 0, 0}, kNoCamp);
+    // A wall in front of `hidden`.
     AddBox({2, 1, 0}, {0.2f, 3, 3});
     using ::testing::ElementsAre, ::testing::UnorderedElementsAre;
-    EXPECT_THAT(OverlapSphereWithPlayer({0, 1, 0}, 4, 1), ElementsAre(&visible));
-    EXPECT_THAT(OverlapSphereWithPlayerNotReturn({0, 1, 0}, 4, 1), UnorderedElementsAre(&visible, &outsider));
+    EXPECT_THAT(OverlapSphereWithPlayer({0, 1, 0}, 4, kOwnCamp), ElementsAre(&visible));
+    EXPECT_THAT(OverlapSphereWithPlayerNotReturn({0, 1, 0}, 4, kOwnCamp), UnorderedElementsAre(&visible, &outsider));
     source.transformComponent()->SetForward({1, 0, 0});
-    EXPECT_TRUE(OverlapCapsuleWithPlayer({0, 1, 0}, 4, 0.5f, 1, source, false).empty());
-    EXPECT_THAT(OverlapCapsuleWithPlayer({0, 1, 0}, 4, 0.5f, 1, source, true), ElementsAre(&hidden));
+    EXPECT_TRUE(OverlapCapsuleWithPlayer({0, 1, 0}, 4, 0.5f, kOwnCamp, source, /*throughWall=*/false).empty());
+    EXPECT_THAT(OverlapCapsuleWithPlayer({0, 1, 0}, 4, 0.5f, kOwnCamp, source, /*throughWall=*/true),
+                ElementsAre(&hidden));
 }
 
 TEST_F(QueriesTest, PveAimChoosesBestTarget) {
@@ -209,9 +212,10 @@ TEST_F(QueriesTest, FanHitsFirstEnemyInIt) {
     GameEntity& enemy = AddActor({0, 0, 2.5f}, 2);
     const PbProtocol::WeaponInfosData weapon{.fire_angle = 60, .shoot_range = 3};
     source.AddComponent<InitialWeaponComponent>()->weaponInfosData = &weapon;
+    // If the range or angle is 0, the weapon's value is used.
     EXPECT_TRUE(InAimingScopeFan(source, enemy, 0, 0));
-    EXPECT_FALSE(InAimingScopeFan(source, enemy, 2, 0));
-    EXPECT_FALSE(InAimingScopeFan(enemy, source, 3, 60)) << "the source is behind the enemy";
+    EXPECT_FALSE(InAimingScopeFan(source, enemy, /*range=*/2, 0));
+    EXPECT_FALSE(InAimingScopeFan(enemy, source, /*range=*/3, /*angel=*/60)) << "the source is behind the enemy";
     EXPECT_FALSE(InAimingScopeFan(source, source, 0, 0));
     GameEntity& friendly = AddActor({0, 0, 1.2f}, 1);
     EXPECT_TRUE(InAimingScopeFan(source, enemy, 0, 0));
@@ -224,10 +228,11 @@ TEST_F(QueriesTest, FanHitsFirstEnemyInIt) {
 
 TEST_F(QueriesTest, RegionsAndBlastsFollowTheirGeometry) {
     const Vector3 forward = Vector3::Forward();
-    EXPECT_TRUE(IsInFanShapeOnXZ({}, {0, 9, -3}, forward, 360, 3));
-    EXPECT_TRUE(IsInFanShapeOnXZ({}, {1, 0, 2}, forward, 60, 3));
-    EXPECT_FALSE(IsInFanShapeOnXZ({}, {2, 0, 2}, forward, 60, 3));
+    EXPECT_TRUE(IsInFanShapeOnXZ({}, {0, 9, -3}, forward, /*angle=*/360, /*range=*/3)) << "should ignore the height";
+    EXPECT_TRUE(IsInFanShapeOnXZ({}, {1, 0, 2}, forward, /*angle=*/60, /*range=*/3));
+    EXPECT_FALSE(IsInFanShapeOnXZ({}, {2, 0, 2}, forward, /*angle=*/60, /*range=*/3));
 
+    // A box that is 2 m wide and 2 m high, and infinitely long.
     GameEntity& actor = AddActor({0.9f, 0.9f, 50}, 2);
     const auto inBox = [&] {
         return CheckTargetInLineRegion(actor, {}, forward, Vector3::Up(), Vector3::Right(), {2, 2, 0});
@@ -238,15 +243,21 @@ TEST_F(QueriesTest, RegionsAndBlastsFollowTheirGeometry) {
     actor.transformComponent()->SetPosition({0, 0, -1});
     EXPECT_FALSE(inBox());
 
+    // Four positions on an arc from 10 to 90 degrees, so 20 degrees apart. They are used backwards, then forwards, or
+    // the other way round if `clockwise` is true.
+    const Vector3 centre{1, 0, 0};
+    constexpr float kStartAngle = 10, kArc = 80, kRadius = 2;
+    constexpr int kPositions = 4;
     const int slots[] = {3, 2, 1, 0, 0, 1, 2, 3};
     for (int count = 0; count < 8; ++count) {
         for (const bool clockwise : {false, true}) {
             float angle;
-            const Vector3 position =
-                GetTargetPosInAroundRegion(angle, {1, 0, 0}, {0, 0, 9}, Vector3::Up(), 10, 80, 2, count, 4, clockwise);
-            const float expected = 10 + 20.0f * (clockwise ? 3 - slots[count] : slots[count]);
+            const Vector3 position = GetTargetPosInAroundRegion(angle, centre, {0, 0, 9}, Vector3::Up(), kStartAngle,
+                                                                kArc, kRadius, count, kPositions, clockwise);
+            const int slot = clockwise ? kPositions - 1 - slots[count] : slots[count];
+            const float expected = kStartAngle + kArc / kPositions * static_cast<float>(slot);
             EXPECT_EQ(angle, expected);
-            EXPECT_LT(Distance(position, Vector3{1, 0, 0} + Quaternion::Euler(0, expected, 0) * forward * 2), 1e-5f);
+            EXPECT_LT(Distance(position, centre + Quaternion::Euler(0, expected, 0) * forward * kRadius), 1e-5f);
         }
     }
 
@@ -255,7 +266,7 @@ TEST_F(QueriesTest, RegionsAndBlastsFollowTheirGeometry) {
     for (const auto& [distance, expectedPart, expectedRatio] : {std::tuple{1.0f, PbProtocol::EActorPartType_Head, 1.0f},
                                                                 {3.0f, PbProtocol::EActorPartType_Body, 1.0f},
                                                                 {3.1f, PbProtocol::EActorPartType_Body, 0.4f}}) {
-        BlastDamageCal({}, {distance, 0, 0}, 1, 3, 0.4f, part, ratio);
+        BlastDamageCal({}, {distance, 0, 0}, /*innerRadius=*/1, /*normalRadius=*/3, /*reduceRatio=*/0.4f, part, ratio);
         EXPECT_EQ(part, expectedPart);
         EXPECT_EQ(ratio, expectedRatio);
     }

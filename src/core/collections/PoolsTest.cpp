@@ -19,6 +19,7 @@ TEST_F(PoolsTest, RoundsArrayLengthsUpToPowersOfTwo) {
     const std::pair<int, size_t> lengths[] = {{0, 0}, {1, 2}, {2, 2}, {3, 4}, {100, 128}, {128, 128}, {129, 129}};
     for (const auto& [wanted, given] : lengths) EXPECT_THAT(pool.Rent(wanted), SizeIs(given)) << wanted;
 
+    // A returned array is reused, with its old values unless the caller has it cleared.
     auto array = pool.Rent(3);
     array[1] = 7;
     const int* memory = array.data();
@@ -29,6 +30,7 @@ TEST_F(PoolsTest, RoundsArrayLengthsUpToPowersOfTwo) {
     pool.Return(std::move(array), true);
     EXPECT_EQ(pool.Rent(4)[1], 0);
 
+    // Empty and oversized arrays are ignored, but other lengths that the pool doesn't have are errors.
     pool.Return({});
     pool.Return(std::vector<int>(4096));
     for (const int foreign : {1, 100}) EXPECT_THROW(pool.Return(std::vector<int>(foreign)), Error);
@@ -39,13 +41,14 @@ TEST_F(PoolsTest, RoundsArrayLengthsUpToPowersOfTwo) {
 }
 
 TEST_F(PoolsTest, UsesNextBucketWhenOneIsExhausted) {
+    // Two arrays of each length. When those of lengths 2 and 4 are rented, the pool makes new ones of length 2.
     SmallArrayPool<int> pool(5000, 2);
     std::vector<size_t> sizes;
     for (int i = 0; i < 6; ++i) sizes.push_back(pool.Rent(2).size());
     EXPECT_THAT(sizes, ElementsAre(2, 2, 4, 4, 2, 2));
     TakeLog();
     pool.LogPoolState();
-    EXPECT_THAT(TakeLog(), SizeIs(10));
+    EXPECT_THAT(TakeLog(), SizeIs(10)) << "should log one line for each length from 2 to 1024";
 }
 
 TEST_F(PoolsTest, SharesOneArrayPoolPerType) {
@@ -74,7 +77,8 @@ TEST_F(PoolsTest, RefusesToReleaseObjectTwice) {
     EXPECT_EQ(pool.Get(), a);
     EXPECT_NE(pool.Get(), a);
     EXPECT_EQ(pool.countActive(), 3);
-    EXPECT_EQ(gets * 10 + releases, 52);
+    EXPECT_EQ(gets, 5);
+    EXPECT_EQ(releases, 2);
 }
 
 TEST_F(PoolsTest, KeepsOneObjectPoolPerType) {
@@ -107,7 +111,8 @@ TEST_F(PoolsTest, RingBuffersOverwriteOldestValues) {
     CircularList<int> list(3);
     for (int i = 1; i <= 4; ++i) list.Add(i);
     EXPECT_THAT(list.GetArray(), ElementsAre(4, 2, 3));
-    EXPECT_EQ(list[0] * 100 + list[2] * 10 + list[-1], 244);
+    // Index 0 is the oldest value. In a full list, index -1 is the newest.
+    EXPECT_THAT((std::vector{list[0], list[2], list[-1]}), ElementsAre(2, 4, 4));
     EXPECT_THROW(list[3], Error);
     list.Clear();
     list.Add(9);

@@ -115,6 +115,7 @@ TEST_F(EventManagerTest, HandlersMayChangeListDuringDispatch) {
         events.AddListen(kEvent, d.Handler());
         events.Dispatch(kEvent, Numbered(2));
     };
+    // The listener A dispatches event 2 while it handles event 1, so the others receive event 2 first.
     events.Dispatch(kEvent, Numbered(1));
     EXPECT_THAT(Taken(), ElementsAre("a1", "c2", "d2", "c1", "d1"));
 

@@ -46,6 +46,7 @@ TEST_F(LogTest, WritesOneFilePerMinuteIfEnabled) {
     clock.Advance(1.5);
     LogManager::Log("b");
     EXPECT_THAT(Files::List(folder + "/Log"), ElementsAre("2024-03-05 9_07_A_B 7.txt", "2024-03-05 9_08_A_B 7.txt"));
+    // "0:\t***é\n" in UTF-16.
     const std::string line("0\0:\0\t\0*\0*\0*\0\xE9\0\n\0", 16);
     EXPECT_EQ(Files::Read(folder + "/Log/2024-03-05 9_07_A_B 7.txt"), line);
 
@@ -73,6 +74,7 @@ TEST_F(LogTest, ReportsEachErrorOnce) {
     Debug::LogError("error");
     Debug::LogError("error");
     Debug::LogException(Error("error"), "Here");
+    // 43 is the telemetry event for errors. The exception is posted although an error has the same text.
     EXPECT_THAT(posts, ElementsAre("43 Error error", "43 Error error"));
 
     fails = true;

@@ -138,6 +138,7 @@ TEST_F(ManagerTest, OtherManagersContinueIfOneThrows) {
 TEST_F(ManagerTest, StartsManagersRegisteredDuringInit) {
     Manager::RegisterManager<A>("global");
     Manager::RegisterManager<B>("later");
+    // `refuses` selects the manager that runs `reaction`. The reaction clears it, so that B starts after all.
     Runtime::State<Trace>().refuses = "b";
     Runtime::State<Trace>().reaction = [] {
         Manager::RegisterManager<C>("global");

@@ -32,21 +32,24 @@ protected:
 };
 
 TEST_F(ProfilerTest, SeparatesOwnTimeFromNestedScopes) {
-    for (int i = 0; i < 2; ++i) {
+    constexpr double kOuter = 1, kFirstInner = 3, kSecondInner = 3.01, kNested = 2;
+    for (const double innerTime : {kFirstInner, kSecondInner}) {
         const auto outer = ProfilerFactory::GetAndStartProfiler("Out", "er");
-        Pass(1);
+        Pass(kOuter);
         const auto inner = ProfilerFactory::GetAndStartProfiler("Inner");
-        Pass(i == 0 ? 3 : 3.01);
+        Pass(innerTime);
+        // The time of an "Outer" scope within "Inner" belongs to "Inner", because "Outer" is already running.
         const auto again = ProfilerFactory::GetAndStartProfiler("Outer");
-        Pass(2);
+        Pass(kNested);
     }
+    constexpr double kInnerSum = kFirstInner + kSecondInner + 2 * kNested;
     const auto& outer = *ProfilerFactory::GetProfiler("Outer");
     const auto& inner = *ProfilerFactory::GetProfiler("Inner");
     EXPECT_EQ(outer.NumberOfCalls(), 4);
-    EXPECT_NEAR(outer.ElapsedMilliseconds(), 12.01, 1e-6);
-    EXPECT_NEAR(outer.ElapsedMillisecondsSelf(), 2, 1e-6);
-    EXPECT_NEAR(inner.ElapsedMillisecondsSelf(), 10.01, 1e-6);
-    EXPECT_NEAR(inner.MaxSingleFrameTimeInMs(), 5.01, 1e-6);
+    EXPECT_NEAR(outer.ElapsedMilliseconds(), 2 * kOuter + kInnerSum, 1e-6);
+    EXPECT_NEAR(outer.ElapsedMillisecondsSelf(), 2 * kOuter, 1e-6);
+    EXPECT_NEAR(inner.ElapsedMillisecondsSelf(), kInnerSum, 1e-6);
+    EXPECT_NEAR(inner.MaxSingleFrameTimeInMs(), kSecondInner + kNested, 1e-6);
 }
 
 TEST_F(ProfilerTest, CountsRunsAboveThreeMilliseconds) {
@@ -145,15 +148,17 @@ TEST_F(ProfilerTest, WeightsSamplesByElapsedTime) {
     Time::SetFixedDeltaTime(0.25f);
     Time::SetMaximumDeltaTime(10);
     WeightedTimedMovingAverage average(1);
+    // After a quarter of the average's duration, a sample counts a quarter. The average was 0.
     RunFrames(1, 0.25f);
     average.Update(8);
-    EXPECT_FLOAT_EQ(average.GetValue(), 2);
+    EXPECT_FLOAT_EQ(average.GetValue(), 8 * 0.25f);
     average.Update(100);
     average.UpdatePerSecond(100);
-    EXPECT_FLOAT_EQ(average.GetValue(), 2);
+    EXPECT_FLOAT_EQ(average.GetValue(), 8 * 0.25f) << "samples should not count if no time has passed";
+    // After more than its duration, the sample replaces the average.
     RunFrames(1, 2);
     average.UpdatePerSecond(6);
-    EXPECT_FLOAT_EQ(average.GetValue(), 3);
+    EXPECT_FLOAT_EQ(average.GetValue(), 6 / 2.0f);
 }
 
 }  // namespace Quillory

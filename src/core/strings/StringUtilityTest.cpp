@@ -104,6 +104,7 @@ TEST_F(StringUtilityTest, SplitsLists) {
     EXPECT_THAT(SplitText("", "|"), ElementsAre());
     EXPECT_THAT(Strings::StringSplit("a;\"b;c\";;d", ";"), ElementsAre("a", "b;c", "d"));
     EXPECT_THAT(Strings::StringSplit("a\"b|\"c|;d", ";|"), ElementsAre("ab|", "c", "d"));
+    // Invalid pairs are skipped, the last value of a key counts, and the list ends at a null character.
     EXPECT_THAT(Strings::ByteToDictionary("1|2;3|x;1| 5 ;4||4;+6|-6\0;7|7"s),
                 UnorderedElementsAre(Pair(1, 5), Pair(6, -6)));
     EXPECT_THAT(Strings::ByteToIntList("1||-2|"), ElementsAre(1, -2));
@@ -125,6 +126,7 @@ TEST_F(StringUtilityTest, ReplacesCharactersMissingInFont) {
     EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中", &label), "a中") << "the default font should include Chinese";
     label.SetFont(std::make_shared<Font>(Font::Faces{InstalledFonts::Open(InstalledFonts::kRegular)}));
     EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中b\n😀\u0301c", &label), "a□b\n□□c");
+    // The Chinese character becomes "□", which counts as 2, so the name has a length of 6.
     EXPECT_EQ(Strings::GetDisplayName("ab中cd", &label, 4), "ab...");
     EXPECT_TRUE(Strings::CanDisplay(u'a', &label));
     EXPECT_FALSE(Strings::CanDisplay(u'\u0301', &label));

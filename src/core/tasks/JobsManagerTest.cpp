@@ -48,13 +48,16 @@ protected:
 };
 
 TEST_F(JobsManagerTest, CompletesJobsAccordingToAllocator) {
+    // Jobs with an invalid allocator end immediately, and `Temp` jobs in the same frame. `TempJob` jobs may run for
+    // four frames, `Persistent` ones for any time.
+    constexpr auto kInvalid = static_cast<Allocator>(1);
     Insert("temp", Allocator::Temp);
     Insert("never ends", Allocator::TempJob);
     const auto ends = Insert("ends", Allocator::TempJob);
     const auto persistent = Insert("persistent", Allocator::Persistent);
-    Insert("other", static_cast<Allocator>(1));
+    Insert("invalid", kInvalid);
     manager.InsertJobsSchedule(nullptr);
-    EXPECT_THAT(Frame(), ElementsAre("other", "temp"));
+    EXPECT_THAT(Frame(), ElementsAre("invalid", "temp"));
     ends->done = true;
     EXPECT_THAT(Frame(), ElementsAre("ends"));
     EXPECT_THAT(Frame(), ElementsAre());

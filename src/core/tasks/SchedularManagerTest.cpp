@@ -34,40 +34,49 @@ protected:
         }
         return all;
     }
+    /// The calls made in one tick, each with the seconds that the callback received.
     using Calls = std::vector<float>;
+    /// Values for `loop_count`.
+    static constexpr int32_t kOnce = 1, kEndless = -1;
+    static constexpr uint32_t kEveryFrame = 1;
+    static constexpr float kNoDelay = 0;
 
     SchedularManager schedular;
     Ticker ticker;
 };
 
 TEST_F(SchedularManagerTest, CallsAfterDelayThenEveryInterval) {
-    schedular.AddSchedule(ticker.Callback(), 1, 0, 3);
+    // Three calls, one per second. The first one receives the interval plus the length of the tick.
+    schedular.AddSchedule(ticker.Callback(), 1, kNoDelay, 3);
     EXPECT_THAT(Ticks(8, 0.5f),
                 ElementsAre(Calls{1.5f}, Calls{}, Calls{1}, Calls{}, Calls{1}, Calls{}, Calls{}, Calls{}));
-    schedular.AddSchedule(ticker.Callback(), 0, 2.5f, 1);
+    // One call after 2.5 seconds.
+    schedular.AddSchedule(ticker.Callback(), 0, 2.5f, kOnce);
     EXPECT_THAT(Ticks(4, 1), ElementsAre(Calls{}, Calls{}, Calls{1}, Calls{}));
-    schedular.AddSchedule(ticker.Callback(), 0, 0, 0);
+    // No calls at all.
+    schedular.AddSchedule(ticker.Callback(), 0, kNoDelay, 0);
     EXPECT_THAT(Ticks(2, 1), ElementsAre(Calls{}, Calls{}));
 
-    const auto endless = schedular.AddFrameSchedule(ticker.Callback(), 1, 0, -1);
+    const auto endless = schedular.AddFrameSchedule(ticker.Callback(), kEveryFrame, kNoDelay, kEndless);
     EXPECT_THAT(Ticks(3, 0.25f), ElementsAre(Calls{0.25f}, Calls{0.25f}, Calls{0.25f}));
     schedular.RemoveSchedule(endless);
-    schedular.AddFrameSchedule(ticker.Callback(), 3, 0.25f, -1);
+    // Every third frame.
+    schedular.AddFrameSchedule(ticker.Callback(), 3, 0.25f, kEndless);
     EXPECT_THAT(Ticks(4, 0.25f), ElementsAre(Calls{0.25f}, Calls{}, Calls{}, Calls{0.75f}));
 }
 
 TEST_F(SchedularManagerTest, CallbacksMayChangeListDuringTick) {
     Ticker other, last, added;
     auto dying = std::make_unique<Ticker>();
-    schedular.AddFrameSchedule(ticker.Callback(), 1, 0, -1);
-    schedular.AddFrameSchedule(dying->Callback(), 1, 0, -1);
-    schedular.AddFrameSchedule(other.Callback(), 1, 0, -1);
-    schedular.AddFrameSchedule(last.Callback(), 1, 0, -1);
+    schedular.AddFrameSchedule(ticker.Callback(), kEveryFrame, kNoDelay, kEndless);
+    schedular.AddFrameSchedule(dying->Callback(), kEveryFrame, kNoDelay, kEndless);
+    schedular.AddFrameSchedule(other.Callback(), kEveryFrame, kNoDelay, kEndless);
+    schedular.AddFrameSchedule(last.Callback(), kEveryFrame, kNoDelay, kEndless);
     ticker.reaction = [&] {
         dying.reset();
         schedular.RemoveSchedule(ticker.Callback());
         schedular.RemoveSchedule(other.Callback());
-        schedular.AddFrameSchedule(added.Callback(), 1, 0, -1);
+        schedular.AddFrameSchedule(added.Callback(), kEveryFrame, kNoDelay, kEndless);
     };
     EXPECT_THAT(Ticks(2, 1), ElementsAre(Calls{1}, Calls{}));
     EXPECT_THAT(other.calls, IsEmpty());
@@ -77,19 +86,19 @@ TEST_F(SchedularManagerTest, CallbacksMayChangeListDuringTick) {
 
 TEST_F(SchedularManagerTest, IgnoresSchedulesWithDestroyedTarget) {
     auto gone = std::make_unique<Ticker>();
-    schedular.AddSchedule(gone->Callback(), 1, 0, 2);
-    schedular.AddSchedule(ticker.Callback(), 1, 0, 1);
-    schedular.AddSchedule(ticker.Callback(), 1, 0, 1);
+    schedular.AddSchedule(gone->Callback(), 1, kNoDelay, 2);
+    schedular.AddSchedule(ticker.Callback(), 1, kNoDelay, kOnce);
+    schedular.AddSchedule(ticker.Callback(), 1, kNoDelay, kOnce);
     gone.reset();
     schedular.RemoveSchedule(ticker.Callback());
-    EXPECT_THAT(Ticks(2, 1), ElementsAre(Calls{2}, Calls{}));
+    EXPECT_THAT(Ticks(2, 1), ElementsAre(Calls{2}, Calls{})) << "should remove only one of two equal schedules";
 }
 
 TEST_F(SchedularManagerTest, FailedCallCountsAndDoesNotAffectOthers) {
     Ticker last;
     ticker.reaction = [] { throw Error("broken callback"); };
-    schedular.AddSchedule(ticker.Callback(), 0, 0, 1);
-    schedular.AddFrameSchedule(last.Callback(), 1, 0, -1);
+    schedular.AddSchedule(ticker.Callback(), 0, kNoDelay, kOnce);
+    schedular.AddFrameSchedule(last.Callback(), kEveryFrame, kNoDelay, kEndless);
     EXPECT_THAT(Ticks(2, 1), ElementsAre(Calls{1}, Calls{}));
     EXPECT_THAT(last.calls, ElementsAre(1, 1));
     EXPECT_THAT(TakeErrors(), ElementsAre("broken callback"));
@@ -101,11 +110,11 @@ TEST_F(SchedularManagerTest, SkipsLambdaWithDestroyedOwner) {
     static_assert(!std::is_constructible_v<ScheduleCallback, decltype(lambda)>);
     static_assert(!std::is_constructible_v<ScheduleCallback, void (*)(float)>);
     static_assert(!std::is_constructible_v<ScheduleCallback, Delegate<void(float)>>);
-    schedular.AddSchedule({window.get(), lambda}, 0, 1, 1);
-    schedular.AddSchedule({&ticker, [this](float elapsed) { ticker.Call(elapsed); }}, 0, 1, 1);
-    schedular.AddSchedule(Bind<&Ticker::Call>(&ticker), 0, 1, 1);
+    schedular.AddSchedule({window.get(), lambda}, 0, 1, kOnce);
+    schedular.AddSchedule({&ticker, [this](float elapsed) { ticker.Call(elapsed); }}, 0, 1, kOnce);
+    schedular.AddSchedule(Bind<&Ticker::Call>(&ticker), 0, 1, kOnce);
     window.reset();
-    EXPECT_THAT(Ticks(2, 1), ElementsAre(Calls{1, 1}, Calls{}));
+    EXPECT_THAT(Ticks(2, 1), ElementsAre(Calls{1, 1}, Calls{})) << "should make the two calls whose owner exists";
 }
 
 }  // namespace Quillory

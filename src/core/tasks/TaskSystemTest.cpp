@@ -20,7 +20,8 @@ protected:
     OwnedDelegate<void()> Noting(const std::string& what) {
         return {this, [this, what] { trace.push_back(what); }};
     }
-    static Routine Frames(int count, Delegate<void()> end) {
+    /// Waits for the given number of frames, then calls `end`.
+    static Routine EndAfter(int count, Delegate<void()> end) {
         for (int i = 0; i < count; ++i) co_await NextFrame{};
         end();
     }
@@ -28,17 +29,20 @@ protected:
         co_await NextFrame{};
         throw Error("broken step");
     }
-    /// Runs frames and returns what happened in them, with "|" after each frame.
-    std::string Frames(int count) {
+    using Frames = std::vector<std::string>;
+    /// Runs frames, and returns what was noted in each of them.
+    Frames Observe(int count) {
+        Frames frames;
         for (int i = 0; i < count; ++i) {
             RunFrames(1, 0.04f);
-            trace.push_back("|");
+            frames.push_back(Taken());
         }
-        return Taken();
+        return frames;
     }
+    /// Returns what was noted since the last call, separated by commas.
     std::string Taken() {
         std::string all;
-        for (const std::string& what : std::exchange(trace, {})) all += what;
+        for (const std::string& what : std::exchange(trace, {})) all += (all.empty() ? "" : ", ") + what;
         return all;
     }
 
@@ -48,16 +52,17 @@ protected:
 
 TEST_F(TaskSystemTest, LoadsStepByStep) {
     LoadingTask list;
-    list.AddTask(Frames(2, Noting("R")), Noting("r"));
-    list.AddTask(Noting("A"), Noting("a"));
+    list.AddTask(EndAfter(2, Noting("routine")), Noting("routine done"));
+    list.AddTask(Noting("function"), Noting("function done"));
     list.AddTask(OwnedDelegate<void()>(), Noting("never"));
-    list.AddTask(Noting("B"));
+    list.AddTask(Noting("last function"));
     EXPECT_EQ(list.Count(), 3);
-    list.Run(Noting("F"));
-    EXPECT_EQ(Frames(8), "|Rr|Aa|B|||F||");
+    list.Run(Noting("finished"));
+    EXPECT_EQ(Observe(8), (Frames{"", "routine, routine done", "function, function done", "last function", "", "",
+                                  "finished", ""}));
 
-    list.AddTask(Frames(0, Noting("late")));
-    EXPECT_EQ(Frames(2), "||");
+    list.AddTask(EndAfter(0, Noting("late")));
+    EXPECT_EQ(Observe(2), (Frames{"", ""}));
     list.Run();
     EXPECT_EQ(Taken(), "late");
 }
@@ -65,94 +70,99 @@ TEST_F(TaskSystemTest, LoadsStepByStep) {
 TEST_F(TaskSystemTest, RunsFunctionsImmediatelyAndWaitsForNotifyTasks) {
     TaskSystem list(runner);
     for (const char* name : {"1", "2", "3"}) list.AddTask(Noting(name));
-    const auto notify = list.AddNotifyTask(Noting("N"));
+    const auto notify = list.AddNotifyTask(Noting("notify task"));
     list.AddTask(Noting("4"));
     list.Run();
-    EXPECT_EQ(Taken(), "123N");
-    EXPECT_EQ(Frames(2), "||");
+    EXPECT_EQ(Taken(), "1, 2, 3, notify task");
+    EXPECT_EQ(Observe(2), (Frames{"", ""}));
     notify();
-    EXPECT_EQ(Frames(1), "4|");
+    EXPECT_EQ(Observe(1), (Frames{"4"}));
 
-    list.AddTask(Frames(1, Noting("x")));
-    list.AddTask(Frames(0, Noting("y")));
+    list.AddTask(EndAfter(1, Noting("next frame")));
+    list.AddTask(EndAfter(0, Noting("immediate")));
     list.Run();
     list.Run();
-    EXPECT_EQ(Frames(1), "yx|");
+    EXPECT_EQ(Observe(1), (Frames{"immediate, next frame"}));
 }
 
 TEST_F(TaskSystemTest, StopsInEveryState) {
     TaskSystem list(runner);
     list.Stop();
-    const std::function<void()> steps[] = {
-        [&] {
-            list.AddTask({this, [&] { list.Stop(); }}, Noting("action"));
-        },
-        [&] { list.AddTask(Frames(1, Noting("rest")), Noting("routine")); },
-        [&] { list.AddTask(Frames(0, [&] { list.Stop(); }), Noting("first part")); },
-        [&] { list.AddTask(Frames(1, [&] { list.Stop(); }), Noting("later part")); },
-        [&] { list.AddNotifyTask(Noting(""))(); },
-        [&] { list.AddTask(Failing(), Noting("failure")); },
+    enum class Then { Wait, Stop, Continue };
+    const std::tuple<const char*, std::function<void()>, Then> cases[] = {
+        {"stopped by a function",
+         [&] {
+             list.AddTask({this, [&] { list.Stop(); }}, Noting("action"));
+         },
+         Then::Wait},
+        {"stopped during a routine", [&] { list.AddTask(EndAfter(1, Noting("rest")), Noting("routine")); }, Then::Stop},
+        {"stopped by a routine's first part",
+         [&] { list.AddTask(EndAfter(0, [&] { list.Stop(); }), Noting("first part")); }, Then::Wait},
+        {"stopped by a routine's later part",
+         [&] { list.AddTask(EndAfter(1, [&] { list.Stop(); }), Noting("later part")); }, Then::Wait},
+        {"notified before it runs", [&] { list.AddNotifyTask(Noting(""))(); }, Then::Continue},
+        {"failed", [&] { list.AddTask(Failing(), Noting("failure")); }, Then::Wait},
     };
-    for (const auto& add : steps) {
-        add();
+    for (const auto& [name, addStep, then] : cases) {
+        addStep();
         list.AddTask(Noting("next"));
         list.Run();
-        if (&add == &steps[1]) list.Stop();
-        if (&add == &steps[4]) {
-            EXPECT_EQ(Taken(), "next");
+        if (then == Then::Stop) list.Stop();
+        if (then == Then::Continue) {
+            EXPECT_EQ(Taken(), "next") << name;
             continue;
         }
-        EXPECT_EQ(Frames(2), "||");
-        EXPECT_EQ(list.Count(), 1);
+        EXPECT_EQ(Observe(2), (Frames{"", ""})) << name;
+        EXPECT_EQ(list.Count(), 1) << name << ": the next task should remain";
         list.Clear();
     }
     EXPECT_THAT(TakeErrors(), ElementsAre("broken step"));
     list.Run();
-    EXPECT_EQ(Frames(2), "||");
+    EXPECT_EQ(Observe(2), (Frames{"", ""}));
 }
 
 TEST_F(TaskSystemTest, MayBeDestroyedByItsOwnStep) {
     auto list = std::make_unique<TaskSystem>(runner);
-    list->AddTask(Frames(1, Noting("a")), {this, [&] { list.reset(); }});
+    list->AddTask(EndAfter(1, Noting("a")), {this, [&] { list.reset(); }});
     list->AddTask(Noting("b"));
     list->Run();
-    EXPECT_EQ(Frames(2), "a||");
+    EXPECT_EQ(Observe(2), (Frames{"a", ""}));
 }
 
 using CoroutineManagerTest = TaskSystemTest;
 
 TEST_F(CoroutineManagerTest, CallsFinishWhenCoroutineEnds) {
-    EXPECT_TRUE(runner->StartCoroutine(Frames(0, Noting("a")), Noting("A")));
-    runner->StartCoroutine(Frames(1, Noting("b")), Noting("B"));
-    const RoutineHandle stopped = runner->StartCoroutine(Frames(1, Noting("c")), Noting("C"));
-    EXPECT_EQ(Taken(), "aA");
+    EXPECT_TRUE(runner->StartCoroutine(EndAfter(0, Noting("a")), Noting("a done")));
+    runner->StartCoroutine(EndAfter(1, Noting("b")), Noting("b done"));
+    const RoutineHandle stopped = runner->StartCoroutine(EndAfter(1, Noting("c")), Noting("c done"));
+    EXPECT_EQ(Taken(), "a, a done");
     runner->StopCoroutine(stopped);
     runner->StopCoroutine(nullptr);
-    EXPECT_EQ(Frames(2), "bB||");
+    EXPECT_EQ(Observe(2), (Frames{"b, b done", ""}));
 
-    runner->NameRoutine("Named", {this, [this] { return Frames(1, Noting("n")); }});
-    EXPECT_TRUE(runner->StartCoroutine("Named", Noting("N")));
+    runner->NameRoutine("Named", {this, [this] { return EndAfter(1, Noting("n")); }});
+    EXPECT_TRUE(runner->StartCoroutine("Named", Noting("n done")));
     EXPECT_FALSE(runner->StartCoroutine("Unnamed"));
     EXPECT_THAT(TakeErrors(), ElementsAre("No coroutine is named Unnamed"));
-    EXPECT_EQ(Frames(1), "nN|");
+    EXPECT_EQ(Observe(1), (Frames{"n, n done"}));
 
     runner->Object().SetActive(false);
-    EXPECT_FALSE(runner->StartCoroutine(Frames(0, Noting("a")), Noting("A")));
+    EXPECT_FALSE(runner->StartCoroutine(EndAfter(0, Noting("a")), Noting("a done")));
     EXPECT_EQ(Taken(), "");
 }
 
 TEST_F(CoroutineManagerTest, MakesCoroutineFromFunctionAndCheck) {
     int asked = 0;
     const OwnedDelegate<bool()> check(this, [&] { return ++asked == 2; });
-    runner->StartCoroutine(CoroutineManager::MakeCoroutine(Noting("a"), check), Noting("A"));
-    runner->StartCoroutine(CoroutineManager::MakeCoroutine(Noting("b")), Noting("B"));
+    runner->StartCoroutine(CoroutineManager::MakeCoroutine(Noting("a"), check), Noting("a done"));
+    runner->StartCoroutine(CoroutineManager::MakeCoroutine(Noting("b")), Noting("b done"));
     const RoutineHandle plain = runner->StartCoroutine(Noting("c"), check);
     runner->StopCoroutine(plain);
     EXPECT_TRUE(plain.Running());
-    EXPECT_EQ(Taken(), "abc");
-    EXPECT_EQ(Frames(1), "B|");
+    EXPECT_EQ(Taken(), "a, b, c");
+    EXPECT_EQ(Observe(1), (Frames{"b done"}));
     asked = 1;
-    EXPECT_EQ(Frames(1), "A|");
+    EXPECT_EQ(Observe(1), (Frames{"a done"}));
 }
 
 TEST_F(CoroutineManagerTest, StopsMethodWhenObjectIsDestroyed) {
@@ -169,11 +179,11 @@ TEST_F(CoroutineManagerTest, StopsMethodWhenObjectIsDestroyed) {
         int frames = 0;
     };
     auto window = std::make_unique<Window>();
-    const RoutineHandle fading = runner->StartCoroutine(window->Fade(Noting("f")), Noting("never"));
+    const RoutineHandle fading = runner->StartCoroutine(window->Fade(Noting("step")), Noting("never"));
     const RoutineHandle waiting = runner->StartCoroutine(window->Wait());
-    EXPECT_EQ(Frames(1), "ff|");
+    EXPECT_EQ(Observe(1), (Frames{"step, step"}));
     window.reset();
-    EXPECT_EQ(Frames(2), "||");
+    EXPECT_EQ(Observe(2), (Frames{"", ""}));
     EXPECT_FALSE(fading.Running() || waiting.Running());
 }
 

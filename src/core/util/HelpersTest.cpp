@@ -9,12 +9,14 @@ namespace Quillory {
 
 TEST(LerpFunctions, CurvesConnectTwoControlPoints) {
     const Vector3 a{0, 0, 0}, b{1, 0, 0}, c{2, 1, 0}, d{2, 2, 0};
+    // Halfway, a cubic curve differs from the straight line by an eighth of the difference between its tangents.
+    const Vector3 middle = (b + c) * 0.5f;
     EXPECT_EQ(LerpFunctions::Hermite2(0, a, b, c), b);
     EXPECT_EQ(LerpFunctions::Hermite2(1, a, b, c), c);
-    EXPECT_EQ(LerpFunctions::Hermite2(0.5f, a, b, c), Vector3(1.5f, 0.375f, 0));
+    EXPECT_EQ(LerpFunctions::Hermite2(0.5f, a, b, c), middle + ((b - a) - (c - b)) * 0.125f);
     EXPECT_EQ(LerpFunctions::Hermite3(0, a, b, c, d), b);
     EXPECT_EQ(LerpFunctions::Hermite3(1, a, b, c, d), c);
-    EXPECT_EQ(LerpFunctions::Hermite3(0.5f, a, b, c, d), Vector3(1.5625f, 0.4375f, 0));
+    EXPECT_EQ(LerpFunctions::Hermite3(0.5f, a, b, c, d), middle + ((c - a) * 0.5f - (d - b) * 0.5f) * 0.125f);
 }
 
 TEST(GeometryUtils, FindsClosestPointsOfLines) {

@@ -8,6 +8,9 @@
 
 namespace Quillory {
 
+using ::testing::Contains;
+using ::testing::HasSubstr;
+
 class DebugConsoleTest : public GameTest {
 protected:
     DebugConsoleTest() {
@@ -26,19 +29,20 @@ protected:
     static Label& LabelAt(const std::string& path) {
         return *need(SceneObject::Find("Window - DebugConsole" + path), "label").GetComponent<Label>();
     }
-    /// Returns the texts of the visible rows and of the three counters.
-    std::string Shown() {
+    using Lines = std::vector<std::string>;
+    /// Returns the texts of the visible rows, then a line with the three counters.
+    Lines Shown() {
         RunFrames(1);
-        std::string text;
+        Lines lines;
         const TableView& list = *SceneObject::FindObjectOfType<TableView>();
         for (int row = list.VisibleRowRange().first; row < list.VisibleRowRange().End(); ++row) {
+            std::string& line = lines.emplace_back();
             for (const Label* label : list.CellAtRow(row)->Object().GetComponentsInChildren<Label>())
-                text += label->GetText();
-            text += "|";
+                line += (line.empty() || label->GetText().empty() ? "" : " x") + label->GetText();
         }
-        for (const char* type : {"info", "warn", "error"})
-            text += LabelAt(Format("/open/menu/{0}_btn/title", type)).GetText();
-        return text;
+        const auto count = [](const char* type) { return LabelAt(Format("/open/menu/{0}_btn/title", type)).GetText(); };
+        lines.push_back(Format("info {0}, warn {1}, error {2}", count("info"), count("warn"), count("error")));
+        return lines;
     }
 
     DebugConsole& console = SceneObject::Create("Launcher").AddComponent<DebugConsole>();
@@ -52,33 +56,35 @@ TEST_F(DebugConsoleTest, FiltersAndCollapsesLog) {
     }
     Debug::LogWarning("a");
     DebugConsole::LogError("b(");
-    EXPECT_EQ(Shown(), "a|a|a|b(|211");
+    EXPECT_EQ(Shown(), (Lines{"a", "a", "a", "b(", "info 2, warn 1, error 1"}));
     Tap("/open/menu/collapse_btn");
-    EXPECT_EQ(Shown(), "a3|b(|101");
+    EXPECT_EQ(Shown(), (Lines{"a x3", "b(", "info 1, warn 0, error 1"}));
     Tap("/open/menu/info_btn");
-    EXPECT_EQ(Shown(), "a|b(|101") << "the warning has its own row now";
+    EXPECT_EQ(Shown(), (Lines{"a", "b(", "info 1, warn 0, error 1"})) << "the warning has its own row now";
     ASSERT_TRUE(ui.Type("Window - DebugConsole/open/fliter_com/input_text", "^[b-z]"));
-    EXPECT_EQ(Shown(), "b(|101");
+    EXPECT_EQ(Shown(), (Lines{"b(", "info 1, warn 0, error 1"}));
     console.SetFilter("b(");
-    EXPECT_EQ(Shown(), "b(|101") << "an invalid expression is searched as plain text";
+    EXPECT_EQ(Shown(), (Lines{"b(", "info 1, warn 0, error 1"})) << "an invalid expression is searched as plain text";
     for (int i = 0; i < 999; ++i) Debug::LogError("b(");
-    EXPECT_EQ(Shown(), "b(999+|101");
+    EXPECT_EQ(Shown(), (Lines{"b( x999+", "info 1, warn 0, error 1"}));
     Tap("/open/menu/clear_btn");
-    EXPECT_EQ(Shown(), "000");
+    EXPECT_EQ(Shown(), (Lines{"info 0, warn 0, error 0"}));
     Debug::LogError(std::string(200'000, 'x') + "\xFF!y");
     console.SetFilter("^(x+x+)+y");
-    EXPECT_EQ(Shown(), "001");
+    EXPECT_EQ(Shown(), (Lines{"info 0, warn 0, error 1"}));
     TakeErrors();
 }
 
 TEST_F(DebugConsoleTest, ScrollsToNewEntriesUntilRowIsSelected) {
     for (int i = 0; i < 500; ++i) Debug::Log("line {0}", i);
-    EXPECT_THAT(Shown(), ::testing::EndsWith("line 499|50000"));
+    const Lines shown = Shown();
+    EXPECT_EQ(Lines(shown.end() - 2, shown.end()), (Lines{"line 499", "info 500, warn 0, error 0"}));
     Tap("/open/list/rows/row 495");
-    EXPECT_THAT(Shown(), ::testing::HasSubstr("line 495\n\n"));
+    EXPECT_THAT(Shown(), Contains(HasSubstr("line 495\n\n"))) << "a selected row should show its details";
     Tap("/open/list/rows/row 494");
     for (int i = 0; i < 50; ++i) Debug::Log("later");
-    EXPECT_THAT(Shown(), ::testing::AllOf(::testing::HasSubstr("line 494\n\n"), ::testing::HasSubstr("line 495|")));
+    EXPECT_THAT(Shown(),
+                ::testing::AllOf(Contains(HasSubstr("line 494\n\n")), Contains(::testing::EndsWith("line 495"))));
 }
 
 TEST_F(DebugConsoleTest, SettingsChangeColourAndDetailView) {
@@ -89,7 +95,7 @@ TEST_F(DebugConsoleTest, SettingsChangeColourAndDetailView) {
     }
     EXPECT_EQ(Color32::Of(LabelAt("/open/list/rows/row 0/content_text").GetColor()), (Color32{255, 189, 23}));
     Tap("/open/list/rows/row 0");
-    EXPECT_EQ(Shown(), "entry|100");
+    EXPECT_EQ(Shown(), (Lines{"entry", "info 1, warn 0, error 0"}));
     console.ClearLog();
     EXPECT_THAT(LabelAt("Detail/list/item/content_text").GetText(), ::testing::StartsWith("entry\n\n"));
     Tap("Detail/close_btn");

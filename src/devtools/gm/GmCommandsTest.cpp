@@ -192,11 +192,12 @@ TEST_F(GmCommandsTest, ReportsInvalidLinesWithoutSending) {
 TEST_F(GmCommandsTest, SendsUnknownCommandsToBattleServerDuringBattle) {
     Manager::Get<StageManager>()->SwitchToStage(Runtime::State<GlobalConst>().BattleStage, {});
     RunFrames(1);
-    EXPECT_THAT(
-        Sent("gold 5 6 7"),
-        ElementsAre(TestPeer::Frame{0x10027, Encode(C2BattleCommand{.command = "gold", .param1 = 5, .param2 = 6})}));
+    EXPECT_THAT(Sent("gold 5 6 7"),
+                ElementsAre(TestPeer::Frame{MSGID_C2BATTLE_COMMAND_REQ,
+                                            Encode(C2BattleCommand{.command = "gold", .param1 = 5, .param2 = 6})}));
     for (const char* line : {"time 5", "atime 5"})
-        EXPECT_THAT(Sent(line), ElementsAre(TestPeer::Frame{0xf0006, Encode(C2LobbyCommand{.command = line})}));
+        EXPECT_THAT(Sent(line),
+                    ElementsAre(TestPeer::Frame{MSGID_C2LOBBY_COMMAND_REQ, Encode(C2LobbyCommand{.command = line})}));
 }
 
 TEST_F(GmCommandsTest, LocalCommandsChangeSettings) {
@@ -262,6 +263,7 @@ TEST_F(GmCommandsTest, LocalCommandsChangeSettings) {
 TEST_F(GmCommandsTest, CallsScriptsAndChannel) {
     FakeHost& host = UseService<HostApplication, FakeHost>();
     Interpret("url HTTP://a ws://B");
+    // The script's `GuideManager.SaveAllPass` logs "all passed".
     Interpret("endguide");
     Interpret("login 2");
     Interpret("url nowhere");

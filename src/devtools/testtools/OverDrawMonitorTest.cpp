@@ -14,15 +14,18 @@ TEST_F(OverDrawMonitorTest, CountsLayersThatFillView) {
     Make(R"({"tag": "MainCamera", "Camera": {}})");
     const auto& measured =
         Make(R"({"OverDrawMonitor": {"SampleTime": 0.05}})").GetComponent<OverDrawMonitor>()->GetStatistics();
+    // Only whole blocks of 32 x 32 pixels are counted. The screen has 100 x 100 pixels, so 3 x 3 blocks.
+    constexpr int kCountedPixels = 9 * 32 * 32;
     for (const int layers : {1, 2}) {
         SceneObject& quad = Make(R"({"scale": [20, 20, 1], "MeshRenderer": {"mesh": "Builtin/Quad"}})");
         quad.GetTransform().SetPosition({0, 0, 2.0f + layers});
         quad.GetComponent<MeshRenderer>()->SetMaterial(std::make_shared<Material>("Quillory/Unlit"));
         RunFrames(5);
-        EXPECT_EQ(measured.TotalShadedFragments, layers * 96 * 96);
+        EXPECT_EQ(measured.TotalShadedFragments, layers * kCountedPixels);
         EXPECT_EQ(measured.OverdrawRatio, layers);
         EXPECT_EQ(measured.IntervalAverageOverdraw, layers);
     }
+    // This screen is too low for a block.
     Screen::SetSize(100, 31);
     RunFrames(5);
     EXPECT_EQ(std::tuple(measured.OverdrawRatio, measured.IntervalAverageOverdraw, measured.MaxOverdraw),

@@ -44,6 +44,8 @@ TEST_F(TestToolsTest, PickHelperReportsAllKindsOfClicks) {
         return {this, [&heard, sign](const Vector3&, SceneObject&) { heard += sign; }};
     };
     auto helper = std::make_unique<TestTools::PickHelper>();
+    // Each callback notes a character: "v" for a press, "^" for a release, "1" for a click, "2" for a double click, and
+    // "L" for a long press.
     for (const MouseButton button : {MouseButton::Left, MouseButton::Right}) {
         helper->Of(button) = {note('2'), note('1'), note('v'), note('^'), note('L')};
     }
@@ -89,6 +91,7 @@ TEST_F(TestToolsTest, GridFindsGapInWall) {
     };
     const auto greenAfterSearch = [&](const std::vector<Vector3>& wall) {
         EXPECT_TRUE(ui.TapControl("ReSet"));
+        // The three brushes are the end, the start and obstacles.
         paint("结束点", {{9, 0, 0}});
         paint("起始点", {{0, 0, 9}});
         paint("阻碍", wall);
@@ -109,7 +112,7 @@ TEST_F(TestToolsTest, GridFindsGapInWall) {
     EXPECT_THAT(greenAfterSearch(diagonal), ::testing::IsEmpty());
     straight.pop_back();
     EXPECT_THAT(greenAfterSearch(straight), ::testing::IsSupersetOf({"5 9", "9 0"}));
-    EXPECT_EQ(grid.end->gCost - grid.startNode->gCost, 18);
+    EXPECT_EQ(grid.end->gCost - grid.startNode->gCost, 9 + 9) << "the path should lead 9 tiles along each axis";
 }
 
 TEST_F(TestToolsTest, PuppetIsHitDiesAndRespawns) {
@@ -196,13 +199,17 @@ TEST_F(TestToolsTest, SmallToolsRunWithoutLauncher) {
             .GetTransform();
     RunFrames(3);
     EXPECT_TRUE(scene.Object().SendMessage("PlayAnimation_Run1") && scene.Object().SendMessage("Test1"));
+    // `ServerRayVisualizer` draws rays that hit nothing in blue.
     ASSERT_EQ(DebugDraw::Lines().size(), 1u);
     EXPECT_EQ(DebugDraw::Lines()[0].color, (Color{0, 0, 1}));
+
+    // `CreateCameraAnimationCurve` limits the pitch to -45 degrees, and keeps the camera 0.1 m above the player's feet.
     const Transform& eye = *scene.Find("Eye");
-    EXPECT_NEAR(eye.EulerAngles().x, 315, 0.01f);
+    EXPECT_NEAR(eye.EulerAngles().x, 360 - 45, 0.01f);
     EXPECT_NEAR(eye.Position().y, 0.1f, 0.001f);
     EXPECT_EQ(eye.Object().GetComponent<Camera>()->fieldOfView, 30);
 
+    // `PhysicsSimTest` throws the body up at 10 m/s and 65 degrees. It is at its highest point after 0.92 seconds.
     SceneObject& body = scene.Find("Body")->Object();
     body.SendMessage("InitPhysicsSim");
     RunFrames(46, 0.02f);

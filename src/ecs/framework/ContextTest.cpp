@@ -100,6 +100,7 @@ protected:
     int RandomBelow(int end) { return static_cast<int>(random() % end); }
     int RandomPart() { return 1 + RandomBelow(kParts); }
 
+    /// Creates, changes or destroys a random entity.
     void ChangeRandomly() {
         Thing& entity =
             entities.empty() ? world.CreateEntity() : *entities[RandomBelow(static_cast<int>(entities.size()))];
@@ -124,6 +125,8 @@ protected:
         if (std::ranges::find(entities, &entity) == entities.end()) entities.push_back(&entity);
     }
 
+    /// Checks that each group contains exactly the entities that match its condition, that its events reported the same
+    /// members, and that each entity's reference count is the number of its owners.
     void CheckMembers() {
         for (const Thing* entity : entities) {
             int owners = entity->isEnabled();
@@ -149,9 +152,11 @@ protected:
 TEST_F(ContextTest, GroupsStayCorrectWhateverHandlersDo) {
     for (int seed = 0; seed < 30 && !HasFailure(); ++seed) {
         random.seed(seed);
+        // Every third event handler changes entities itself, which calls further handlers.
+        constexpr int kMaxDepth = 3;
         int depth = 0;
         React([&] {
-            if (depth == 3 || RandomBelow(3) > 0) return;
+            if (depth == kMaxDepth || RandomBelow(3) > 0) return;
             ++depth;
             ChangeRandomly();
             --depth;

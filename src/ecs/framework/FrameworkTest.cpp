@@ -26,15 +26,22 @@ Trace TakeNotes() {
     return std::exchange(Runtime::State<Notes>().trace, {});
 }
 
+/// Returns the name of a component. Fast changes report another number instead of a component, which stays as it is.
+std::string NameOf(int index) {
+    static constexpr const char* kNames[] = {"Id", "Body", "Gun", "Resting"};
+    return index < 4 ? kNames[index] : std::to_string(index);
+}
+
 template <int Index>
 class Part final : public IComponent {
 public:
     int value = 0;
-    std::vector<int> forgotten = {7};
+    static constexpr int kInitial = 7;
+    std::vector<int> forgotten = {kInitial};
     void Reactivate(Entity&) override { value = Index; }
     void InternalDestroy() override {
         value = 0;
-        Note("cleared " + std::to_string(Index));
+        Note("cleared " + NameOf(Index));
     }
 };
 
@@ -61,16 +68,18 @@ public:
     }
 
 private:
-    void Added(Group&, ModuleThing& entity, int index, IComponent* component) { Write("+", entity, index, component); }
+    void Added(Group&, ModuleThing& entity, int index, IComponent* component) {
+        Write("added", entity, index, component);
+    }
     void Removed(Group&, ModuleThing& entity, int index, IComponent* component) {
-        Write("-", entity, index, component);
+        Write("removed", entity, index, component);
         if (auto& react = Runtime::State<Notes>().onRemoved) std::exchange(react, nullptr)();
     }
     void Updated(Group&, ModuleThing& entity, int index, IComponent*, IComponent* next) {
-        Write("~", entity, index, next);
+        Write("updated", entity, index, next);
     }
-    void Write(const char* sign, const ModuleThing& entity, int index, const IComponent* component) {
-        Note(mName + sign + std::to_string(entity.creationIndex()) + " by " + std::to_string(index) +
+    void Write(const char* change, const ModuleThing& entity, int index, const IComponent* component) {
+        Note(mName + ": entity " + std::to_string(entity.creationIndex()) + " " + change + " by " + NameOf(index) +
              (component ? "" : " fast"));
     }
 
@@ -134,6 +143,7 @@ protected:
     }
 
     SmallModule module;
+    /// Indices of the ID, the body and the gun.
     const std::vector<int> armed = {0, 1, 2};
 };
 
@@ -145,15 +155,15 @@ TEST_F(FrameworkTest, SystemsAreNotifiedBeforeGroupsAndComponentIsClearedLast) {
                                }});
 
     ModuleThing& entity = CreateArmed();
-    EXPECT_THAT(TakeNotes(), ElementsAre("bodies+0 by 1", "guns+0 by 2", "group+"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("bodies: entity 0 added by Body", "guns: entity 0 added by Gun", "group+"));
     entity.AddComponent<Gun>();
     EXPECT_THAT(TakeNotes(), IsEmpty());
     entity.AddComponent<Resting>();
-    EXPECT_THAT(TakeNotes(), ElementsAre("guns-0 by 3"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("guns: entity 0 removed by Resting"));
     entity.RemoveComponent<Resting>();
-    EXPECT_THAT(TakeNotes(), ElementsAre("guns+0 by 3", "cleared 3"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("guns: entity 0 added by Resting", "cleared Resting"));
     entity.RemoveComponent<Gun>();
-    EXPECT_THAT(TakeNotes(), ElementsAre("guns-0 by 2", "group- of 2", "cleared 2"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("guns: entity 0 removed by Gun", "group- of 2", "cleared Gun"));
 }
 
 TEST_F(FrameworkTest, ReplacingComponentRaisesEventsButKeepsMembership) {
@@ -162,13 +172,16 @@ TEST_F(FrameworkTest, ReplacingComponentRaisesEventsButKeepsMembership) {
     IComponent* old = entity.GetComponent<Body>();
     entity.ReplaceComponent(1, entity.CreateComponent(1));
     EXPECT_NE(entity.GetComponent<Body>(), old);
-    EXPECT_THAT(TakeNotes(), ElementsAre("bodies-0 by 1", "bodies+0 by 1", "bodies~0 by 1", "guns-0 by 1",
-                                         "guns+0 by 1", "guns~0 by 1", "cleared 1"));
+    EXPECT_THAT(TakeNotes(),
+                ElementsAre("bodies: entity 0 removed by Body", "bodies: entity 0 added by Body",
+                            "bodies: entity 0 updated by Body", "guns: entity 0 removed by Body",
+                            "guns: entity 0 added by Body", "guns: entity 0 updated by Body", "cleared Body"));
     EXPECT_EQ(entity.CreateComponent(1), old) << "the replaced component should be in the pool";
 
     entity.ReplaceComponent(1, entity.GetComponent<Body>());
-    EXPECT_THAT(TakeNotes(), ElementsAre("bodies-0 by 1", "bodies+0 by 1", "bodies~0 by 1", "guns-0 by 1",
-                                         "guns+0 by 1", "guns~0 by 1"))
+    EXPECT_THAT(TakeNotes(), ElementsAre("bodies: entity 0 removed by Body", "bodies: entity 0 added by Body",
+                                         "bodies: entity 0 updated by Body", "guns: entity 0 removed by Body",
+                                         "guns: entity 0 added by Body", "guns: entity 0 updated by Body"))
         << "the same component should raise events, but not be cleared";
     entity.Destroy();
     entity.ReplaceComponent(1, nullptr);
@@ -180,12 +193,13 @@ TEST_F(FrameworkTest, FastChangesRaiseOneEventPerSystemAndNoneInOtherGroups) {
     group.OnEntityAdded.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group+"); }});
     ModuleThing& entity = module.context().CreateEntityNoComponent();
     entity.AddComponentFast(armed, 77);
-    EXPECT_THAT(TakeNotes(), ElementsAre("bodies+0 by 77 fast", "guns+0 by 77 fast"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("bodies: entity 0 added by 77 fast", "guns: entity 0 added by 77 fast"));
     EXPECT_TRUE(group.ContainsEntity(entity));
 
     entity.GetComponent<IdComponent>()->Index = 77;
     entity.DestroyFast();
-    EXPECT_THAT(TakeNotes(), ElementsAre("cleared 1", "cleared 2", "bodies-0 by 77 fast", "guns-0 by 77 fast"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("cleared Body", "cleared Gun", "bodies: entity 0 removed by 77 fast",
+                                         "guns: entity 0 removed by 77 fast"));
     EXPECT_EQ(group.count(), 0);
     EXPECT_TRUE(entity.GetComponentSet().none());
 }
@@ -233,6 +247,7 @@ TEST_F(FrameworkTest, IterationSkipsEntitiesThatLeaveOrJoinDuringIt) {
     for (ModuleThing& entity : group.GetEntities()) {
         visited.push_back(entity.creationIndex());
         if (entity.creationIndex() != 1) continue;
+        // While visiting entity 1, remove 0, 1 and 2 from the group, and add 5.
         all[0]->Destroy();
         all[2]->RemoveComponent<Gun>();
         entity.Destroy();
@@ -259,13 +274,15 @@ TEST_F(FrameworkTest, HandlerMayDestroyOtherEntityAndThrow) {
     for (const auto& system : module.context().systems().GetAllSystems()) {
         EXPECT_EQ(dynamic_cast<GroupBase&>(*system).count(), 0);
     }
-    EXPECT_EQ(module.context().IdleComponentCount(1), 2);
+    EXPECT_EQ(module.context().IdleComponentCount(ComponentIndex<Body>::value), 2)
+        << "the bodies of both entities should be in the pool";
 }
 
 TEST_F(FrameworkTest, EntityIsFoundByIdItWasCreatedWith) {
     ModuleThing& entity = module.CreateEntity(5);
     EXPECT_EQ(&module.CreateEntity(5), &entity);
     EXPECT_EQ(entity.Index(), 5u);
+    // An entity that was created without an ID isn't listed.
     module.CreateEntity();
     std::vector<uint64_t> listed;
     for (ModuleThing& other : module.GetEntities()) listed.push_back(other.Index());
@@ -308,6 +325,7 @@ TEST_F(FrameworkTest, ListedSystemWithoutClassThrows) {
 }
 
 TEST_F(FrameworkTest, MatchersWithSameConditionAreEqual) {
+    // Index 0 is the ID, 1 the body, 2 the gun, and 3 `Resting`.
     EXPECT_EQ(&module.GetGroup(Matcher::AllOf(Matcher::SetOf(std::vector{2, 1, 2}))),
               &module.GetGroup(Matcher::AllOf<Body, Gun>()));
     const Matcher matcher = Matcher::AllOf<Body>().AnyOf<Gun, Resting>().NoneOf<IdComponent>();
@@ -362,11 +380,11 @@ TEST_F(FrameworkTest, RemovedComponentIsResetAfterRunningSystem) {
     module.ExecuteSystems();
     ModuleThing& next = CreateArmed();
     ASSERT_EQ(next.GetComponent<Gun>(), gun);
-    EXPECT_THAT(gun->forgotten, ElementsAre(7));
+    EXPECT_THAT(gun->forgotten, ElementsAre(Gun::kInitial));
 
     gun->forgotten.clear();
     ResetComponent(*gun);
-    EXPECT_THAT(gun->forgotten, ElementsAre(7));
+    EXPECT_THAT(gun->forgotten, ElementsAre(Gun::kInitial));
     EXPECT_EQ(gun->GetEntity<ModuleThing>(), &next);
 }
 
@@ -383,7 +401,7 @@ TEST_F(FrameworkTest, SystemThatEndsBattleIsReconstructedAfterwards) {
     EXPECT_EQ(bodies.count(), 1);
     TakeNotes();
     CreateArmed();
-    EXPECT_THAT(TakeNotes(), ElementsAre("bodies+2 by 1", "guns+2 by 2"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("bodies: entity 2 added by Body", "guns: entity 2 added by Gun"));
 }
 
 }  // namespace Quillory

@@ -75,13 +75,14 @@ TEST_F(AnimationTest, SendsEachEventOncePerLoop) {
 }
 
 TEST_F(AnimationTest, CrossFadesAndKeepsSampledPose) {
+    // "slide" moves the hips from 0 to 8 in two seconds. "stand" keeps them at 20.
     AddClip("slide", R"({"tracks": {"Hips": {"position": [[0, [0, 0, 0]], [2, [8, 0, 0]]]}}})");
     AddClip("stand", R"({"length": 1, "loop": true, "tracks": {"Hips": {"position": [20, 0, 0]}}})");
     player.defaultClip = "stand";
     RunFrames(1);
     EXPECT_TRUE(player.CrossFade("slide", 1));
     RunFrames(1, 0.25f);
-    EXPECT_EQ(X(hips), 15.25f);
+    EXPECT_EQ(X(hips), 0.75f * 20 + 0.25f * 1) << "a quarter of the fade should be over";
     RunFrames(3, 0.25f);
     EXPECT_EQ(X(hips), 4);
     EXPECT_FALSE(player.IsPlaying("stand") || player.Play("unknown"));

@@ -18,6 +18,7 @@ protected:
         skin.bones = {&hips, &arm};
         arm.SetLocalPosition({0, 0, 1});
         root.GetTransform().SetPosition({50, 0, 0});
+        // "Run1" moves the hips by 8 m along x in a second. "Hurt1" turns the arm by 90 degrees in half a second.
         const MeshAnimation::NamedClip clips[] = {
             {"Run1", ReadAsset<AnimationClip>(
                          R"({"loop": true, "tracks": {"Hips": {"position": [[0, [0, 0, 0]], [1, [8, 0, 0]]]}},
@@ -29,6 +30,7 @@ protected:
         player.eventReceiver = &root;
     }
 
+    /// Returns a vertex of the triangle: 0 is on the hips, 1 on the arm.
     Vector3 Corner(int index) const { return shown.mesh->Data().vertices[index]; }
 
     std::string baked;
@@ -41,25 +43,32 @@ TEST_F(MeshAnimatorTest, ShowsSkinnedPoseAndFadesIntoNextClip) {
                             puppet.log += clip + " ";
                             player.CrossFade("Run1", 0.5f);
                         }});
+    // After 1.25 seconds, the second loop of "Run1" has moved the body by 2 m.
     RunFrames(5, 0.25f);
     EXPECT_EQ(Corner(1), (Vector3{2, 0, 2}));
     EXPECT_FALSE(player.Play("Unknown"));
+
+    // Play the whole clip "Hurt1" in one frame. The arm then points along x.
     player.Play("Hurt1");
     player.speed = player.GetClip("Hurt1")->length / 0.25f;
     RunFrames(1, 0.25f);
     EXPECT_EQ(Corner(0), Vector3());
     EXPECT_EQ(Corner(1), (Vector3{1, 0, 1}));
     EXPECT_EQ(shown.mesh->Data().normals[1], Vector3::Forward());
+
+    // The fade to "Run1" takes 0.5 seconds. Halfway, the vertex is between {1, 0, 1} and {2, 0, 2}.
     player.speed = 1;
     RunFrames(1, 0.25f);
     EXPECT_EQ(Corner(1), (Vector3{1.5f, 0, 1.5f}));
+
+    // Nothing moves during the pause. One frame later, "Run1" has played for 0.5 seconds.
     player.Pause();
     RunFrames(9, 0.25f);
     player.Resume();
     RunFrames(1, 0.25f);
     EXPECT_EQ(Corner(1), (Vector3{4, 0, 2}));
     EXPECT_EQ(puppet.log, "step Run1 Hurt1 ");
-    EXPECT_EQ(X(hips), 0);
+    EXPECT_EQ(X(hips), 0) << "the skeleton itself shouldn't move";
 }
 
 TEST_F(MeshAnimatorTest, AllocatesNothingOnceFramesAreCached) {

@@ -14,6 +14,7 @@ protected:
             return name == "Nowhere" ? nullptr : SceneTemplate::Parse(text, name);
         });
     }
+    /// Returns the names of the loaded scenes. The active one is marked with an asterisk.
     static std::string Names() {
         std::string names;
         for (const Scene& scene : Scenes::Loaded()) names += scene.Name() + (scene == Scenes::Active() ? "* " : " ");
@@ -39,6 +40,7 @@ TEST_F(ScenesTest, HeldSceneWaitsWhileAnotherIsLoadedAndUnloaded) {
     EXPECT_FALSE(SceneObject::Find("Desert root"));
     EXPECT_EQ(Names(), "Entry* Forest ");
 
+    // Objects created now belong to the forest, and are destroyed with it.
     Scenes::SetActive(forest);
     const Ref<SceneObject> late = &SceneObject::Create("late");
     EXPECT_EQ(forest.Roots().size(), 2u);
@@ -48,6 +50,7 @@ TEST_F(ScenesTest, HeldSceneWaitsWhileAnotherIsLoadedAndUnloaded) {
     EXPECT_TRUE(unload->Done() && first && !late && !forest);
     EXPECT_EQ(Names(), "Entry* ");
 
+    // The held scene replaces all others.
     held->allowSceneActivation = true;
     RunFrames(1);
     EXPECT_EQ(Names(), "Desert* ");
@@ -76,7 +79,7 @@ TEST_F(ScenesTest, DistinguishesScenesWithSameNameWhateverCallbacksDo) {
     Scenes::UnloadAsync(old);
     RunFrames(2);
     EXPECT_FALSE(child);
-    EXPECT_EQ(again.Roots().size(), 2u);
+    EXPECT_EQ(again.Roots().size(), 2u) << "the ghost should be in the remaining scene, next to its root";
 
     Scenes::UnloadAsync(again);
     RunFrames(1);

@@ -65,10 +65,12 @@ TEST_F(FrameBuilderTest, DrawsOpaqueFrontToBackAndTransparentBackToFront) {
 }
 
 TEST_F(FrameBuilderTest, KeepsSceneryShadowsAndFollowsQuality) {
+    // The pass "Scene" draws "Near", "Far", "Floor", the sky, the smoke and the line.
     EXPECT_EQ(RunAndListPasses(), "Scenery shadows 1, Shadows 3, Scene 6, Smooth 1, Canvases 2, ");
     At("Near").SetPosition({1, 1, 0});
     At("Camera").SetPosition({0.01f, 2, -8});
-    EXPECT_EQ(RunAndListPasses(), "Shadows 3, Scene 6, Smooth 1, Canvases 2, ");
+    EXPECT_EQ(RunAndListPasses(), "Shadows 3, Scene 6, Smooth 1, Canvases 2, ")
+        << "the shadows of the scenery must be kept while the camera hardly moves";
     At("Camera").SetPosition({5, 2, -8});
     EXPECT_TRUE(RunAndListPasses().starts_with("Scenery shadows"));
 
@@ -85,6 +87,8 @@ TEST_F(FrameBuilderTest, KeepsSceneryShadowsAndFollowsQuality) {
 
 TEST_F(FrameBuilderTest, CombinesCopiesOfMeshUnlessTheyDiffer) {
     for (const char* name : {"Floor", "Far", "Near", "Behind"}) RendererAt(name).properties.SetFloat("_Glow", 1);
+    // Besides the visible boxes "Floor", "Far" and "Near", the pass "Scene" draws the sky, the smoke and the line. So
+    // it has 4 draw calls if all three boxes are combined, and 6 if none are.
     EXPECT_EQ(RunAndListPasses(), "Scenery shadows 1, Shadows 1, Scene 4, Smooth 1, Canvases 2, ");
     EXPECT_EQ(AllocationsOf([&] { builder.Frame(); }), 0u);
     At("Far").SetLocalScale({-1, 1, 1});
@@ -101,6 +105,7 @@ TEST_F(FrameBuilderTest, CombinesCopiesOfMeshUnlessTheyDiffer) {
     EXPECT_EQ(RunAndListPasses(), "Shadows 2, Scene 4, Smooth 1, Canvases 2, ")
         << "blended neighbours must be combined";
 
+    // Boxes can be combined if only the vertex shader uses their matrix.
     const std::pair<const char*, const char*> cases[] = {
         {"@pass A\n@vertex\n_ObjectToWorld\n@fragment\n//", "Scene 4, Smooth 1, Canvases 2, "},
         {"@pass A\n@vertex\n//\n@fragment\n_ObjectToWorld", "Scene 6, Smooth 1, Canvases 2, "},
@@ -119,6 +124,8 @@ TEST_F(FrameBuilderTest, CombinesEqualGraphicsUnlessOthersBetweenThemTouch) {
         {"name": "2", "Image": {}, "StencilMask": {}, "children": [{"Image": {}}, {"Text": {"text": "Two"}}]}]})",
                                               "list")
                             ->Instantiate();
+    // Images are 100 pixels wide. At a distance of 120 pixels, the two masks with their children don't touch, and share
+    // their four draw calls. At 99 pixels they overlap, and each needs its own four.
     for (const auto& [distance, draws] : {std::pair{120.0f, "Canvases 4, "}, {99, "Canvases 8, "}}) {
         list.GetTransform().Find("2")->SetLocalPosition({distance, 0, 0});
         EXPECT_TRUE(RunAndListPasses().ends_with(draws)) << RunAndListPasses();

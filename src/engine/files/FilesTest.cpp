@@ -119,6 +119,8 @@ TEST_F(FilesTest, UnreadablePreferencesAreNotLost) {
     const std::string path = folder + "/Preferences.json";
     Files::Write(path, R"({"DeviceId":"guest"})");
     Restart();
+
+    // First failure: the process can't open any more files.
     rlimit usual{};
     getrlimit(RLIMIT_NOFILE, &usual);
     const rlimit none{0, usual.rlim_max};
@@ -128,6 +130,7 @@ TEST_F(FilesTest, UnreadablePreferencesAreNotLost) {
     EXPECT_TRUE(Preferences::Save());
     EXPECT_TRUE(Files::Exists(path)) << "must stay until there is something to save";
 
+    // Second failure: there is a file in the place of the folder.
     std::filesystem::rename(folder, folder + "-away");
     Files::Write(folder, "");
     Preferences::SetInt("new", 2);
@@ -141,6 +144,7 @@ TEST_F(FilesTest, UnreadablePreferencesAreNotLost) {
     }
     EXPECT_EQ(Files::Read(path), R"({"new":1})");
 
+    // Third failure: there is a folder in the place of the preferences.
     Files::Delete(path);
     Files::Write(path + "/letter", "dear");
     Restart();

@@ -41,13 +41,15 @@ TEST_F(GuiTest, RespondsToTouches) {
     EXPECT_TRUE(ui.TapControl("Single Click"));
     EXPECT_TRUE(ui.TapControl("起始点"));
     EXPECT_EQ(std::tuple(panel.clicks, panel.on, panel.chosen), std::tuple(1, true, 2));
-    EXPECT_EQ(Gui::Controls()[6].rect, (Rect{0, 400, 100, 100}));
+    EXPECT_EQ(Gui::Controls()[6].rect, (Rect{0, 400, 100, 100})) << "the third choice should start the second row";
 
+    // Drag the slider from its left end to its middle.
     ui.PressAt({20, 1080 - 220});
     ui.Move({190, 300}, 3);
     ui.Release();
     EXPECT_NEAR(panel.size, 3, 0.1f);
 
+    // The button is in the centre of the screen.
     ui.PressAt({960, 540});
     ui.Move({300, 0});
     ui.Release();
@@ -76,6 +78,7 @@ TEST_F(GuiTest, ReceivesPointerBeforeCanvases) {
 }
 
 TEST_F(GuiTest, SurvivesOverlayThatFailsOrIsDestroyed) {
+    // The button "Fail" throws an error, and "Hide" destroys the panel.
     AddPanel();
     EXPECT_TRUE(ui.TapControl("Fail"));
     EXPECT_EQ(TakeErrors().size(), 1u);

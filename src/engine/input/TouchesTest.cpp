@@ -7,16 +7,18 @@ namespace Quillory {
 
 class TouchesTest : public GameTest {
 protected:
+    using Lines = std::vector<std::string>;
+
     /// Runs a frame. Returns the finger, phase, x position and x movement of each touch.
-    std::string RunAndListTouches() {
+    Lines RunAndListTouches() {
         RunFrames(1);
-        std::string text;
+        Lines lines;
         for (const Touch& touch : Touches::All()) {
             const char* phases[] = {"began", "moved", "rests", "ended", "cancelled"};
-            text += Format("{0} {1} {2}+{3};", touch.fingerId, phases[int(touch.phase)], touch.position.x,
-                           touch.deltaPosition.x);
+            lines.push_back(Format("finger {0} {1}: x {2}, change {3}", touch.fingerId, phases[int(touch.phase)],
+                                   touch.position.x, touch.deltaPosition.x));
         }
-        return text;
+        return lines;
     }
 };
 
@@ -28,8 +30,11 @@ TEST_F(TouchesTest, TwoTapsInOneFrameBothBeginAndEnd) {
     Touches::Release(3);
     Touches::Release(8);
     EXPECT_EQ(Touches::Count(), 0u);
-    for (const char* frame : {"3 began 10+0;", "3 ended 14+4;", "3 began 50+0;", "3 ended 50+0;", ""})
-        EXPECT_EQ(RunAndListTouches(), frame);
+    // Each phase is reported in a frame of its own.
+    for (const char* touch : {"finger 3 began: x 10, change 0", "finger 3 ended: x 14, change 4",
+                              "finger 3 began: x 50, change 0", "finger 3 ended: x 50, change 0"})
+        EXPECT_EQ(RunAndListTouches(), Lines{touch});
+    EXPECT_EQ(RunAndListTouches(), Lines{});
 }
 
 TEST_F(TouchesTest, FingerCanComeFirstAndMoveOnTheSpot) {
@@ -38,26 +43,26 @@ TEST_F(TouchesTest, FingerCanComeFirstAndMoveOnTheSpot) {
     RunAndListTouches();
     Touches::MoveInPlace(2, {3, 0});
     Touches::MoveInPlace(2, {4, 0});
-    EXPECT_EQ(RunAndListTouches(), "2 moved 20+7;1 rests 10+0;");
+    EXPECT_EQ(RunAndListTouches(), (Lines{"finger 2 moved: x 20, change 7", "finger 1 rests: x 10, change 0"}));
     Touches::Press(5, {});
     Touches::CancelAll();
-    EXPECT_EQ(RunAndListTouches(), "2 cancelled 20+0;1 cancelled 10+0;");
+    EXPECT_EQ(RunAndListTouches(), (Lines{"finger 2 cancelled: x 20, change 0", "finger 1 cancelled: x 10, change 0"}));
 }
 
 TEST_F(TouchesTest, LeftButtonIsFingerWhileCursorIsFree) {
     Mouse::MoveTo({30, 0});
     Mouse::Press(MouseButton::Left);
-    EXPECT_EQ(RunAndListTouches(), "0 began 30+0;");
+    EXPECT_EQ(RunAndListTouches(), Lines{"finger 0 began: x 30, change 0"});
     Mouse::MoveBy({5, 0});
-    EXPECT_EQ(RunAndListTouches(), "0 moved 35+5;");
+    EXPECT_EQ(RunAndListTouches(), Lines{"finger 0 moved: x 35, change 5"});
     Mouse::SetCaptured(true);
     Mouse::Release(MouseButton::Left);
-    EXPECT_EQ(RunAndListTouches(), "0 cancelled 35+0;");
+    EXPECT_EQ(RunAndListTouches(), Lines{"finger 0 cancelled: x 35, change 0"});
     Mouse::MoveBy({7, 0});
     Mouse::MoveBy({1, 0});
     Mouse::Press(MouseButton::Left);
     Mouse::Release(MouseButton::Left);
-    EXPECT_EQ(RunAndListTouches(), "");
+    EXPECT_EQ(RunAndListTouches(), Lines{}) << "a captured cursor isn't a finger";
     EXPECT_TRUE(Mouse::WentDown(MouseButton::Left) && Mouse::WentUp(MouseButton::Left) &&
                 !Mouse::IsDown(MouseButton::Left));
     EXPECT_EQ(Mouse::Delta().x, 8);

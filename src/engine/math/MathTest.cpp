@@ -7,13 +7,15 @@
 namespace Quillory {
 
 TEST(CurveTest, FollowsTangentsAndStaysConstantBeyondEnds) {
-    // Keys of x^3 - x, which a cubic curve reproduces exactly.
+    // Keys of x^3 - x, which a cubic curve reproduces exactly. Each has a time, a value, and the tangents on both
+    // sides.
     Curve curve{{2, 6, 11, 11}, {-1, 0, 2, 2}, {0.5f, -0.375f, -0.25f, -0.25f}};
     for (float x = -1; x <= 2; x += 0.125f) EXPECT_NEAR(curve.Evaluate(x), x * x * x - x, 1e-5f);
-    EXPECT_EQ(curve.AddKey(2, 9), -1);
+    EXPECT_EQ(curve.AddKey(2, 9), -1) << "there is already a key at this time";
     EXPECT_EQ(curve.Evaluate(50), 6);
     EXPECT_EQ(curve.Evaluate(NAN), 0);
 
+    // The slopes between the added keys are 4 and 0.5. The key in the middle gets their mean.
     curve.Clear();
     for (const Vector2 key : {Vector2{0, 0}, {3, 5}, {1, 4}}) curve.AddKey(key.x, key.y);
     EXPECT_EQ(curve.Keys()[0].outTangent, 4);

@@ -29,6 +29,7 @@ protected:
 };
 
 TEST_F(NavMeshAgentTest, WalksRoundWallAndUpRampWithFeetOnGround) {
+    // A wall of 12 by 4 m in the centre, and behind it a platform 2 m high with a ramp.
     AddGrid({}, 30, 2);
     AddBox({0, 1.5f, 0}, {12, 3, 4});
     AddBox({0, 1, 20}, {6, 2, 6});
@@ -54,12 +55,12 @@ TEST_F(NavMeshAgentTest, WalksRoundWallAndUpRampWithFeetOnGround) {
     for (; agent.HasPath() && frames < 300; ++frames) {
         RunFrames(1, kStep);
         const Vector3 at = agent.GetTransform().Position();
-        ASSERT_TRUE(std::abs(at.x) > 6.1f || std::abs(at.z) > 2.1f);
+        ASSERT_TRUE(std::abs(at.x) > 6.1f || std::abs(at.z) > 2.1f) << "must keep clear of the wall";
         RaycastHit ground;
         ASSERT_TRUE(Physics::Raycast(at + Vector3::Up(), Vector3::Down(), 2, {}, &ground));
         ASSERT_NEAR(ground.distance, 1, at.z < 2 ? 0.01f : 0.25f) << at.z;
     }
-    EXPECT_NEAR(frames * kStep * agent.speed, length, 1);
+    EXPECT_NEAR(frames * kStep * agent.speed, length, 1) << "must walk at full speed all the way";
     EXPECT_LT(Distance(agent.GetTransform().Position(), {0, 2, 20}), 0.02f);
 }
 
@@ -74,11 +75,13 @@ TEST_F(NavMeshAgentTest, HillsWithHousesBakeIntoOnePiece) {
         hills.indices.push_back(hills.indices.size());
     }
     ground.SetMesh(hills.vertices, hills.indices);
+    // Build 9 by 9 houses, about 12 m apart and rotated at random.
     for (int i = 0; i < 81; ++i) {
         const Vector3 place{i % 9 * 12 - 48 + some(2), 0, i / 9 * 12 - 48 + some(2)};
         AddBox(place, {4, 16, 2}, "Decorate").GetTransform().SetRotation(Quaternion::Euler(0, some(90), 0));
     }
     ASSERT_TRUE(Settings().Bake());
+    // Between any two points there must be a path that follows the ground, avoids the houses and has no long detours.
     NavPath path;
     for (int i = 0; i < 300; ++i) {
         Vector3 ends[2];
@@ -110,8 +113,10 @@ TEST_F(NavMeshAgentTest, KeepsPathWhenStoppedOrMovedAndClearsItOnWarp) {
     RunSeconds(1);
     Vector3 corners[4];
     EXPECT_EQ(agent.GetCorners(corners), 2u) << "a path over open ground should be straight";
-    EXPECT_NEAR(agent.RemainingDistance(), 75, 0.01f);
+    EXPECT_NEAR(agent.RemainingDistance(), 75, 0.01f) << "60 m along x and 45 m along z";
 
+    // Without `updatePosition`, the agent stays where it is put. Afterwards it walks on from there, and stops 2 m
+    // before its destination.
     agent.isStopped = agent.updatePosition = false;
     place.SetPosition({30, 9, 15});
     RunSeconds(1);
@@ -122,6 +127,7 @@ TEST_F(NavMeshAgentTest, KeepsPathWhenStoppedOrMovedAndClearsItOnWarp) {
     EXPECT_LT(Distance(place.Position(), {30, 0, 23}), 0.01f);
     EXPECT_TRUE(agent.HasPath());
 
+    // There is no mesh at x = 99.
     EXPECT_FALSE(agent.Warp({99, 0, 0}));
     EXPECT_FALSE(agent.IsOnNavMesh() || agent.HasPath() || agent.SetDestination({}));
     EXPECT_TRUE(agent.Warp({1, 1, 0}) && agent.SetDestination({20, 0, 0}));
@@ -141,6 +147,8 @@ TEST_F(NavMeshAgentTest, WaitsAtLinkForCallerAndReturnsOnlyOverTwoWayLink) {
     RunSeconds(5);
     ASSERT_TRUE(agent.IsOnOffMeshLink());
     EXPECT_LT(Distance(agent.GetTransform().Position(), {-2, 0, 3}), 0.2f);
+
+    // While the caller moves the agent over the link, a new destination must not move it.
     agent.GetTransform().SetPosition({0, 3, 3});
     agent.SetDestination({-8, 0, 0});
     RunSeconds(1);
@@ -151,12 +159,14 @@ TEST_F(NavMeshAgentTest, WaitsAtLinkForCallerAndReturnsOnlyOverTwoWayLink) {
     ASSERT_TRUE(agent.IsOnOffMeshLink()) << "the new path should start with the same link";
     EXPECT_LT(agent.CurrentOffMeshLink()->end.x, 0);
 
+    // Over a one-way link there is no way back, so the path ends at the edge of the second floor.
     link.bothWays = false;
     ASSERT_TRUE(bake.Bake());
     NavPath path;
     EXPECT_TRUE(Navigation::CalculatePath({8, 1, 0}, {-8, 0, 0}, {}, path));
     EXPECT_EQ(path.status, NavPathStatus::Partial);
     EXPECT_NEAR(path.corners.back().x, 1.9f, 0.3f);
+    // This is 3 m above the floor.
     link.end.y = 4;
     EXPECT_FALSE(bake.Bake());
     EXPECT_TRUE(TakeErrors().at(0).ends_with("ends off the mesh"));

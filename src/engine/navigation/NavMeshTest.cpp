@@ -19,6 +19,7 @@ protected:
 };
 
 TEST_F(NavMeshTest, NearestPointsStayInTheirBoxAndOnTheirFloor) {
+    // Two floors at y = 0 and y = 1, a square far away, and a triangle.
     NavMeshData data;
     for (const float y : {0.0f, 1.0f}) Maze::AddSquare(data, {0, y, 0}, 4);
     Maze::AddSquare(data, {2000, 0, 2000}, 4);
@@ -55,6 +56,7 @@ TEST_F(NavMeshTest, StepwiseSearchReturnsCorridorClearOfWalls) {
     EXPECT_EQ(query.BeginFindPath({}, mesh->Below({0.5f, 1, 0.5f})), NavSearchStatus::InvalidParam);
     EXPECT_EQ(query.UpdateFindPath(10), NavSearchStatus::Failure);
 
+    // Search from one corner of the maze to the opposite one.
     const NavLocation from = mesh->Below({0.5f, 1, 0.5f}), to = mesh->Below({29.5f, 1, 29.5f});
     int steps = 0;
     for (auto status = query.BeginFindPath(from, to); status == NavSearchStatus::InProgress; ++steps)
@@ -63,6 +65,7 @@ TEST_F(NavMeshTest, StepwiseSearchReturnsCorridorClearOfWalls) {
     const auto corridor = query.EndFindPath();
     ASSERT_FALSE(corridor.empty());
     EXPECT_EQ(std::pair(corridor.front(), corridor.back()), std::pair(from.polygon, to.polygon));
+    // Walk through the middle of each portal, which is the edge between two polygons.
     Vector3 before = from.position;
     for (size_t i = 1; i < corridor.size(); ++i) {
         const auto [left, right] = mesh->Portal(corridor[i - 1], corridor[i]).value();
@@ -82,6 +85,7 @@ TEST_F(NavMeshTest, CrowdPathsAvoidWallsWithAndWithoutThreads) {
     const CrowdGraph graph(maze.data.vertices, maze.data.indices);
     std::vector<CrowdLocation> starts;
     for (int i = 0; i < 300; ++i) starts.push_back(graph.Nearest({RandomBetween(0, 60), 0, RandomBetween(0, 60)}, 3));
+    // There is no path from these two: one is invalid, and the other is on the separate square.
     starts[2] = {};
     starts[3] = graph.Below({101, 1, 1});
     const CrowdLocation goal = graph.Nearest({30.5f, 0, 30.5f}, 3);

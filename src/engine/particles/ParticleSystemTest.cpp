@@ -69,6 +69,7 @@ TEST_F(ParticleSystemTest, StopsAfterLastParticleHasDied) {
         *Make(R"("main": {"duration": 0.25, "startLifetime": 0.9}, "emission": {"bursts": [{"count": 5}]})");
     ParticleSystem& child = *Make(R"("main": {"playOnAwake": false, "loop": true}, "emission": {"rate": 10})");
     child.GetTransform().SetParent(&system.GetTransform());
+    // After 0.75 s, the system has stopped emitting, but its particles live for 0.9 s.
     RunFrames(3, 0.25f);
     EXPECT_TRUE(system.IsPlaying() && !system.IsEmitting() && child.IsStopped());
     system.Pause();
@@ -102,6 +103,8 @@ TEST_F(ParticleSystemTest, FallsDownInEverySpace) {
         system.Emit(1);
         RunFrames(200, 0.005f);
         system.GetTransform().SetPosition({1, 0, 7});
+        // The system emits along the x axis. At a speed of 2 and a scale of 2, the particle has moved by 4 in one
+        // second, from x = 1 to x = 5. Only in local space does it follow the system to z = 7.
         const DrawnParticle seen = DrawnParticles(system).at(0);
         EXPECT_LT(Distance(seen.position, {5, Physics::Gravity().y / 2, space == SimulationSpace::Local ? 7.0f : 0}),
                   0.04f);
@@ -157,9 +160,10 @@ TEST_F(ParticleSystemTest, AppliesStartValuesAndChangesByListener) {
     params.applyShapeToPosition = true;
     system.Emit(1, params);
     RunFrames(2, 0.25f);
-    ASSERT_EQ(system.ParticleCount(), 2u);
+    ASSERT_EQ(system.ParticleCount(), 2u) << "the first particle only lives for 0.1 s";
+    // The listener sets the speed to the seed, 4. The particles have moved at this speed for one of the two frames.
     EXPECT_EQ(system.Particles()[0].position, (Vector3{1, 1, 0}));
-    EXPECT_EQ(system.Particles()[1].position, (Vector3{1, 4, 0}));
+    EXPECT_EQ(system.Particles()[1].position, (Vector3{1, 4, 0})) << "the position of the shape must be added";
 }
 
 TEST_F(ParticleSystemTest, BouncesOffSolidsAndEntersTriggersOnce) {
@@ -167,6 +171,7 @@ TEST_F(ParticleSystemTest, BouncesOffSolidsAndEntersTriggersOnce) {
     AddWall(1, true);
     ParticleSystem& system = *Make(R"("main": {"startSpeed": 40, "startSize": 0.1, "startLifetime": 5},
         "collision": {"enabled": true, "bounce": 0.01}, "trigger": {"enabled": true})");
+    // Of the two triggers, only this one belongs to the system.
     system.trigger.SetCollider(3, &AddWall(2, true));
     auto& watcher = system.Object().AddComponent<ParticleWatcher>();
     system.Emit(3);
@@ -174,6 +179,7 @@ TEST_F(ParticleSystemTest, BouncesOffSolidsAndEntersTriggersOnce) {
     EXPECT_EQ(watcher.entered, 3u);
     EXPECT_EQ(watcher.calls, 1u);
     ASSERT_EQ(watcher.hits.size(), 3u);
+    // The solid wall is 0.1 thick, and its centre is at z = 5. Particles keep a hundredth of their speed of 40.
     EXPECT_NEAR(watcher.hits[0].intersection.z, 4.95f, 0.01f);
     EXPECT_NEAR(watcher.hits[0].normal.z, -1, 0.01f);
     EXPECT_NEAR(system.Particles()[0].velocity.z, -0.4f, 0.01f);

@@ -57,6 +57,8 @@ TEST_F(ContactsTest, KinematicCapsuleEntersAndLeavesTriggerOnce) {
     AddZone("zone");
     AddBox({}, {1, 1, 1});
     Transform& walker = AddWalker("walker", {-3, 0, 0}).GetTransform();
+    // The zone reaches from x = -1 to x = 1, and the walker has a radius of 0.5. So they overlap from x = -1.5 to 1.5,
+    // which is in the steps 8 to 22.
     for (int step = 0; step <= 30; ++step) {
         walker.SetPosition({step * 0.2f - 3, 0, 0});
         EXPECT_EQ(TakeCalls(1), (step == 8    ? Lines{"zone enter walker", "walker enter zone"}
@@ -93,6 +95,8 @@ TEST_F(ContactsTest, BoxAndMeshTriggersUseExactShapes) {
     AddGrid({50, 0, 0}, 2, 1).SetTrigger(true);
     Transform& crate = AddWalker<BoxCollider>("crate", {9, 0, 0}).GetTransform();
     crate.SetRotation(Quaternion::Euler(0, 45, 0));
+    // The crate enters and leaves the zone, and then the mesh. Both the crate and the zone report each event, but the
+    // mesh has no listener.
     for (const auto& [position, expectedCount] : {std::pair{Vector3{1.36f, 0, 1.36f}, 0u},
                                                   {{1.35f, 0, 1.35f}, 2},
                                                   {{51.36f, 0, 1.36f}, 2},
@@ -124,6 +128,8 @@ TEST_F(ContactsTest, NoExitForDisabledParkedOrDestroyedObject) {
 TEST_F(ContactsTest, ReportsPairsInOrderOfCreationThoughListenersDestroyObjects) {
     Listener &first = AddWalker("first"), &coin = AddZone("coin"), &trap = AddZone("trap");
     Listener& second = AddWalker("second");
+    // "first" is disabled, so it isn't notified. "coin" is destroyed by its first contact, before "second" can enter
+    // it.
     first.SetEnabled(false);
     second.reaction = [](Collider&) { throw Error("broken"); };
     coin.reaction = [&](Collider&) { coin.Object().DestroyImmediate(); };
@@ -138,6 +144,7 @@ TEST_F(ContactsTest, BodyIsNotifiedOfCollisionsOfItsParts) {
     Listener& box = Listen(AddBox({0, -0.5f, 0}, {9, 1, 9}).Object(), "box");
     Listener& mesh = Listen(AddGrid({20, 0, 0}, 4, 2).Object(), "mesh");
     SceneObject& cart = Add<SphereCollider>({0, 3, 0}, "SceneCheck_Collider").Object();
+    // The wheel is 1 m below the cart's own collider, so only the wheel touches the floor.
     SceneObject& wheel = Add<SphereCollider>({0, 2, 0}).Object();
     wheel.SetName("wheel");
     wheel.GetTransform().SetParent(&cart.GetTransform());
@@ -152,6 +159,7 @@ TEST_F(ContactsTest, BodyIsNotifiedOfCollisionsOfItsParts) {
         EXPECT_LT(Distance(listener.first.normal, Vector3::Up()), 0.01f);
         EXPECT_LT(Distance(floor->first.normal, Vector3::Down()), 0.01f);
         EXPECT_LT(Distance(listener.first.point, {x, 0, 0}), 0.3f);
+        // Lift the cart off the floor.
         body.SetVelocity({0, 6, 0});
         EXPECT_EQ(TakeCalls(4), (Lines{name + " end wheel", "cart end " + name}));
     }

@@ -33,6 +33,7 @@ protected:
 };
 
 TEST_F(PhysicsTest, CastsHitWallsRampsLedgesAndCeilings) {
+    // A floor at y = 0, a wall at x = 4.5 with its top at y = 2, a ceiling at y = 3, and a ramp at x = -10.
     AddBox({0, -0.5f, 0}, {200, 1, 200});
     AddBox({5, 1, 0}, {1, 2, 10});
     AddBox({0, 3.5f, 0}, {4, 1, 4});
@@ -181,6 +182,8 @@ TEST_F(PhysicsTest, DeepestContactOfSphereIsWithinBand) {
     AddBox({1, 0, 0}, {1, 4, 4});
     AddBox({-0.7f, -0.6f, 0}, {1, 0.8f, 4});
     AddBox({0, 0, 0.4f}, {4, 4, 0.1f}).SetTrigger(true);
+    // The sphere is at the origin. The wall at x = 0.5 touches it at the height of its centre, and the edge of the
+    // lower box, at (-0.2, -0.2), is deeper inside. The second band of 0.1 m excludes this edge.
     const auto low = Physics::DeepestContact({}, 0.6f, 0.3f, all);
     const auto level = Physics::DeepestContact({}, 0.6f, 0.1f, all);
     ASSERT_TRUE(low && level);
@@ -289,6 +292,7 @@ TEST_F(PhysicsTest, PhysicsSceneIsSeparateFromMainWorld) {
 TEST_F(PhysicsTest, BatchCompletesWithNextFrame) {
     AddBox({}, {10, 1, 10});
     const Collider& actor = Add<CapsuleCollider>({0, 1.5f, 0}, "Player_Collision");
+    // Each command has an origin, a direction, a length, a radius and layers. The last one is next to the box.
     NativeArray<CastCommand> commands(3);
     commands[0] = {{0, 1.5f, 0}, {0, -1, 0}, 200, 0.1f, ~0u};
     commands[1] = {{3, 1.5f, 0}, {0, -1, 0}, 200, 0, ~0u};

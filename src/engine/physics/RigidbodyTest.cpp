@@ -90,7 +90,7 @@ TEST_F(RigidbodyTest, KinematicBodyStaysWhereItIsPut) {
     actor.SetPosition({3, 0, 0});
     RaycastHit hit;
     EXPECT_TRUE(Physics::Raycast({3, 5, 0}, {0, -1, 0}, 10, {}, &hit));
-    EXPECT_NEAR(hit.distance, 3.2f, 0.0001f);
+    EXPECT_NEAR(hit.distance, 5 - 1.8f, 0.0001f) << "should hit the top of the actor, which is 1.8 m high";
 
     // The body stops others that fall on it, and falls itself once it isn't kinematic any more.
     Rigidbody& other = AddActor({3, 3, 0});
@@ -99,7 +99,7 @@ TEST_F(RigidbodyTest, KinematicBodyStaysWhereItIsPut) {
     actor.SetKinematic(false);
     Physics::SetGravity({0, -1, 0});
     RunSeconds(1);
-    EXPECT_NEAR(actor.Position().y, -0.5f, 0.05f);
+    EXPECT_NEAR(actor.Position().y, -0.5f, 0.05f) << "should have fallen for a second with the new gravity";
     Physics::SetAutoSimulation(false);
     const Vector3 before = actor.Position();
     RunSeconds(1);
@@ -192,11 +192,13 @@ TEST_F(RigidbodyTest, ForcesMoveBodyAndTurnItAboutCentreOfMass) {
     ball.SetMass(4);
     ball.AddForceAtPosition({8, 0, 0}, {0, 2, 0}, ForceMode::Impulse);
     EXPECT_EQ(ball.Velocity(), (Vector3{2, 0, 0}));
+    // In one step of 1/15 s, this force takes away the momentum of 8 again.
     ball.AddForce({-120, 0, 0});
     RunFrames(3, kStep);
     EXPECT_EQ(ball.Velocity(), Vector3()) << "a force should last for one step";
     EXPECT_EQ(ball.AngularVelocity(), Vector3());
 
+    // Two opposite impulses, one of them 0.5 m above the centre of mass, turn the ball without moving it.
     ball.AddForceAtPosition({0, 0, 1}, {0, 2.5f, 0}, ForceMode::Impulse);
     ball.AddForce({0, 0, -1}, ForceMode::Impulse);
     RunFrames(15, kStep);
@@ -205,7 +207,7 @@ TEST_F(RigidbodyTest, ForcesMoveBodyAndTurnItAboutCentreOfMass) {
 
     ball.Object().AddComponent<SteadyForce>().force = {0, 8, 0};
     RunFrames(15, kStep);
-    EXPECT_NEAR(ball.Velocity().y, 2, 0.001f);
+    EXPECT_NEAR(ball.Velocity().y, 8.0f / 4, 0.001f) << "force / mass, after one second";
     ball.AddForce({std::nanf(""), 0, 0});
     EXPECT_EQ(TakeErrors().size(), 1u);
 }

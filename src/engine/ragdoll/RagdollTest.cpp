@@ -68,6 +68,7 @@ TEST_F(RagdollTest, HundredThrownRagdollsComeToRestWithJointsClosed) {
         ragdoll.Kill();
         HitAll(ragdoll, 5, {randomFloat(-800, 800), randomFloat(-2000, 800), randomFloat(-800, 800)});
     }
+    // The joints must stay closed all the time. After the last step, all bodies must lie still on the ground.
     for (int step = 0; step <= 120; ++step) {
         RunFrames(1, kStep);
         for (Ragdoll* ragdoll : all) {
@@ -105,9 +106,11 @@ TEST_F(RagdollTest, PinsFollowAnimationAndTightenAgainAfterHit) {
         RunFrames(1, 1.0f / 60);
         ASSERT_LT(MaxDeviation(ragdoll), 0.25f) << frame;
     }
+    // The character has walked 2.7 m, and raised its arm by 60 degrees.
     const Vector3 raised{0.35f, 1.4f + 0.15f * std::sqrt(3.0f), 2.7f};
     EXPECT_LT(Distance(hand.Position(), raised), 0.02f);
 
+    // Muscle 6 is the hand.
     ragdoll.Hit(6, 1, {0, 0, -300}, hand.Position() + Vector3{0.1f, 0.2f, 0});
     EXPECT_EQ(ragdoll.Muscles()[1].pinWeightMlp, 0.75f) << "the chest, two joints from the hand, should lose a quarter";
     RunFrames(2, kStep);
@@ -154,6 +157,7 @@ TEST_F(RagdollTest, FallsWhenUnpinnedAndGetsUpWhereItLiesIfAllowed) {
 }
 
 TEST_F(RagdollTest, AnimatorPlaysGetUpStateAndStopsAfterDeath) {
+    // The two animations differ in the height of the hips.
     AssetPaths::Put("Stand", ReadAsset<AnimationClip>(R"({"tracks": {"Hips": {"position": [[0, [0, 0.9, 0]]]}}})"));
     AssetPaths::Put("Rise", ReadAsset<AnimationClip>(R"({"tracks": {"Hips": {"position": [[0, [0, 1.5, 0]]]}}})"));
     Ragdoll& ragdoll = MakeRagdoll();
@@ -166,14 +170,14 @@ TEST_F(RagdollTest, AnimatorPlaysGetUpStateAndStopsAfterDeath) {
     RunSeconds(1);
     EXPECT_LT(hips.Position().y, 0.5f) << "the bodies should override the animation";
     RunSeconds(6);
-    EXPECT_NEAR(hips.Position().y, 1.5f, 0.02f);
+    EXPECT_NEAR(hips.Position().y, 1.5f, 0.02f) << "should have got up with the animation \"Rise\"";
 
     ragdoll.Kill();
     HitAll(ragdoll, 0, {0, 0, 200});
     RunSeconds(3);
     ragdoll.SetEnabled(false);
     RunSeconds(1);
-    EXPECT_LT(hips.Position().y, 0.5f);
+    EXPECT_LT(hips.Position().y, 0.5f) << "the corpse should stay on the ground";
     ragdoll.Resurrect();
     RunSeconds(1);
     EXPECT_GT(hips.Position().y, 0.85f);
@@ -204,6 +208,7 @@ TEST_F(RagdollTest, ModesBlendAndDeadRagdollCanBeReused) {
     RunSeconds(1);
     EXPECT_LT(head.Position().y, 0.5f) << "the corpse should keep its pose";
 
+    // Reuse the dead ragdoll in another place.
     CharacterOf(ragdoll).SetActive(false);
     CharacterOf(ragdoll).SetActive(true);
     ragdoll.SetEnabled(true);
@@ -213,6 +218,8 @@ TEST_F(RagdollTest, ModesBlendAndDeadRagdollCanBeReused) {
     RunSeconds(1);
     EXPECT_LT(Distance(head.Position(), {20, 1.45f, 0}), 0.02f);
 
+    // Let it fall, then blend back to the animation, in which the head is at a height of 1.45 m. After 5 of 10 steps,
+    // it should be halfway up.
     HitAll(ragdoll, 5, {0, 0, 100});
     PuppetOf(ragdoll).canGetUp = false;
     RunSeconds(3);
@@ -240,6 +247,7 @@ TEST_F(RagdollTest, BehavioursSwitchAndMayDestroyTheirRagdoll) {
     EXPECT_TRUE(ragdoll.IsActive());
     EXPECT_FALSE(PuppetOf(ragdoll).Enabled());
     ragdoll.SetMode(RagdollMode::Active);
+    // Muscle 2 is the head. Once disconnected, it flies away when hit.
     ragdoll.SetConnected(2, false);
     ragdoll.Hit(2, 0, {900, 0, 0}, ragdoll.Muscles()[2].body->Position());
     RunSeconds(0.5f);
@@ -248,7 +256,7 @@ TEST_F(RagdollTest, BehavioursSwitchAndMayDestroyTheirRagdoll) {
     ragdoll.SetConnected(2, true);
     EXPECT_EQ(tumble.reconnected, 1);
     RunSeconds(0.8f);
-    EXPECT_FALSE(tumble.Enabled());
+    EXPECT_FALSE(tumble.Enabled()) << "`Tumble` should have switched to `PuppetBehaviour` after a second";
     EXPECT_EQ(PuppetOf(ragdoll).State(), PuppetState::Unpinned);
 
     tumble.timer = 0;

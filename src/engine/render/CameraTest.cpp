@@ -63,9 +63,10 @@ TEST_F(CameraTest, PointsRaysAndMatricesAgree) {
     camera.fieldOfView = 90;
     camera.GetTransform().SetLocalPose({5, 1, 5}, Quaternion::Euler(0, 90, 0), {3, 1, 2});
     // 10 m ahead (along x), 5 m up and 2 m to the left (along +z when looking along +x).
+    // With this field of view, 10 m ahead, half of the screen's height (450 pixels) is 10 m. So a metre is 45 pixels.
     const Vector3 point{15, 6, 7};
-    EXPECT_LT(Distance(camera.WorldToScreenPoint(point), {800 - 90, 450 + 225, 10}), 0.01f);
-    EXPECT_LT(Distance(camera.WorldToScreenPoint({-5, 6, 7}), {800 + 90, 450 - 225, -10}), 0.01f)
+    EXPECT_LT(Distance(camera.WorldToScreenPoint(point), {800 - 2 * 45, 450 + 5 * 45, 10}), 0.01f);
+    EXPECT_LT(Distance(camera.WorldToScreenPoint({-5, 6, 7}), {800 + 2 * 45, 450 - 5 * 45, -10}), 0.01f)
         << "a point behind the camera should be mirrored";
     camera.GetTransform().Rotate({10, -5, 20});
     for (const bool orthographic : {false, true}) {
@@ -148,7 +149,8 @@ TEST_F(CameraTest, ShowsOneLevelOfDetailWithoutAllocating) {
     for (int i = 0; i < 50; ++i) AddBox({0, 0, i - 10.0f});
     RunFrames(2);
     EXPECT_EQ(AllocationsOf([&] { RunFrames(3); }), 0u);
-    EXPECT_GT(camera.ShadowCasters().size(), camera.Visible().size());
+    EXPECT_GT(camera.ShadowCasters().size(), camera.Visible().size())
+        << "boxes outside of the view should cast shadows, too";
 }
 
 TEST_F(CameraTest, TrailAgesAndStopsEmitting) {

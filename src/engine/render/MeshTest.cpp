@@ -53,7 +53,8 @@ TEST_F(MeshTest, CombinesMirroredAndSkinnedParts) {
     const CombineInstance boxes[] = {
         {box.get(), 0, Matrix4x4::TRS({5, 0, 0}, {}, {-2, 1, 1})}, {&painted}, {box.get()}, {}};
     const Mesh both(Mesh::Combine(boxes));
-    EXPECT_NEAR(VolumeOf(both.Data()), 4, 1e-4f);
+    // The first box is twice as wide as the other two. Each box has 24 vertices; only the second box is red.
+    EXPECT_NEAR(VolumeOf(both.Data()), 2 + 1 + 1, 1e-4f);
     EXPECT_EQ(both.GetBounds().Max().x, 6);
     EXPECT_EQ(both.Data().normals[0], Vector3::Left());
     EXPECT_TRUE(both.Data().colors[0].g == 255 && both.Data().colors[24].g == 0 && both.Data().colors[71].g == 255);
@@ -94,6 +95,7 @@ TEST_F(MeshTest, SkinnedBoundsFollowBones) {
     std::vector<Matrix4x4> skin;
     renderer.AppendSkinMatrices(skin);
     for (const Vector3& vertex : renderer.mesh->Data().vertices) {
+        // In the rest pose, the bone is 1 m above the origin.
         const Vector3 position = bone.TransformPoint(vertex - Vector3::Up());
         EXPECT_LT(Distance(skin.at(0).MultiplyPoint(vertex), position), 1e-4f);
         EXPECT_TRUE(renderer.WorldBounds().Contains(position));

@@ -59,6 +59,7 @@ TEST_F(ComponentTest, MethodsAreCalledByName) {
     SceneObject& object = SceneObject::Create("gate");
     const Gate& gate = object.AddComponent<Gate>();
     const Gate& second = object.AddComponent<Gate>();
+    // Each method must receive the value that has the type of its parameter.
     for (const char* method : {"Open", "Say", "Turn", "Lock"}) EXPECT_TRUE(object.SendMessage(method, {"hi", 2, 1.5f}));
     EXPECT_FALSE(object.SendMessage("Close"));
     EXPECT_EQ(gate.log, "open hi 1.5 lock 2 ");
@@ -75,11 +76,13 @@ TEST_F(ComponentTest, DelayedCallsRunOnceUnlessCancelled) {
     gate.CancelInvoke("Lock");
     gate.Object().SetActive(false);
     RunFrames(2, 0.1f);
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "there is no method `Close`";
     EXPECT_TRUE(gate.log.empty() && gate.IsInvoking("Open"));
     RunFrames(3, 0.1f);
     EXPECT_EQ(gate.log, "open ");
     EXPECT_FALSE(gate.IsInvoking());
+
+    // `Vanish` destroys the gate. The calls after it must be dropped without an error, which would fail the test.
     gate.Invoke("Vanish", 0);
     gate.Invoke("Open", 0);
     gate.Invoke("Open", 1);

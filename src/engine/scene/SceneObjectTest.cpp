@@ -63,6 +63,8 @@ TEST_F(SceneObjectTest, DeactivatesWholeTreeEvenIfHooksRemoveObjects) {
     Add("a2", a.Object());
     Add("b", &parent.GetTransform());
     TakeTrace();
+    // When "a" is disabled, its object leaves the inactive tree and becomes active again. Then only the component "a"
+    // is destroyed. "a2", on the same object, never notices.
     a.reactions["disable"] = [&] {
         a.GetTransform().SetParent(nullptr);
         SceneObject::DestroyImmediate(a);
@@ -95,7 +97,8 @@ TEST_F(SceneObjectTest, MayBeDestroyedInAwakeOrDestructor) {
     RunFrames(1, 0.001f);
     TakeTrace();
     Doomed& doomed = SceneObject::Create("doomed").AddComponent<Doomed>();
-    EXPECT_TRUE(doomed.ended);
+    EXPECT_TRUE(doomed.ended) << "`Awake` should have destroyed the object";
+    // The component itself is only deleted later. Its destructor then destroys the object "last".
     doomed.victim = &last.Object();
     RunFrames(2, 0.001f);
     EXPECT_THAT(TakeTrace(), ElementsAre("last update", "last late", "last disable", "last destroy"));

@@ -16,7 +16,8 @@ TEST_F(TransformTest, KeepsWorldPositionUnderNewParent) {
     EXPECT_EQ(child.GetTransform().Position(), (Vector3{1, 2, 3}));
     EXPECT_EQ(child.GetTransform().Forward(), Vector3::Forward());
 
-    // When the parent rotates, the child moves around it.
+    // When the parent rotates, the child moves around it: the distance from the parent changes from (-9, 2, 3) to
+    // (-3, 2, -9).
     parent.GetTransform().SetRotation(Quaternion::Euler(0, 0, 0));
     EXPECT_LT(Distance(child.GetTransform().Position(), {7, 2, -9}), 1e-4f);
     EXPECT_EQ(parent.GetTransform().Find("child"), &child.GetTransform());

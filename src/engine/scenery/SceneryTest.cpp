@@ -59,7 +59,9 @@ TEST_F(SceneryTest, CombinerMergesByCellAndMaterialAndRestoresOriginals) {
     };
     combiner.Combine();
     combiner.Combine();
-    EXPECT_EQ(triangles(), std::pair(size_t(4), size_t(72)));
+    // The first four boxes become one mesh for each of the two materials. The box at x = 20 and the long one remain.
+    // Each of the six boxes has 12 triangles.
+    EXPECT_EQ(triangles(), std::pair(size_t(4), size_t(6 * 12)));
     EXPECT_TRUE(combiner.IsDone() && !combiner.CellOf(*boxes[5]));
     EXPECT_EQ(combiner.GetBounds().Max(), (Vector3{20.5f, 0.5f, 50}));
     CombinedCell& cell = *combiner.CellOf(*boxes[1]);
@@ -67,7 +69,7 @@ TEST_F(SceneryTest, CombinerMergesByCellAndMaterialAndRestoresOriginals) {
     EXPECT_LT(Distance(merged.center, {2, 0, 0}) + Distance(merged.Size(), {5, 1, 1}), 1e-4f);
 
     cell.SetCombined(false);
-    EXPECT_EQ(triangles(), std::pair(size_t(6), size_t(72)));
+    EXPECT_EQ(triangles(), std::pair(size_t(6), size_t(6 * 12)));
     combiner.RestoreCells();
     EXPECT_EQ(triangles().first, 4u);
     combiner.Object().DestroyImmediate();
@@ -75,6 +77,8 @@ TEST_F(SceneryTest, CombinerMergesByCellAndMaterialAndRestoresOriginals) {
 }
 
 TEST_F(SceneryTest, WeatherSetsSunAirAndEffects) {
+    // Weather 1 has a sun of intensity 2. Weather 2 has rain, a vertical sun, and fog from 9 m. Without any weather,
+    // the fog starts at 3 m.
     SceneTemplate::Parse(R"({"objects": [{"name": "Air", "components": [{"class": "SceneLighting", "fogStart": 3}]},
         {"name": "Sky", "children": [{"name": "Rain"}], "components": [{"class": "SkyManager", "weather": 1, "profiles": [
             {"id": 1, "sunIntensity": 2}, {"id": 2, "fogStart": 9, "sunRotation": [90, 0, 0], "effects": ["Sky/Rain"]}]}]},

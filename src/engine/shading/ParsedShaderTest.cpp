@@ -42,7 +42,7 @@ TEST_F(ParsedShaderTest, MaterialHasPropertiesOfItsShader) {
     EXPECT_FALSE(own.HasProperty("_Nothing"));
     EXPECT_EQ(own.GetColor("_Color"), Color::White());
     own.SetFloat("_DstBlend", 0);
-    EXPECT_EQ(own.GetFloat("_SrcBlend"), 5);
+    EXPECT_EQ(own.GetFloat("_SrcBlend"), 5) << "should be the default value in the shader";
     EXPECT_EQ(own.GetFloat("_DstBlend"), 0);
 
     AssetPaths::Put("Shader/UI/Default", std::make_shared<Shader>("UI/Default", "float _SrcBlend 3\r\n@kernel A\r\n"));

@@ -108,9 +108,13 @@ TEST_F(ShapesTest, TurnsCounterClockwiseAboutScreenCentre) {
         draw.Translate({9, 9, 0});
         draw.PopMatrix();
         draw.Translate({2, 0, 0});
+        // A short arc at an angle of 90 degrees (1.57 radians), so it is 1 unit above the centre of its circle.
         draw.Arc(1, 0.1f, 1.47f, 1.67f, white);
     });
-    EXPECT_LT(Distance(ink.centre, {800 + 200, 500 + 100}), 1);
+    // A unit is 100 pixels on the screen. Only the translation by 2 units counts: `PopMatrix` undoes the other one, and
+    // shapes on the screen ignore `SetMatrix`.
+    const Vector2 screenCentre{800, 500};
+    EXPECT_LT(Distance(ink.centre, screenCentre + Vector2{200, 100}), 1);
 }
 
 TEST_F(ShapesTest, ScreenShapesFollowWindowAndCamera) {
@@ -138,6 +142,7 @@ TEST_F(ShapesTest, KeepsScreenRelativeWidthsAtAnyDistance) {
             draw.style.thicknessUnit = ShapeUnit::ScreenRelative;
             draw.Line({3 + distance, -distance / 5, 0}, {3 + distance, distance / 5, 0}, 1, white);
         });
+        // The line is 200 pixels long and 10 wide, which is 1 % of the screen's height. Its round ends add a circle.
         EXPECT_NEAR(ink.area, 200 * 10 + 78, 20) << distance;
     }
     const Ink disc = Draw([&](ShapeCommand& draw) {
@@ -147,11 +152,14 @@ TEST_F(ShapesTest, KeepsScreenRelativeWidthsAtAnyDistance) {
         draw.style.gradientEnd = Color::Clear();
         draw.Disc(1, white);
     });
+    // A cone has a third of the volume of a cylinder.
     EXPECT_NEAR(disc.area, 31416 / 3.0f, 250) << "the opacity should fall evenly from the centre to a radius of 100";
     EXPECT_EQ(AllocationsOf([&] { RunFrames(3); }), 0u);
 }
 
 TEST_F(ShapesTest, DrawsOnlyWhileRegisteredAndEnabled) {
+    // `PopStyle` fails, because there is no style to restore. The line before it must still be drawn, and only once
+    // although the drawer is registered twice.
     const auto failing = [&](ShapeCommand&) {
         ShapeCommand::Current().Translate({9, 0, 0});
         ShapeCommand::Current().Line({}, {0, 1, 0}, 1, white);
@@ -168,12 +176,12 @@ TEST_F(ShapesTest, DrawsOnlyWhileRegisteredAndEnabled) {
     const auto line = [&](ShapeCommand& draw) { draw.Line({9, 0, 0}, {9, 1, 0}, 1, white); };
     const auto features = std::make_shared<RendererData>(RendererData{{{"VectorShapes", false}}});
     Quality::Current().SetPipeline(std::make_shared<RenderPipelineAsset>(RenderPipelineAsset{.renderer = features}));
-    EXPECT_EQ(Draw(line).area, 0);
+    EXPECT_EQ(Draw(line).area, 0) << "the feature is off";
     features->features[0].active = true;
     camera.cullingMask = 2;
-    EXPECT_GT(Draw(line).area, 0);
+    EXPECT_GT(Draw(line).area, 0) << "the culling mask must not matter yet";
     drawer.useCullingMasks = true;
-    EXPECT_EQ(Draw(line).area, 0);
+    EXPECT_EQ(Draw(line).area, 0) << "the camera doesn't show the drawer's layer";
     drawer.useCullingMasks = false;
     drawer.Unregister();
     EXPECT_EQ(Draw(line).area, 0);

@@ -18,6 +18,7 @@ TEST_F(SoundTest, VoiceEndsByLengthAndPitchInUnscaledTime) {
     Time::SetTimeScale(0);
     Voice voice;
     voice.Play(SilentClip(0.5f));
+    // At 30 frames per second, the clip ends with the 15th frame.
     RunFrames(14);
     EXPECT_TRUE(voice.IsPlaying());
     RunFrames(1);
@@ -25,6 +26,7 @@ TEST_F(SoundTest, VoiceEndsByLengthAndPitchInUnscaledTime) {
     voice.SetLooped(true);
     EXPECT_TRUE(Voice::All().empty());
 
+    // The voice is still looped, so after 1.25 s it is at 0.25 s again.
     voice.Play(SilentClip(1));
     RunFrames(5, 0.25f);
     voice.Pause();
@@ -44,6 +46,7 @@ TEST_F(SoundTest, DistanceReducesVolume) {
     SceneObject::Create("ears").AddComponent<AudioListener>().GetTransform().SetPosition({100, 0, 0});
     SoundBank bank;
     Sound& shot = bank.AddSound("shot", SilentClip(1), &bank.AddBus({"guns", 0.5f}));
+    // The first values of `Spatial` are the blend, the rolloff, and the minimum and maximum distance.
     const struct {
         Spatial spatial;
         float distance, gain;
@@ -56,6 +59,7 @@ TEST_F(SoundTest, DistanceReducesVolume) {
     for (const auto& test : cases) {
         shot.spatial = test.spatial;
         instance.PlayAt({100, 0, test.distance}, 0.5f);
+        // Both the bus and the call of `PlayAt` halve the volume.
         EXPECT_NEAR(instance.GetVoice().Gain(), test.gain / 4, 1e-5f) << test.distance;
     }
 }
@@ -100,7 +104,9 @@ TEST_F(SoundTest, MusicPlaysTracksInOrder) {
     player.SetPlaylist(&list);
     player.SetVolume(0.5f);
     player.Play();
-    EXPECT_EQ(player.GetVoice().Gain(), 0.25f);
+    EXPECT_EQ(player.GetVoice().Gain(), 0.25f) << "the volumes of the track and the player must be multiplied";
+
+    // The first track ends after 0.5 s. The second one is paused, and then played three times as fast.
     RunFrames(3, 0.25f);
     player.Pause();
     RunFrames(9, 0.25f);
@@ -116,7 +122,7 @@ TEST_F(SoundTest, MusicPlaysTracksInOrder) {
     player.Play();
     const uint64_t serial = player.GetVoice().Serial();
     RunFrames(100);
-    EXPECT_EQ(player.GetVoice().Serial(), serial);
+    EXPECT_EQ(player.GetVoice().Serial(), serial) << "a single track must loop without being started again";
     list.tracks.clear();
     RunFrames(100);
     EXPECT_FALSE(player.IsPlaying());

@@ -29,12 +29,13 @@ TEST_F(LabelTest, GrowsWithTextAndMeasuresOtherTexts) {
     label.SetMargin({10, 1, 10, 2});
     label.Object().AddComponent<ContentSizeFitter>().SetFit(Axis::Vertical, FitMode::Preferred);
     RunFrames(1);
+    // At this font size, Chinese characters are 20 wide, and lines 24 high. The margins add 20 and 3.
     EXPECT_EQ(label.Rectangle().Size(), (Vector2{100, 2 * 24 + 3})) << "each line should have four characters";
-    EXPECT_EQ(label.PreferredWidth(), 180);
+    EXPECT_EQ(label.PreferredWidth(), 8 * 20 + 20);
 
     const uint64_t meshes = CanvasUpdate::RebuildCounts().meshes;
-    EXPECT_EQ(label.PreferredSize("<b>守</b>\n住住"), (Vector2{60, 51}));
-    EXPECT_EQ(label.LayoutOf("守住水晶击").Lines()[0].width, 80);
+    EXPECT_EQ(label.PreferredSize("<b>守</b>\n住住"), (Vector2{2 * 20 + 20, 2 * 24 + 3}));
+    EXPECT_EQ(label.LayoutOf("守住水晶击").Lines()[0].width, 4 * 20);
     label.SetTextFormat("守住{0}{1}", "水晶", std::string_view(label.GetText()).substr(12));
     RunFrames(1);
     EXPECT_EQ(CanvasUpdate::RebuildCounts().meshes, meshes);
@@ -42,7 +43,7 @@ TEST_F(LabelTest, GrowsWithTextAndMeasuresOtherTexts) {
     label.SetTextFormat("{0:D2}:{1}", 7, 30);
     RunFrames(1);
     EXPECT_EQ(label.GetText(), "07:30");
-    EXPECT_EQ(label.Rectangle().Size().y, 27);
+    EXPECT_EQ(label.Rectangle().Size().y, 24 + 3);
 }
 
 TEST_F(LabelTest, ChangesTextWithoutAllocating) {
@@ -67,6 +68,7 @@ TEST_F(LabelTest, DrawsOutlinesBeforeLetters) {
     RunFrames(1);
     const VertexStream& mesh = label.GetMesh();
     const auto drawn = [&](size_t quad) { return mesh.vertices.at(mesh.indices.at(6 * quad)); };
+    // The quads 0 and 1 are the outlines of both letters. The letters themselves follow.
     EXPECT_EQ(drawn(0).color, (Color{0, 0, 1, 0.5f}));
     EXPECT_NEAR(drawn(1).color.a, 0.25f, 0.01f);
     EXPECT_EQ(drawn(2).color, (Color{1, 1, 1, 0.5f}));
@@ -91,6 +93,8 @@ TEST_F(LabelTest, ShowsSpritesAndFindsLinks) {
     RunFrames(1);
     EXPECT_EQ(label.MainTexture(), picture.get());
     ASSERT_EQ(label.GetMesh().vertices.size(), 12u);
+    // The label begins at x = -50. The sprite is twice as wide as high, so at font size 20 it is 40 wide. The character
+    // after it, which is the link, reaches from x = -10 to x = 10.
     const UIVertex& topRight = label.GetMesh().vertices[2];
     EXPECT_EQ(topRight.position.x, -50 + 40);
     EXPECT_EQ(topRight.uv0, (Vector2{1, 1}));

@@ -61,12 +61,13 @@ TEST(MarkupTest, ClosesInnermostTagOfSameKind) {
     markup.Parse("<color=red><size=200%>a<color=#0f08><b>b</color>c</size></color>d</b><size=+6>e<size=99999>f",
                  TagSet::Basic);
     const Color red{1, 0, 0, 1}, green{0, 1, 0, 0x88 / 255.0f};
+    // The colour, the size and whether it is bold, for each letter from "a" to "f". Text without tags has size 10.
     const std::tuple<std::optional<Color>, float, bool> expected[] = {
         {red, 20, false}, {green, 20, true}, {red, 20, true}, {{}, 10, true}, {{}, 16, false}, {{}, 500, false}};
     ASSERT_EQ(markup.characters.size(), std::size(expected));
     for (size_t i = 0; i < std::size(expected); ++i) {
         const MarkupStyle& style = markup.styles[markup.characters[i].style];
-        EXPECT_TRUE(std::tuple(style.color, style.SizeAt(10), style.bold) == expected[i]) << i;
+        EXPECT_TRUE(std::tuple(style.color, style.SizeAt(10), style.bold) == expected[i]) << "abcdef"[i];
     }
 }
 

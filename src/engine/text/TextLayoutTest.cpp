@@ -86,7 +86,9 @@ TEST_F(TextLayoutTest, AlignsLinesInBox) {
     layout.Build("ab c\n<align=left><size=50>d",
                  {.size = 100, .tags = TagSet::Rich, .box = {10, 20, 130, 500}, .alignment = {1, 0}, .lineSpacing = 2});
     ASSERT_EQ(layout.Lines().size(), 3u);
-    EXPECT_EQ(layout.Lines()[0].origin, (Vector2{140 - Width("ab", 100), 20 + 12 + 2 * (46 + 24) + 2 * 117}));
+    // The last line, at size 50, extends 46 above its baseline and 12 below. The line spacing doubles the distances
+    // between the baselines, which otherwise would be 46 + 24 and 93 + 24.
+    EXPECT_EQ(layout.Lines()[0].origin, (Vector2{140 - Width("ab", 100), 20 + 12 + 2 * (46 + 24) + 2 * (93 + 24)}));
     EXPECT_EQ(layout.Lines()[2].origin, (Vector2{10, 20 + 12}));
 }
 
@@ -117,6 +119,8 @@ TEST_F(TextLayoutTest, AutoSizeChoosesLargestSizeThatFits) {
 TEST_F(TextLayoutTest, GeneratesFourVerticesPerUnit) {
     TextGenerator generator;
     generator.Populate("a <b>😀c</b>", {.size = 20});
+    // The text has 12 UTF-16 units, including the tags. The letter "a" is unit 0, the emoji has the units 5 and 6, and
+    // "c" is unit 7.
     ASSERT_EQ(generator.Vertices().size(), 4 * 12 + 4u);
     for (size_t unit = 0; unit <= 12; ++unit) {
         const bool shows = generator.Vertices()[4 * unit].position != generator.Vertices()[4 * unit + 2].position;
@@ -124,7 +128,7 @@ TEST_F(TextLayoutTest, GeneratesFourVerticesPerUnit) {
     }
     EXPECT_EQ(generator.Characters()[7].cursorPosition.x, Width("a □", 20));
     generator.Populate("ab\ncd", {.size = 20, .box = {0, 0, 100, 30}, .overflow = TextOverflow::Truncate});
-    EXPECT_EQ(generator.Vertices().size(), 4 * 3 + 4u);
+    EXPECT_EQ(generator.Vertices().size(), 4 * 3 + 4u) << "only the first line and its line break fit";
 }
 
 TEST_F(TextLayoutTest, QuadShowsItsGlyph) {

@@ -80,6 +80,8 @@ TEST_F(TimelineTest, MovesCameraAndStopsOnce) {
                 EXPECT_EQ(camera.fieldOfView, 50);
             }
         }
+        // The signal "a", the start of the graph, the clip of the script with two frames, the signal "z", and the end
+        // of the graph.
         EXPECT_EQ(puppet.log, "a<(..)z>");
         EXPECT_EQ(director.CurrentTime(), 2);
         EXPECT_EQ(stops, round);
@@ -94,6 +96,7 @@ TEST_F(TimelineTest, ActivatesObjectsAndPlaysSounds) {
     auto& system = smoke.AddComponent<ParticleSystem>();
     system.main.playOnAwake = false;
     director.SetClipBinding("effects", "smoke", &smoke);
+    // In `kIntro`, the smoke starts after 0.25 s. The arm is activated after 0.5 s, when the horn also sounds.
     director.Play();
     RunFrames(1, 0.25f);
     EXPECT_TRUE(system.IsPlaying() && !arm.Object().ActiveSelf() && Voice::All().empty());
@@ -140,8 +143,13 @@ TEST_F(TimelineTest, OverridesAnimator) {
 }
 
 TEST_F(TimelineTest, SurvivesSignalsThatStopIt) {
-    director.AddStopped(
-        {this, [this](PlayableDirector& stopped) { stops < 3 ? stopped.Stop(), stopped.Play() : void(); }});
+    // The signal "a" at the start of the timeline stops it. Until it has been stopped three times, it is then
+    // restarted.
+    director.AddStopped({this, [this](PlayableDirector& stopped) {
+                             if (stops >= 3) return;
+                             stopped.Stop();
+                             stopped.Play();
+                         }});
     puppet.onSay = [&] { director.Stop(); };
     root.SetActive(false);
     director.Play();
@@ -151,6 +159,7 @@ TEST_F(TimelineTest, SurvivesSignalsThatStopIt) {
     EXPECT_EQ(puppet.log, "aaa");
     EXPECT_EQ(stops, 3);
 
+    // Now the signal destroys the director.
     puppet.onSay = [&] { root.DestroyImmediate(); };
     director.Play();
     RunFrames(2);
@@ -164,8 +173,10 @@ TEST_F(TimelineTest, BrainBlendsToCameraWithHighestPriority) {
     near.followOffset = {0, 0, -4};
     RunFrames(1, 0.25f);
     near.priority = 11;
+    // The camera "Near" is 4 m behind the hips, which look along the x axis: at x = -4. Half of the blend from "Home",
+    // at x = 100, is over after 0.25 s.
     RunFrames(1, 0.25f);
-    EXPECT_NEAR(X(camera.GetTransform()), 48, 1e-3f);
+    EXPECT_NEAR(X(camera.GetTransform()), (100 - 4) / 2, 1e-3f);
     RunFrames(1, 0.25f);
     EXPECT_LT(Distance(camera.GetTransform().Position(), {-4, 0, 10}), 1e-3f);
     EXPECT_LT(Distance(camera.GetTransform().Forward(), Vector3::Right()), 1e-3f);

@@ -32,24 +32,27 @@ TEST_F(RectTransformTest, ShortFormsSetRectangle) {
         }
     }
     Make(R"({"rect": {"anchor": "nowhere", "margin": [1, 2, 3]}, "Image": {"color": "#12345g"}, "Nothing": {}})");
-    EXPECT_EQ(TakeErrors().size(), 4u);
+    EXPECT_EQ(TakeErrors().size(), 4u) << "the anchor, the margin, the colour and the component are invalid";
 }
 
 TEST_F(RectTransformTest, PositionAndAnchoredPositionFollowEachOther) {
     Make(R"({"name": "A", "rect": {"size": [400, 200]}, "children": [{"name": "B", "rect": "top-right"}]})");
     RectTransform &outer = At<RectTransform>("A"), &inner = At<RectTransform>("A/B");
+    // "B" has its anchor in the top right corner of "A", and its pivot in its own.
     EXPECT_EQ(inner.GetTransform().LocalPosition(), (Vector3{200, 100, 0}));
     inner.GetTransform().SetLocalPosition({190, 70, 3});
     EXPECT_EQ(inner.AnchoredPosition(), (Vector2{-10, -30}));
     outer.SetSize(Axis::Horizontal, 600);
     EXPECT_EQ(inner.GetTransform().LocalPosition(), (Vector3{290, 70, 3}));
 
+    // A new parent changes the position on the screen only if the last argument is false.
     inner.GetTransform().SetParent(&canvas.GetTransform());
     EXPECT_TRUE(Covers("B", {1150, 510, 100, 100}));
     inner.SetAnchoredPosition({});
     inner.GetTransform().SetParent(&outer.GetTransform(), false);
     EXPECT_TRUE(Covers("A/B", {1160, 540, 100, 100}));
 
+    // Now "B" fills "A", which covers the pixels from (660, 440) to (1260, 640), except for these margins.
     inner.SetAnchors({0, 0}, {1, 1});
     inner.SetOffsetMin({10, 20});
     inner.SetOffsetMax({-30, -40});
@@ -60,6 +63,8 @@ TEST_F(RectTransformTest, PositionAndAnchoredPositionFollowEachOther) {
 }
 
 TEST_F(RectTransformTest, RootFollowsScreenImmediately) {
+    // The reference resolution of the canvas is 1920 x 1080. On a square screen, the canvas takes over its width, its
+    // height, or a mean of both.
     const std::tuple<ScreenMatchMode, float, Vector2> cases[] = {{ScreenMatchMode::Expand, 0, {1920, 1920}},
                                                                  {ScreenMatchMode::Shrink, 0, {1080, 1080}},
                                                                  {ScreenMatchMode::Match, 0, {1920, 1920}},
@@ -87,7 +92,7 @@ TEST_F(RectTransformTest, CameraCanvasCoversSamePixels) {
             RunFrames(3);
             const uint64_t revision = (canvas.DrawList(), CanvasUpdate::Revision());
             RunFrames(3);
-            EXPECT_EQ(CanvasUpdate::Revision(), revision);
+            EXPECT_EQ(CanvasUpdate::Revision(), revision) << "nothing has changed";
             const Rect pixels = canvas.ToScreen(At<RectTransform>("A").RectIn(canvas.GetTransform()));
             EXPECT_LT(Distance(pixels.Min(), {100, 200}) + Distance(pixels.Size(), {300, 50}), 0.2f);
             EXPECT_LT(Distance(*At<RectTransform>("A").ScreenToLocalPoint({110, 220}, &camera), {10, 20}), 0.2f);

@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "engine/testing/GameTest.h"
+#include "net/sockets/KCPHead.h"
 #include "net/testing/SimulatedLink.h"
 
 namespace Quillory {
@@ -10,17 +11,33 @@ namespace Quillory {
 using ::testing::ElementsAre;
 using Bytes = std::vector<uint8_t>;
 
+// Commands of the KCP protocol.
+static_assert(IKCP_CMD_PUSH == 81 && IKCP_CMD_ACK == 82 && IKCP_CMD_WASK == 83 && IKCP_CMD_WINS == 84);
+// Longest datagram, and the header of each segment in it.
+static_assert(IKCP_MTU_DEF == 470 && IKCP_OVERHEAD == 24);
+
 class KCPTest : public GameTest {
 protected:
+    static constexpr uint32_t kConversation = 7;
+    static constexpr uint16_t kWindow = 128;
+
+    /// Fields of a segment. See `KCP::Head`.
+    struct Fields {
+        uint8_t cmd = 0, frg = 0;
+        uint32_t sn = 0, una = 0;
+        Bytes data = {};
+        uint32_t conv = kConversation, ts = 0;
+        uint16_t wnd = kWindow;
+    };
     /// Returns the bytes of a segment.
-    static Bytes Segment(uint8_t cmd, uint8_t frg, uint32_t sn, uint32_t una = 0, Bytes data = {}, uint32_t conv = 7,
-                         uint32_t ts = 0, uint16_t wnd = 128) {
+    static Bytes Segment(const Fields& fields) {
         Bytes bytes;
         const auto put = [&](uint64_t value, int size) {
             for (int i = 0; i < size; ++i) bytes.push_back(static_cast<uint8_t>(value >> 8 * i));
         };
-        put(conv, 4), put(cmd, 1), put(frg, 1), put(wnd, 2), put(ts, 4), put(sn, 4), put(una, 4), put(data.size(), 4);
-        bytes.insert(bytes.end(), data.begin(), data.end());
+        put(fields.conv, 4), put(fields.cmd, 1), put(fields.frg, 1), put(fields.wnd, 2), put(fields.ts, 4);
+        put(fields.sn, 4), put(fields.una, 4), put(fields.data.size(), 4);
+        bytes.insert(bytes.end(), fields.data.begin(), fields.data.end());
         return bytes;
     }
     static Bytes Join(Bytes a, const Bytes& b) {
@@ -37,117 +54,145 @@ protected:
     }
     void SetUp() override {
         kcp.NoDelay(1, 10, 2, 1);
-        kcp.WndSize(128, 128);
+        kcp.WndSize(kWindow, kWindow);
         clock.Advance(1);
     }
 
     std::vector<Bytes> sent;
-    KCP kcp{7, [this](std::span<const uint8_t> datagram) { sent.emplace_back(datagram.begin(), datagram.end()); }};
+    KCP kcp{kConversation,
+            [this](std::span<const uint8_t> datagram) { sent.emplace_back(datagram.begin(), datagram.end()); }};
 };
 
 TEST_F(KCPTest, SplitsMessagesAndFillsDatagrams) {
-    EXPECT_EQ(kcp.Send({}), -1);
-    EXPECT_EQ(kcp.Send(Bytes(446 * 255 + 1)), -2);
-    const Bytes message(447, 9);
-    EXPECT_EQ(kcp.Send(message), 447);
+    constexpr int kMaxData = IKCP_MTU_DEF - IKCP_OVERHEAD;
+    EXPECT_EQ(kcp.Send({}), -1) << "should reject an empty message";
+    EXPECT_EQ(kcp.Send(Bytes(kMaxData * 255 + 1)), -2) << "should reject more than 255 fragments";
+    const Bytes message(kMaxData + 1, 9);
+    EXPECT_EQ(kcp.Send(message), kMaxData + 1);
     EXPECT_EQ(kcp.Send(Bytes{1, 2}), 2);
     EXPECT_EQ(kcp.WaitSnd(), 3);
     kcp.Update();
-    EXPECT_THAT(TakeSent(),
-                ElementsAre(Segment(81, 1, 0, 0, Bytes(446, 9), 7, 1000),
-                            Join(Segment(81, 0, 1, 0, {9}, 7, 1000), Segment(81, 0, 2, 0, {1, 2}, 7, 1000))));
+    // The second datagram contains the rest of the first message, and the second message.
+    const Bytes start = Segment({.cmd = IKCP_CMD_PUSH, .frg = 1, .sn = 0, .data = Bytes(kMaxData, 9), .ts = 1000});
+    const Bytes rest = Segment({.cmd = IKCP_CMD_PUSH, .sn = 1, .data = {9}, .ts = 1000});
+    const Bytes second = Segment({.cmd = IKCP_CMD_PUSH, .sn = 2, .data = {1, 2}, .ts = 1000});
+    EXPECT_THAT(TakeSent(), ElementsAre(start, Join(rest, second)));
     EXPECT_THAT(Step(), ElementsAre());
 }
 
 TEST_F(KCPTest, ReceivesInOrderAndAcknowledges) {
-    const Bytes chunk = Join(Segment(81, 0, 2, 0, {3}), Segment(81, 1, 0, 0, {1}));
+    // Segments 0 and 1 are fragments of the first message. Segment 1 is late.
+    const Bytes chunk = Join(Segment({.cmd = IKCP_CMD_PUSH, .sn = 2, .data = {3}}),
+                             Segment({.cmd = IKCP_CMD_PUSH, .frg = 1, .sn = 0, .data = {1}}));
     EXPECT_EQ(kcp.Input(chunk, true, true), 0);
-    EXPECT_EQ(kcp.PeekSize(), -1);
+    EXPECT_EQ(kcp.PeekSize(), -1) << "should wait for segment 1";
     // Segment 0 is already acknowledged by `una` = 1. It still gets an acknowledgement of its own, because it was the
     // last segment to arrive.
-    EXPECT_THAT(TakeSent(),
-                ElementsAre(Join(Segment(82, 0, 2, 1, {}, 7, 0, 127), Segment(82, 0, 0, 1, {}, 7, 0, 127))));
+    EXPECT_THAT(TakeSent(), ElementsAre(Join(Segment({.cmd = IKCP_CMD_ACK, .sn = 2, .una = 1, .wnd = kWindow - 1}),
+                                             Segment({.cmd = IKCP_CMD_ACK, .sn = 0, .una = 1, .wnd = kWindow - 1}))));
 
-    EXPECT_EQ(kcp.Input(Segment(81, 0, 1, 0, {2}), true, true), 0);
-    EXPECT_EQ(kcp.Input(Segment(81, 0, 1, 0, {2}), true, true), 0);
+    // Segment 1 arrives twice.
+    const Bytes late = Segment({.cmd = IKCP_CMD_PUSH, .sn = 1, .data = {2}});
+    EXPECT_EQ(kcp.Input(late, true, true), 0);
+    EXPECT_EQ(kcp.Input(late, true, true), 0);
     Bytes target(1);
     EXPECT_EQ(kcp.PeekSize(), 2);
-    EXPECT_EQ(kcp.Recv(target), -3);
+    EXPECT_EQ(kcp.Recv(target), -3) << "should not fit";
     target.resize(2);
     EXPECT_EQ(kcp.Recv(target), 2);
     EXPECT_THAT(target, ElementsAre(1, 2));
     EXPECT_EQ(kcp.Recv(target), 1);
     EXPECT_EQ(target[0], 3);
-    EXPECT_EQ(kcp.Recv(target), -1);
+    EXPECT_EQ(kcp.Recv(target), -1) << "should have no more messages";
 }
 
 TEST_F(KCPTest, RejectsInvalidSegments) {
-    EXPECT_EQ(kcp.Input(Bytes(23), true, true), -1);
-    EXPECT_EQ(kcp.Input(Join(Segment(81, 0, 0, 0, {1}), Segment(81, 0, 1, 0, {1}, 8)), true, true), -1);
-    EXPECT_EQ(kcp.PeekSize(), 1);
-    Bytes cut = Segment(81, 0, 1, 0, {1, 2});
+    EXPECT_EQ(kcp.Input(Bytes(IKCP_OVERHEAD - 1), true, true), -1) << "should be too short for a header";
+    const Bytes valid = Segment({.cmd = IKCP_CMD_PUSH, .sn = 0, .data = {1}});
+    const Bytes foreign = Segment({.cmd = IKCP_CMD_PUSH, .sn = 1, .data = {1}, .conv = kConversation + 1});
+    EXPECT_EQ(kcp.Input(Join(valid, foreign), true, true), -1) << "should reject another conversation";
+    EXPECT_EQ(kcp.PeekSize(), 1) << "should keep the valid segment before it";
+    Bytes cut = Segment({.cmd = IKCP_CMD_PUSH, .sn = 1, .data = {1, 2}});
     cut.pop_back();
-    EXPECT_EQ(kcp.Input(cut, true, true), -2);
-    EXPECT_EQ(kcp.Input(Segment(80, 0, 0), true, true), -3);
+    EXPECT_EQ(kcp.Input(cut, true, true), -2) << "should notice the missing byte";
+    EXPECT_EQ(kcp.Input(Segment({.cmd = IKCP_CMD_PUSH - 1}), true, true), -3) << "should reject an unknown command";
     TakeSent();
-    // A segment beyond the window isn't even acknowledged.
-    EXPECT_EQ(kcp.Input(Segment(81, 0, 129, 0, {1}), true, true), 0);
+    // A segment beyond the window isn't even acknowledged. The window starts at segment 1.
+    EXPECT_EQ(kcp.Input(Segment({.cmd = IKCP_CMD_PUSH, .sn = 1 + kWindow, .data = {1}}), true, true), 0);
     EXPECT_THAT(TakeSent(), ElementsAre());
 }
 
 TEST_F(KCPTest, ResendsAfterSkippedAcknowledgementAndAfterTimeout) {
+    // Send segments 0 to 2 at 1000 ms.
     for (uint8_t i = 0; i < 3; ++i) kcp.Send(Bytes{i});
     kcp.Update();
     TakeSent();
     clock.Advance(0.05);
-    // This segment was never sent, so its acknowledgement changes nothing.
-    kcp.Input(Segment(82, 0, 3, 0, {}, 7, 1000), true, true);
+    // Segment 3 was never sent, so its acknowledgement changes nothing.
+    kcp.Input(Segment({.cmd = IKCP_CMD_ACK, .sn = 3, .ts = 1000}), true, true);
     EXPECT_EQ(kcp.WaitSnd(), 3);
-    kcp.Input(Segment(82, 0, 1, 0, {}, 7, 1000), true, true);
+    // The acknowledgement of segment 1 skips segment 0, which is sent again at the next step.
+    kcp.Input(Segment({.cmd = IKCP_CMD_ACK, .sn = 1, .ts = 1000}), true, true);
     EXPECT_EQ(kcp.WaitSnd(), 2);
-    EXPECT_THAT(Step(), ElementsAre(Segment(81, 0, 0, 0, {0}, 7, 1060)));
+    EXPECT_THAT(Step(), ElementsAre(Segment({.cmd = IKCP_CMD_PUSH, .sn = 0, .data = {0}, .ts = 1060})));
     // Two measured round trips of 50 ms result in a timeout of 122 ms.
     EXPECT_THAT(Step(0.12), ElementsAre());
-    EXPECT_THAT(Step(), ElementsAre(Segment(81, 0, 0, 0, {0}, 7, 1190)));
-    kcp.Input(Segment(84, 0, 0, 3), true, true);
+    EXPECT_THAT(Step(), ElementsAre(Segment({.cmd = IKCP_CMD_PUSH, .sn = 0, .data = {0}, .ts = 1190})));
+    // `una` acknowledges all three segments.
+    kcp.Input(Segment({.cmd = IKCP_CMD_WINS, .una = 3}), true, true);
     EXPECT_EQ(kcp.WaitSnd(), 0);
 }
 
 TEST_F(KCPTest, TimeoutFollowsRoundTrip) {
+    constexpr int kRoundTrip = 200;
     uint32_t sn = 0;
-    for (const int expected : {600, 500, 424}) {
-        kcp.Input(Segment(82, 0, sn, sn, {}, 7, KCP::Now() - 200), true, true);
+    // The average deviation starts at half the first round trip. As all round trips are equal, it then shrinks by a
+    // quarter each time.
+    for (const int deviation : {100, 75, 56}) {
+        // Only measures the round trip: segment `sn` hasn't been sent yet.
+        kcp.Input(Segment({.cmd = IKCP_CMD_ACK, .sn = sn, .una = sn, .ts = KCP::Now() - kRoundTrip}), true, true);
         kcp.Send(Bytes{1});
         Step();
+        // Wait until the segment is sent again.
         const uint32_t start = KCP::Now();
         while (Step(0.001).empty()) {
         }
-        EXPECT_NEAR(KCP::Now() - start, expected, 10);
-        kcp.Input(Segment(84, 0, 0, ++sn), true, true);
+        EXPECT_NEAR(KCP::Now() - start, kRoundTrip + 4 * deviation, 10);
+        // Acknowledge the segment without measuring a round trip.
+        kcp.Input(Segment({.cmd = IKCP_CMD_WINS, .una = ++sn}), true, true);
     }
 }
 
 TEST_F(KCPTest, ProbesClosedWindowAndAnnouncesOpenOne) {
-    kcp.Input(Segment(84, 0, 0, 0, {}, 7, 0, 0), true, true);
+    // The peer's window is full. It is asked for its window after IKCP_PROBE_INIT, which is 7 seconds.
+    kcp.Input(Segment({.cmd = IKCP_CMD_WINS, .wnd = 0}), true, true);
     kcp.Send(Bytes{1});
     EXPECT_THAT(Step(), ElementsAre());
     EXPECT_THAT(Step(6.9), ElementsAre());
-    EXPECT_THAT(Step(0.2), ElementsAre(Segment(83, 0, 0)));
-    kcp.Input(Segment(83, 0, 0), true, true);
+    EXPECT_THAT(Step(0.2), ElementsAre(Segment({.cmd = IKCP_CMD_WASK})));
+    // The peer has room again, and asks for our window. It receives the answer and the waiting message.
+    kcp.Input(Segment({.cmd = IKCP_CMD_WASK}), true, true);
     const auto answer = Step();
-    EXPECT_THAT(answer, ElementsAre(Join(Segment(84, 0, 0), Segment(81, 0, 0, 0, {1}, 7, KCP::Now()))));
+    EXPECT_THAT(answer, ElementsAre(Join(Segment({.cmd = IKCP_CMD_WINS}),
+                                         Segment({.cmd = IKCP_CMD_PUSH, .data = {1}, .ts = KCP::Now()}))));
 
-    for (uint32_t i = 0; i < 128; ++i) kcp.Input(Segment(81, 0, i, 1, {1}), true, true);
+    // Fill our own window, then make room for one segment. This is announced without a request.
+    for (uint32_t i = 0; i < kWindow; ++i)
+        kcp.Input(Segment({.cmd = IKCP_CMD_PUSH, .sn = i, .una = 1, .data = {1}}), true, true);
     TakeSent();
     Bytes target(1);
     kcp.Recv(target);
-    EXPECT_THAT(Step(), ElementsAre(Segment(84, 0, 0, 128, {}, 7, 0, 1)));
+    EXPECT_THAT(Step(), ElementsAre(Segment({.cmd = IKCP_CMD_WINS, .una = kWindow, .wnd = 1})));
 }
 
 TEST_F(KCPTest, DetectsMessageThatCanNeverComplete) {
-    for (uint32_t i = 0; i < 127; ++i) kcp.Input(Segment(81, static_cast<uint8_t>(128 - i), i, 0, {1}), true, true);
+    // The message has one fragment more than the window has room for.
+    for (uint32_t i = 0; i < kWindow - 1; ++i) {
+        const auto following = static_cast<uint8_t>(kWindow - i);
+        kcp.Input(Segment({.cmd = IKCP_CMD_PUSH, .frg = following, .sn = i, .data = {1}}), true, true);
+    }
     EXPECT_FALSE(kcp.IsStuck());
-    kcp.Input(Segment(81, 1, 127, 0, {1}), true, true);
+    kcp.Input(Segment({.cmd = IKCP_CMD_PUSH, .frg = 1, .sn = kWindow - 1, .data = {1}}), true, true);
     EXPECT_TRUE(kcp.IsStuck());
 }
 

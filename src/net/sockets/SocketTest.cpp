@@ -269,10 +269,12 @@ TEST_P(UdpSocketTest, ReconnectsWhileOldDatagramsStillArrive) {
 
 TEST_P(UdpSocketTest, RejectsMessagesLargerThanWindow) {
     Connect();
-    EXPECT_EQ(socket->RoomFor(57088), SocketRoom::Now);
-    EXPECT_EQ(socket->RoomFor(57089), SocketRoom::Never);
+    // The window has 128 segments, with up to 446 bytes each.
+    constexpr int kMaxMessage = 128 * 446;
+    EXPECT_EQ(socket->RoomFor(kMaxMessage), SocketRoom::Now);
+    EXPECT_EQ(socket->RoomFor(kMaxMessage + 1), SocketRoom::Never);
     link->Send("fits");
-    link->Send(std::string(57089, 'x'));
+    link->Send(std::string(kMaxMessage + 1, 'x'));
     room = 0;
     for (int i = 0; i < 50; ++i) Step();
     room = 100;

@@ -132,7 +132,8 @@ TEST_F(LocalSDKManagerTest, MissingAdFailsOncePerListener) {
     RunFrames(2);
     EXPECT_EQ(Heard(), "failed:nil failed:nil");
     const TelemetryEvent& event = Service<AnalyticsService>().LastEvents().back();
-    EXPECT_EQ(event.name + " " + event.properties.Text("code"), "INSERT_AD_LOAD_FAIL 509");
+    EXPECT_EQ(event.name, "INSERT_AD_LOAD_FAIL");
+    EXPECT_EQ(event.properties.Text("code"), "509") << "should be `AdsService::kNoAd`";
     LocalSDKManager::AdErrorLog("no fill");
     EXPECT_THAT(TakeErrors(), ElementsAre("no fill"));
 }

@@ -16,6 +16,9 @@ using namespace std::literals;
 
 namespace {
 
+/// Keys of `vector3`, of another message, and of the enum `EServiceType`.
+constexpr int32_t kVector3 = 650, kOtherMessage = 655, kServiceType = 250;
+
 std::string Written(int32_t key, const ProtoValue& value) {
     ByteBuffer buffer;
     GamePBSerializer::Serialize(key, value, buffer);
@@ -24,9 +27,9 @@ std::string Written(int32_t key, const ProtoValue& value) {
 
 TEST(GamePBSerializer, KnowsKeyOfEachType) {
     EXPECT_EQ(GamePBSerializer::GetKeyImpl<AccumulatedRechargInfosData>(), 0);
-    EXPECT_EQ(GamePBSerializer::GetKeyImpl<vector3>(), 650);
+    EXPECT_EQ(GamePBSerializer::GetKeyImpl<vector3>(), kVector3);
     EXPECT_EQ(GamePBSerializer::GetKeyImpl<Log::Content>(), 1527);
-    EXPECT_EQ(GamePBSerializer::GetKeyImpl<EServiceType>(), 250);
+    EXPECT_EQ(GamePBSerializer::GetKeyImpl<EServiceType>(), kServiceType);
     EXPECT_EQ(GamePBSerializer::GetKeyImpl<std::string>(), -1);
     EXPECT_GE(MessageLibrary::Enums().size(), 255u);
 }
@@ -35,25 +38,27 @@ TEST(GamePBSerializer, EncodesAndDecodesMessagesByKey) {
     auto position = ProtoFactory::Get<vector3>();
     position->y = 5;
     const ProtoValue value = AnyMessage(std::move(position));
-    EXPECT_EQ(Written(650, value), "\x10\x05");
+    EXPECT_EQ(Written(kVector3, value), "\x10\x05") << "should write field 2, which is y";
     const int32_t unused = MessageLibrary::Messages().back()->key + 1;
     for (const int32_t key : {-1, 24, unused, 100000}) EXPECT_EQ(Written(key, value), "") << key;
-    EXPECT_THROW(Written(655, value), Error);
-    EXPECT_THROW(Written(650, {}), Error);
+    EXPECT_THROW(Written(kOtherMessage, value), Error);
+    EXPECT_THROW(Written(kVector3, {}), Error);
 
-    ProtoValue read = GamePBSerializer::Deserialize(650, {}, "\x10\x05");
+    ProtoValue read = GamePBSerializer::Deserialize(kVector3, {}, "\x10\x05");
     const void* first = std::get<AnyMessage>(read).Get();
-    read = GamePBSerializer::Deserialize(650, std::move(read), "\x08\x07");
+    // These bytes contain x = 7.
+    read = GamePBSerializer::Deserialize(kVector3, std::move(read), "\x08\x07");
     EXPECT_EQ(std::get<AnyMessage>(read).Get(), first) << "should decode into the given message";
     EXPECT_EQ(*std::get<AnyMessage>(read).As<vector3>(), (vector3{.x = 7, .y = 5}));
-    EXPECT_THROW(GamePBSerializer::Deserialize(655, std::move(read), ""), Error);
+    EXPECT_THROW(GamePBSerializer::Deserialize(kOtherMessage, std::move(read), ""), Error);
     EXPECT_EQ(GamePBSerializer::Deserialize(unused, {}, "\x08\x07").index(), 0);
 }
 
 TEST(GamePBSerializer, AcceptsOnlyMembersOfEnum) {
-    EXPECT_EQ(Written(250, EnumValue{nullptr, LobbyService}), "\x08\x0F");
-    EXPECT_THROW(Written(250, EnumValue{nullptr, 20}), Error);
-    EXPECT_THROW(Written(250, {}), Error);
+    // An enum is written like a message with the number in field 1 (byte 8). `LobbyService` is 15.
+    EXPECT_EQ(Written(kServiceType, EnumValue{nullptr, LobbyService}), "\x08\x0F");
+    EXPECT_THROW(Written(kServiceType, EnumValue{nullptr, 20}), Error) << "there is no service 20";
+    EXPECT_THROW(Written(kServiceType, {}), Error);
 
     const int32_t connect = GamePBSerializer::GetKeyImpl<EConnectStatus>();
     const auto read = [&](std::string_view bytes) {

@@ -25,7 +25,12 @@ using ::testing::ElementsAre;
 /// time: 40 in group 1, 2 in group 2, and none in group 3.
 class AudioManagerTest : public TableTest {
 protected:
+    /// Sounds. `kMuted` is in group 3, `kNowhere` in a group that doesn't exist, and `kLost` has no clip.
     enum : int32_t { kClick = 1, kShot, kMuted, kNowhere, kLost, kMusic, kWind };
+    /// Volume of the music according to the game's configuration.
+    static constexpr float kMusicVolume = 0.8f;
+    /// This many sounds can play at once.
+    static constexpr uint32_t kMaxSounds = 32;
 
     AudioManagerTest() {
         const auto row = [](int32_t id, int32_t group, const char* name) {
@@ -76,22 +81,24 @@ protected:
 
 TEST_F(AudioManagerTest, SoundsEndAfterTheirLengthAndMakeRoom) {
     Open();
-    for (uint32_t tag = 1; tag <= 32; ++tag) EXPECT_EQ(audio->Play2DVoiceByClipID(kClick), tag);
-    EXPECT_EQ(audio->Play2DVoiceByClipID(kShot) + audio->PlaySoundByClipID(kShot, {}), 0u);
+    for (uint32_t tag = 1; tag <= kMaxSounds; ++tag) EXPECT_EQ(audio->Play2DVoiceByClipID(kClick), tag);
+    EXPECT_EQ(audio->Play2DVoiceByClipID(kShot) + audio->PlaySoundByClipID(kShot, {}), 0u) << "should have no room";
     EXPECT_FLOAT_EQ(audio->FindAudioByTag(7)->Volume(), 0.5f);
+    // The sounds last 30 frames. The pause doesn't count.
     audio->PauseAll();
     RunFrames(60);
     audio->ResumeAll();
     RunFrames(28);
-    EXPECT_EQ(audio->LiveCount(), 32u);
+    EXPECT_EQ(audio->LiveCount(), kMaxSounds);
     RunFrames(4);
     EXPECT_EQ(audio->LiveCount() + Heard(), 0u);
-    EXPECT_EQ(audio->Play2DVoiceByClipID(kClick), 33u);
+    EXPECT_EQ(audio->Play2DVoiceByClipID(kClick), kMaxSounds + 1);
     EXPECT_EQ(audio->GetClipLength(kShot), 1);
 }
 
 TEST_F(AudioManagerTest, FullGroupReplacesSoundFor2DAndRejects3D) {
     Open();
+    // Two shots fill their group. A third one in 2D replaces the first.
     const uint32_t loop = audio->Play2DVoiceByClipID(kShot, false, true), second = audio->Play2DVoiceByClipID(kShot);
     EXPECT_EQ(audio->PlaySoundByClipID(kShot, {}), 0u);
     EXPECT_NE(audio->Play2DVoiceByClipID(kShot), 0u);
@@ -127,7 +134,7 @@ TEST_F(AudioManagerTest, LobbySoundsSurviveEndOfBattleAmbience) {
     Open();
     EnterBattle(EGameModeType_KillEvent);
     RunFrames(45);
-    EXPECT_TRUE(audio->Player().IsPlaying() && Heard() == 2);
+    EXPECT_TRUE(audio->Player().IsPlaying() && Heard() == 2) << "should play the mode's music and the scene's wind";
     audio->ClearAll();
     EXPECT_EQ(Heard(), 0u);
     const uint32_t lobby = audio->Play2DVoiceByClipID(kClick, false, true);
@@ -148,17 +155,18 @@ TEST_F(AudioManagerTest, MusicFadesWithWindowAndComesBack) {
     RunFrames(6);
     EXPECT_TRUE(audio->Player().Volume() > 0.25f && audio->Player().Volume() < 0.75f);
     RunFrames(12);
-    EXPECT_FLOAT_EQ(audio->Player().Volume(), 0.2f);
+    EXPECT_FLOAT_EQ(audio->Player().Volume(), 0.25f * kMusicVolume);
     window.SetActive(false);
     RunFrames(18);
-    EXPECT_FLOAT_EQ(audio->Player().Volume(), 0.8f);
+    EXPECT_FLOAT_EQ(audio->Player().Volume(), kMusicVolume);
 
     audio->ChangeBgmSpeed(1.5f);
     EXPECT_EQ(audio->Player().GetVoice().Pitch(), 1.5f);
+    // The player has turned off sounds, but not music. `ChangePause` swaps this, and then restores it.
     audio->ChangePause();
     EXPECT_TRUE(audio->Player().Volume() == 0 && audio->SoundVolume() == 1);
     audio->ChangePause();
-    EXPECT_TRUE(audio->MusicVolume() == 0.8f && audio->SoundVolume() == 0);
+    EXPECT_TRUE(audio->MusicVolume() == kMusicVolume && audio->SoundVolume() == 0);
     audio->StopAll();
     EXPECT_EQ(Heard(), 0u);
 }
@@ -167,6 +175,7 @@ TEST_F(AudioManagerTest, TemplatesPlayTheirSounds) {
     Open();
     auto& sounds =
         *Make(R"({"components": [{"class": "animationAudio", "audioIdList": [1, 2]}]})").GetComponent<animationAudio>();
+    // By default, both sounds play as soon as the component is enabled, and these calls do nothing.
     sounds.OnPlayAnimation(0);
     sounds.OnUserCall();
     EXPECT_EQ(Heard(), 2u);

@@ -72,12 +72,15 @@ protected:
 
 TEST_F(SplatManagerTest, InkStaysOnItsFloorAndEndsWithBattle) {
     SplatManager& ink = AddSplatManager();
-    for (const auto& [halfSize, cells] : {std::pair(INT32_MIN, 0), {1, 0}, {2, 5}, {3, 21}, {INT32_MAX, 441}}) {
+    // Paints a square without its four corners. The grid has 21 x 21 cells.
+    for (const auto& [halfSize, cells] :
+         {std::pair(INT32_MIN, 0), {1, 0}, {2, 3 * 3 - 4}, {3, 5 * 5 - 4}, {INT32_MAX, 21 * 21}}) {
         ink.PaintLogicPos({0, 0.4f, 0}, halfSize, Ink_Channel_1);
         EXPECT_EQ(CountCells(Ink_Channel_1), cells) << halfSize;
     }
-    EXPECT_EQ(ink.QueryInkCellStatus({0, 3, 0}), No_Ink);
-    EXPECT_EQ(ink.QueryInkCellStatus({0, 0.2f, 0}), No_Ink);
+    EXPECT_EQ(ink.QueryInkCellStatus({0, 3, 0}), No_Ink) << "should not reach the bridge";
+    EXPECT_EQ(ink.QueryInkCellStatus({0, 0.2f, 0}), No_Ink) << "should be too far above the floor";
+    // Paint the bridge, from x = -0.5 to 0.5. A position between two cells belongs to the left one.
     ink.PaintLogicPos({0, 3, 0}, 2, Ink_Channel_2);
     EXPECT_EQ(CountCells(Ink_Channel_2), 0);
     EXPECT_EQ(ink.QueryInkCellStatus({0.75f, 2.95f, 0}), Ink_Channel_2);
@@ -93,23 +96,28 @@ TEST_F(SplatManagerTest, InkStaysOnItsFloorAndEndsWithBattle) {
 }
 
 TEST_F(SplatManagerTest, BothMethodsPaintAndRemoveInkOfTwoCamps) {
+    // Ink channels of the two camps.
+    constexpr int32_t kBlue = 0, kOrange = 1;
     for (const bool computed : {false, true}) {
         SCOPED_TRACE(computed);
         SplatManager& ink = AddSplatManager();
         if (SceneObject::FindObjectOfType<SplatObject>()) SceneObject::FindObjectOfType<SplatObject>()->Init();
         else AddPaintableFloor();
         SplatDataPool& pool = SplatDataPool::Instance();
-        pool.AddCommand({0, 0, 2}, Vector3::Up(), 0, 0, {2, 2, 2}, 0);
-        EXPECT_TRUE(pool.SplatCommands.empty());
+        pool.AddCommand({0, 0, 2}, Vector3::Up(), kBlue, 0, {2, 2, 2}, 0);
+        EXPECT_TRUE(pool.SplatCommands.empty()) << "should ignore splats before there is a texture";
         ink.SetUpGpu(computed);
         EXPECT_EQ(ReadInkColors(), "...");
 
-        pool.AddCommand({-3, 0, 2}, Vector3::Up(), 0, 0, {2, 2, 2}, 0);
-        pool.AddCommand({3, 0, 2}, Vector3::Up(), 1, 0, {2, 2, 2}, 30);
-        pool.AddCommand({0, 0, 2}, Vector3::Up(), 1, 0, {2, 2, 2}, 0);
+        // Queue splats on the left, on the right, and in the middle. A compute shader paints them all at once. The
+        // other method only paints the first two, because `SplatPerFrame` is 2.
+        pool.AddCommand({-3, 0, 2}, Vector3::Up(), kBlue, 0, {2, 2, 2}, 0);
+        pool.AddCommand({3, 0, 2}, Vector3::Up(), kOrange, 0, {2, 2, 2}, 30);
+        pool.AddCommand({0, 0, 2}, Vector3::Up(), kOrange, 0, {2, 2, 2}, 0);
         computed ? ink.PaintSplatsCS() : ink.PaintSplatsNormal();
         EXPECT_EQ(ReadInkColors(), computed ? "boo" : "b.o");
-        pool.AddClearCommand({3, 0, 2}, Vector3::Up(), 1, 0, {2, 2, 2}, 30);
+        // Remove the splat on the right.
+        pool.AddClearCommand({3, 0, 2}, Vector3::Up(), kOrange, 0, {2, 2, 2}, 30);
         computed ? ink.ClearSplatsCS() : ink.PaintClearCommands();
         EXPECT_EQ(ReadInkColors(), computed ? "bo." : "b..");
         ink.ClearAllPaint();
@@ -127,6 +135,7 @@ TEST_F(SplatManagerTest, ParticlesAndMouseQueueSplats) {
     AddPaintableFloor();
     AddSplatManager().SetUpGpu();
     SplatDataPool& pool = SplatDataPool::Instance();
+    // Particles paint where they hit the floor. When their effect is removed, the same splats are cleared.
     auto& painter = *Make(R"({"position": [1, 1, 1], "rotation": [90, 0, 0], "SplatParticlePainter": {},
         "ParticleSystem": {"main": {"duration": 0.1, "startSpeed": 5}, "collision": {"enabled": true},
                            "emission": {"bursts": [{"count": 3}]}}})")
@@ -140,6 +149,7 @@ TEST_F(SplatManagerTest, ParticlesAndMouseQueueSplats) {
     EXPECT_EQ(pool.SplatCommands[0].channelMask, (Vector4{0, 1, 0, 0}));
     painter.Object().DestroyImmediate();
 
+    // Paint with the mouse, after choosing the second channel.
     auto& tool = *Make(R"({"SplatMouseClick": {"brush": {"splatTexture": "Sheet"}}})").GetComponent<SplatMouseClick>();
     UIDriver ui([this] { RunFrames(1); });
     RunFrames(2);
@@ -150,6 +160,7 @@ TEST_F(SplatManagerTest, ParticlesAndMouseQueueSplats) {
     RunFrames(2);
     EXPECT_EQ(SplatManager::Instance()->QueryInkCellStatus({0, 0, -2}), Ink_Channel_2);
 
+    // The right mouse button and the keys move the camera.
     Mouse::Press(MouseButton::Right);
     Keyboard::Press(KeyCode::W);
     Keyboard::Press(KeyCode::LeftShift);

@@ -40,12 +40,18 @@ TEST_F(HudComponentsTest, SkillTimerFollowsReportsAndPredictsLateOnes) {
             timer.Update();
         }
     };
-    timer.StartCD(100, 10, 0);
+    constexpr int32_t kFullEnergy = 100, kRefillSeconds = 10;
+    timer.StartCD(kFullEnergy, kRefillSeconds, 0);
     run(20);
-    EXPECT_EQ(left, -1);
-    timer.SetCurEnergyValue(50);
+    EXPECT_EQ(left, -1) << "should wait for the first report";
+
+    // The display takes one second to move to a reported value. It starts in the first of these frames.
+    timer.SetCurEnergyValue(kFullEnergy / 2);
     run(6);
-    EXPECT_NEAR(left, 0.75, 0.01);
+    EXPECT_NEAR(left, 0.75, 0.01) << "should be halfway between empty and half full";
+
+    // The next report is late 1.2 s after the start of that movement. The display then continues at the speed of the
+    // refill, which is 0.1 per second. 2 s later, it has moved from 0.5 to 0.3.
     run(27);
     EXPECT_NEAR(left, 0.3, 0.02);
     EXPECT_EQ(ends, 0);
@@ -54,7 +60,7 @@ TEST_F(HudComponentsTest, SkillTimerFollowsReportsAndPredictsLateOnes) {
 
     // The cooldown must not end early if the server reports an energy of 0 several times. This happens if the player
     // uses another skill on a slow connection.
-    timer.StartCD(100, 1, 0);
+    timer.StartCD(kFullEnergy, /*recoverValueTime=*/1, 0);
     for (const int value : {0, 0, 25}) {
         run(value == 0 ? 3 : 10);
         timer.SetCurEnergyValue(value);
@@ -78,13 +84,16 @@ TEST_F(HudComponentsTest, ButtonTimerCountsDownSeconds) {
 TEST_F(HudComponentsTest, LongFramesCountAsJanks) {
     FPS::FpsSample sample;
     sample.Begin();
+    // The second to fourth of these frames are janks of the kinds 2, 1 and 0: they take much longer than those before.
     for (const float odd : {0.016f, 0.2f, 0.05f, 0.03f, 0.008f}) {
         for (const float frame : {odd, 0.016f, 0.016f, 0.016f}) sample.Update(frame);
     }
     sample.End();
-    EXPECT_EQ(std::tuple(sample.Jank0, sample.Jank1, sample.Jank2, sample.TotalFrame(), sample.AvgFps()),
-              std::tuple(1, 1, 1, 20, 37));
-    EXPECT_EQ(std::pair(sample.MinFpsTime(), sample.MaxFpsTime()), std::pair(0.001f, 0.2f));
+    EXPECT_EQ(std::tuple(sample.Jank0, sample.Jank1, sample.Jank2), std::tuple(1, 1, 1));
+    EXPECT_EQ(sample.TotalFrame(), 5 * 4);
+    EXPECT_EQ(sample.AvgFps(), 37) << "20 frames took 0.544 s";
+    EXPECT_EQ(sample.MinFpsTime(), 0.001f) << "times below 10 ms should be reported as 1 ms";
+    EXPECT_EQ(sample.MaxFpsTime(), 0.2f);
     Make<FPS>();
     RunFrames(20, 1 / 60.f);
     EXPECT_EQ(FPS::Value(), 60);

@@ -50,20 +50,21 @@ protected:
 TEST_F(AnimationsTest, PackedAnimationsPlayAndChangedClipIsBakedAgain) {
     PackAll();
     EXPECT_EQ(PackAll(), 0);
+    // The clip now moves the hips by 60 m in one second.
     PutRun(60);
-    EXPECT_EQ(PackAll(), 2);
+    EXPECT_EQ(PackAll(), 2) << "should repack the clip, and the crowd animation that is baked from it";
     EXPECT_EQ(PackAll(), 0);
     StartAssets();
     const auto baked = AssetPaths::Load<MeshAnimation>("Crowd/Imp");
     ASSERT_TRUE(baked);
-    EXPECT_EQ(baked->Frame(0, baked->Clips()[0].FrameAt(0.5))->Data().vertices[1], (Vector3{30, 0, 1}));
-    EXPECT_EQ(AssetRef<Timeline>("Show/Intro")->Duration(), 3);
+    EXPECT_EQ(baked->Frame(0, baked->Clips()[0].FrameAt(0.5))->Data().vertices[1], (Vector3{60 * 0.5f, 0, 1}));
+    EXPECT_EQ(AssetRef<Timeline>("Show/Intro")->Duration(), 3) << "the clip starts after 2 s";
 
     SceneObject& hero = SceneObject::Create("Hero");
     const Transform& hips = SceneObject::Create("Hips", &hero.GetTransform()).GetTransform();
     hero.AddComponent<Animator>().SetController(AssetPaths::Load<AnimatorController>("Hero/Moves"));
     RunFrames(1, 0.25f);
-    EXPECT_EQ(hips.Position().x, 15);
+    EXPECT_EQ(hips.Position().x, 60 * 0.25f);
 }
 
 TEST_F(AnimationsTest, ErrorNamesFileAndReason) {

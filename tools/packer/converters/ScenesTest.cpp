@@ -22,7 +22,8 @@ void ConvertFloor(const Source& source, std::string bytes, BundleDraft& bundle) 
 
 REGISTER_CONVERTER(Floor, ".floor", TargetBundle::Own, ConvertFloor)
 
-/// A floor with a wall. There is a lane on each side of the wall, and an island behind a gap.
+/// A floor with a wall at x = 15, from z = -6 to 6. There is a lane on each side of the wall. At x = 30, the floor
+/// ends. Behind a gap, at x = 33, an island begins, which can be reached by a link.
 const std::string kYard = R"({"objects": [
     {"name": "Floor", "layer": "Ground", "MeshCollider": {"mesh": "Model/Yard"}, "NavigationBake": {},
      "NotInThePacker": {}},
@@ -63,23 +64,26 @@ TEST_F(SceneBakingTest, AgentTakesCheapLaneAroundWallAndCrossesLink) {
     StartAssets();
     AssetRef<SceneTemplate>("Data/Map/Yard")->Instantiate();
     EXPECT_EQ(TakeErrors().size(), 1u) << "the game should report the unknown class";
-    for (const auto& [dear, side] : {std::pair{"DynamicArea2", 1}, {"DynamicArea1", -1}}) {
+    // The lane of DynamicArea1 is on the positive side of the z axis, that of DynamicArea2 on the negative one.
+    for (const auto& [expensiveArea, cheapSide] : {std::pair{"DynamicArea2", 1}, {"DynamicArea1", -1}}) {
         auto& agent = SceneObject::Create("Bot").AddComponent<NavMeshAgent>();
         // Start nearer to the expensive lane.
-        ASSERT_TRUE(agent.Warp({5, 0, -5.0f * side}));
-        agent.SetAreaCost(Navigation::AreaFromName(dear), 999);
+        ASSERT_TRUE(agent.Warp({5, 0, -5.0f * cheapSide}));
+        agent.SetAreaCost(Navigation::AreaFromName(expensiveArea), 999);
         ASSERT_TRUE(agent.SetDestination({40, 1, 2}));
         int besideWall = 0, onLink = 0;
         for (int frame = 0; frame < 600; ++frame) {
             RunFrames(1);
             const Vector3 at = agent.GetTransform().Position();
             onLink += agent.IsOnOffMeshLink();
-            ASSERT_TRUE(at.x < 30 || at.x > 33 || agent.IsOnOffMeshLink());
+            const bool isBesideGap = at.x < 30 || at.x > 33;
+            ASSERT_TRUE(isBesideGap || agent.IsOnOffMeshLink());
             if (std::abs(at.x - 15) > 0.5f) continue;
             ++besideWall;
-            ASSERT_GT(at.z * side, 6);
+            ASSERT_GT(at.z * cheapSide, 6);
         }
         EXPECT_GT(besideWall, 0);
+        // The link is 4 m long, and 1 m high. There are 30 frames per second.
         EXPECT_NEAR(onLink, 30 * std::sqrt(17.0f) / agent.speed, 3);
         EXPECT_LT(Distance(agent.GetTransform().Position(), {40, 1, 2}), 0.01f);
     }
@@ -87,6 +91,7 @@ TEST_F(SceneBakingTest, AgentTakesCheapLaneAroundWallAndCrossesLink) {
 
 TEST_F(SceneBakingTest, ErrorNamesWhatPreventsBaking) {
     ASSERT_EQ(PackAll(), "");
+    // Shorten the floor, so that it ends before the link starts.
     Put("Model/Yard.floor", "25");
     EXPECT_NE(PackAll().find("the link Jump ends off the mesh"), std::string::npos)
         << "the changed floor should be baked again";

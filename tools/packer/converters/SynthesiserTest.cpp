@@ -22,8 +22,9 @@ double Amplitude(const std::vector<float>& samples, double hertz, double from, d
 }  // namespace
 
 TEST(SynthesiserTest, PlaysRowOfNotes) {
+    // Four steps of 0.1 s, played twice: A4, which is held for another step, a pause, and two notes together.
     const std::vector<float> row = Synthesise("sound peak=1\r\nsine step=0.1 fade=0 repeat=2 : A4 - | . C#5+Bb3\n");
-    ASSERT_EQ(row.size(), 35280u);
+    ASSERT_EQ(row.size(), 44100u * 8 / 10);
     for (const double start : {0.0, 0.4}) {
         EXPECT_NEAR(Amplitude(row, 440, start + 0.1, start + 0.2), 0.5, 0.03) << "the note should be held";
         EXPECT_NEAR(Amplitude(row, 440, start + 0.2, start + 0.3), 0, 0.001);
@@ -36,12 +37,14 @@ TEST(SynthesiserTest, SlidesFiltersAndLoops) {
     const std::vector<float> slide = Synthesise("sine length=1 pitch=200>800 fade=0");
     EXPECT_GT(Amplitude(slide, 400, 0.48, 0.52), 0.8) << "should be an octave higher after half of the time";
 
+    // Returns the amplitude of the third harmonic, relative to the fundamental. For a square wave, it is 1/3. The
+    // filter divides that by 5.
     const auto third = [](const char* text) {
         const std::vector<float> sound = Synthesise(text);
         return Amplitude(sound, 1500, 0.1, 0.2) / Amplitude(sound, 500, 0.1, 0.2);
     };
     EXPECT_NEAR(third("square length=0.3 pitch=500 fade=0"), 1 / 3.0, 0.01);
-    EXPECT_NEAR(third("square length=0.3 pitch=500 fade=0 lowpass=500"), 1 / 15.0, 0.01);
+    EXPECT_NEAR(third("square length=0.3 pitch=500 fade=0 lowpass=500"), 1 / 3.0 / 5, 0.01);
 
     EXPECT_GT(Amplitude(Synthesise("sound length=1 loop\nsine at=0.9 length=0.3 fade=0"), 440, 0, 0.15), 0.85);
 }

@@ -82,16 +82,20 @@ TEST_F(GltfTest, SkinnedModelPlaysClipInOurCoordinates) {
         const auto& skin = *leg.GetComponentInChildren<SkinnedMeshRenderer>();
         const MeshData& mesh = skin.mesh->Data();
         const auto corner = [&](int n) { return mesh.vertices[mesh.indices[n]]; };
+        // The triangle of kLeg should still face +z. Its x coordinates are negated.
         EXPECT_GT(Cross(corner(1) - corner(0), corner(2) - corner(0)).z, 0);
         EXPECT_GT(mesh.normals[0].z, 0.9f);
         EXPECT_EQ(mesh.blendShapes.at(skin.mesh->BlendShapeIndex("Fat")).deltaVertices[2], (Vector3{-1, 0, 0}));
         EXPECT_EQ(skin.SharedMaterial()->GetColor("_Color").r, 0.5f);
         EXPECT_EQ(skin.SharedMaterial()->GetTexture("_MainTex")->Width(), 2);
-        EXPECT_LT(Distance(SkinnedVertex(skin, 2), {-1, 4, 0.5f}), 1e-4f);
+
+        // The clip turns the tip by 90 degrees about the knee, which is at (-1, 1, 0). The other corners stay.
+        constexpr int kTip = 2, kCorner = 1;
+        EXPECT_LT(Distance(SkinnedVertex(skin, kTip), {-1, 4, 0.5f}), 1e-4f);
         ASSERT_TRUE(leg.GetComponent<Animation>()->Play("Bend"));
         RunFrames(40);
-        EXPECT_LT(Distance(SkinnedVertex(skin, 2), {2, 1, 0.5f}), 1e-4f);
-        EXPECT_LT(Distance(SkinnedVertex(skin, 1), {-2, 0, 0}), 1e-4f);
+        EXPECT_LT(Distance(SkinnedVertex(skin, kTip), {2, 1, 0.5f}), 1e-4f);
+        EXPECT_LT(Distance(SkinnedVertex(skin, kCorner), {-2, 0, 0}), 1e-4f);
     }
 }
 

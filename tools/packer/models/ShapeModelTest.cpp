@@ -44,6 +44,7 @@ protected:
 };
 
 TEST_F(ShapeModelTest, ShapesAreClosedAndHaveCorrectVolume) {
+    // The first three numbers of a shape are its centre, the next three its size.
     const std::pair<const char*, float> cases[] = {
         {"box 3 2 1 1 2 3 team r=0", 6},
         {"box 3 2 1 3 3 3 team r=.5 seg=8", 8 + 6 * 4 * 0.5f + 6 * kPi * 0.25f + kPi / 6},
@@ -65,6 +66,8 @@ TEST_F(ShapeModelTest, ShapesAreClosedAndHaveCorrectVolume) {
 }
 
 TEST_F(ShapeModelTest, UseRepeatsMirrorsAndRecolours) {
+    // A pair consists of 2 balls, one above the other. The first line uses it twice (mirrored), the second line 4 times
+    // (in a ring): 12 balls. The last line scatters 50 more.
     const ShapeModel model = ShapeModel::Read(R"(colors red ff0000 blue 0000ff
         part pair
         ball 0 0 1 1 1 1 team n=2 step=0,1,0
@@ -108,6 +111,7 @@ TEST_F(ShapeModelTest, CollidersMatchVisibleShapes) {
 }
 
 TEST_F(ShapeModelTest, OnlyCornersAreDarkened) {
+    // A post stands on a floor of tiles, at x = -4.5. Only the corner between them should be darkened.
     Put("Model/Room.model", "include Model/Paints.shapes\nshade .5\ntiles 0 0 0 12 2 2 red r=0\nuse post -4.5 0 0");
     PackAll();
     StartAssets();
@@ -143,7 +147,9 @@ TEST_F(ShapeModelTest, NestedModelPlaysClipAndCarriesAnotherModel) {
     EXPECT_EQ(fine.materials[0].Path(), "Material/Other");
     const auto& coarse = *pet->Find("Mesh_LOD1")->Object().GetComponent<SkinnedMeshRenderer>();
     EXPECT_EQ(pet->Object().GetComponent<LODGroup>()->levels[1].renderers[0].Get(), &coarse);
-    EXPECT_EQ(coarse.mesh->Data().indices.size(), 44u * 3);
+    // The simpler mesh omits the balls. The box has 6 faces, 12 bevelled edges and 8 corners.
+    constexpr size_t kTriangles = (6 + 12) * 2 + 8;
+    EXPECT_EQ(coarse.mesh->Data().indices.size(), kTriangles * 3);
     EXPECT_EQ(coarse.SharedMaterial()->GetColor("_TeamColor"), (Color{0, 1, 0, 1}));
 }
 

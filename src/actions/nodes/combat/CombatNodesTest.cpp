@@ -18,6 +18,8 @@ TEST_F(CombatNodesTest, NodesRestoreActorAtTheirEnd) {
         R"({"class": "Sequence", "children": [{"class": "DizzyNode"}, {"class": "KeepRunningNode", "durationTime": 200}]})";
     const ActorState frozen{{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"},
                             {"gravity", "0"},  {"thinks", "0"},       {"walks", "0"}};
+    // The changes while the node runs, and those that remain after its end. Speeds are stored multiplied by 10,000: the
+    // usual 5 m/s are 50,000.
     const std::tuple<int32_t, ActorKind, ActorState, ActorState> cases[] = {
         {lasting("DizzynessNode", ""),
          ActorKind::Local,
@@ -50,6 +52,8 @@ TEST_F(CombatNodesTest, OverlappingSlowsRestoreOldSpeed) {
     ActorDataComponent& data = *AddActor(1, ActorKind::Remote).actorDataComponent();
     const auto speed = [&] { return data.GetNowProperty(PROPERTY_DATA_TYPE_SPEED); };
     data.ModifyLocalScale(PROPERTY_DATA_TYPE_SPEED, 0.8f, false);
+    // The speed while both slows last, and after the shorter one has ended. Speeds are stored multiplied by 10,000: the
+    // scale of 0.8 reduces the usual 50,000 to 40,000.
     for (const auto& [first, second, both, later] :
          {std::tuple{half, longHalf, 10'000, 20'000}, {none, longHalf, 0, 20'000}, {none, longNone, 0, 0}}) {
         for (const bool turned : {false, true}) {
@@ -65,6 +69,7 @@ TEST_F(CombatNodesTest, OverlappingSlowsRestoreOldSpeed) {
 }
 
 TEST_F(CombatNodesTest, FreezeStopsOtherActionsAndRecoverUndoesIt) {
+    // Starts action 7 if it is ended by a forced stop (`breakTriggerType` 2), but not if it ends on its own.
     const int32_t other = Define(
         R"({"class": "TriggerActionOnEndNode", "attribute": {"actionID": 7, "bOnlyBreak": true, "breakTriggerType": 2}})");
     DefineAs(7, R"({"class": "KeepRunningNode"})");
@@ -88,14 +93,17 @@ TEST_F(CombatNodesTest, OnlyPushOfLocalPlayerLeavesMovementHint) {
     Begin();
     GameEntity &player = AddActor(1), &remote = AddActor(2, ActorKind::Remote);
     Start(remote, push);
+    // The direction is rounded to hundredths and multiplied by the force.
     EXPECT_TRUE(remote.velocityComponent()->Add_velocity() == Vector3(1.2f, 4.6f, 0));
     EXPECT_EQ(BattleValues().kLuaTmpVector24.x, 0);
     remote.actionV2Component()->RemoveAllAction(EInterruptType_Force);
     EXPECT_TRUE(remote.velocityComponent()->Add_velocity() == Vector3::Zero());
 
     Start(player, push);
-    EXPECT_TRUE(player.inputStateComponent()->PendingAddVel == Vector3(1.2f, 5.6f, 0));
-    EXPECT_TRUE(BattleValues().kLuaTmpVector24 == Vector2(22, 10));
+    EXPECT_TRUE(player.inputStateComponent()->PendingAddVel == Vector3(1.2f, 5.6f, 0))
+        << "a simulated upward push should be 1 m/s faster";
+    // The hint contains the type of the node and the force.
+    EXPECT_TRUE(BattleValues().kLuaTmpVector24 == Vector2(EActionNodeType_PushNode, 10));
 }
 
 TEST_F(CombatNodesTest, BlastHitsEachEnemyOnceAndEndsAtLivingOne) {

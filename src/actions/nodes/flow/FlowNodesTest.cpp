@@ -30,12 +30,13 @@ protected:
     static std::string Of(const std::string& composite, const std::string& children, const std::string& fields = {}) {
         return R"({"class": ")" + composite + R"(", )" + fields + R"("children": [)" + children + "]}";
     }
-    /// Starts the action and returns how many steps it runs for, up to 50.
+    static constexpr int kMaxSteps = 50;
+    /// Starts the action and returns how many steps it runs for, up to `kMaxSteps`.
     int StepsOf(GameEntity& actor, int32_t action) {
         const EntityRef alive = &actor;
         Start(actor, action);
         int steps = 1;
-        for (; steps < 50 && alive && Running(actor, action) > 0; ++steps) Step();
+        for (; steps < kMaxSteps && alive && Running(actor, action) > 0; ++steps) Step();
         return steps;
     }
     static void AddWall(const Vector3& centre) {
@@ -47,12 +48,14 @@ protected:
 };
 
 TEST_F(FlowNodesTest, TriggerSendsActionContext) {
+    // The data mask 15 selects all parts of the action data.
     const int32_t all =
         Define(Node("TriggerNode", R"("dataMask": 15)"), R"("isAction": false, "isNeedSimulate": true)");
     const int32_t bare = Define(Node("TriggerNode"));
     Begin();
     auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
     GameEntity& player = AddActor(1);
+    // A movement hint, which consists of the type of a movement node and its force.
     BattleValues().kLuaTmpVector24 = {56, 1.237f};
     Start(player, all, [](ActionRequestData& request) {
         request.dataMask = 15;
@@ -65,12 +68,14 @@ TEST_F(FlowNodesTest, TriggerSendsActionContext) {
     Start(player, bare);
 
     ASSERT_EQ(sent.size(), 3u);
+    // Messages contain hundredths. 1 is added to each component of a direction first.
     PbProtocol::ActionData expected{.path = {{.x = 100, .y = 200, .z = 300, .w = 25}}, .time = 2};
     expected.pos.Make() = {.x = -123, .y = INT32_MIN, .z = 250};
     expected.dir.Make() = {.x = 12, .y = 38, .z = 200};
     EXPECT_EQ(ToText(*sent[0].actionData), ToText(expected));
     EXPECT_TRUE(sent[0].actionTblId == all && sent[0].actorIndex == 1 && sent[0].dataMask == 15 && !sent[0].isAction);
-    EXPECT_EQ(ToText(*sent[1].actionData), ToText(PbProtocol::ActionData{.target = {{.index = 123, .part = 56}}}));
+    EXPECT_EQ(ToText(*sent[1].actionData), ToText(PbProtocol::ActionData{.target = {{.index = 123, .part = 56}}}))
+        << "the hint should be sent as a target: the force as its index, the node type as its part";
     EXPECT_TRUE(sent[1].actorIndex == 3 && sent[1].dataMask == 0 && sent[1].isAction);
     EXPECT_TRUE(sent[2].actionData->target.empty()) << "the hint should be sent only once";
     EXPECT_EQ(player.inputStateComponent()->ActionTblIds, std::vector{all});
@@ -103,6 +108,7 @@ TEST_F(FlowNodesTest, FollowUpStartsOnlyAfterGivenKindsOfEnd) {
         }
         EXPECT_EQ(starts, cases[i].second) << cases[i].first;
     }
+    // With `bScence`, the next action starts on the scene entity, at the position of the actor.
     Start(actor, onScene);
     Start(actor, onScene);
     const auto trees = GetSceneComponent<ActionV2Component>()->GetActionBTDict();
@@ -111,6 +117,7 @@ TEST_F(FlowNodesTest, FollowUpStartsOnlyAfterGivenKindsOfEnd) {
 }
 
 TEST_F(FlowNodesTest, NodesEndOnTime) {
+    // The number of steps (1/15 s each) until the action has ended, and whether the actor still exists then.
     const std::tuple<std::string, int, bool> cases[] = {
         {R"({"class": "WaitUntil", "condition": )" + Node("DelayNode", R"("DelayTime": 140)") + "}", 3, true},
         {Node("KeepRunningNode", {}, 200), 5, true},
@@ -174,6 +181,8 @@ TEST_F(FlowNodesTest, DyingMonsterIsUncountedOnceHoweverItEnds) {
     const int32_t death = Define(Node("DestroyEntityOnEndNode", {}, 100));
     Begin();
     const ActorInfosData row{.templateId3 = death};
+    // -1: the monster is destroyed before its death action starts. 0: while the action runs. 5: the action ends on its
+    // own.
     for (const int steps : {-1, 0, 5}) {
         const EntityRef monster = &AddActor(100'001, ActorKind::Remote);
         monster->actorDataComponent()->profileData = &row;
@@ -187,6 +196,8 @@ TEST_F(FlowNodesTest, DyingMonsterIsUncountedOnceHoweverItEnds) {
 }
 
 TEST_F(FlowNodesTest, StateNodesRevertAsConfigured) {
+    // The changes while the node runs, and those that remain after its end. "states" is a bit mask: the nodes add 256
+    // to the 1 of a new actor.
     const std::tuple<int32_t, ActorKind, ActorState, ActorState> cases[] = {
         {Define(Node("SetActorStateNode", R"("state": 256)", 200)), ActorKind::Remote, {{"states", "257"}}, {}},
         {Define(Node("SetActorStateNode", R"("state": 256, "isRevert": false)", 200)),
@@ -214,6 +225,7 @@ TEST_F(FlowNodesTest, StateNodesRevertAsConfigured) {
 }
 
 TEST_F(FlowNodesTest, ObstaclesInterruptRemoteActor) {
+    // Hit type 1 stands for walls, 4 for the ground.
     const int32_t dash = Define(Node("InterruptRegistNode", R"("physicsHitType": 1)"));
     const int32_t leap = Define(Node("InterruptRegistNode", R"("physicsHitType": 4)"));
     Begin();
@@ -235,6 +247,7 @@ TEST_F(FlowNodesTest, ObstaclesInterruptRemoteActor) {
 
 TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {
     BuffInfosData skill{.tblId = 5};
+    // One text per level: search radius | seconds per cycle | number of bullets | explosion radius.
     skill.buff_params.Make().strlist = {"9|0.3|2|4", "9|0.1|3|4"};
     AddTable(BuffInfos{.infos = {skill}});
     DefineAs(7, Node("TriggerNode"));
@@ -244,6 +257,7 @@ TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {
     const int32_t rowless = Define(Of("PassiveRepeatedRegistNode", children, R"("skillId": 6, )"));
     Begin();
     auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
+    // Level 9 uses the last text, level 0 the first. 0.1 s are rounded up to 2 steps, 0.3 s to 5.
     for (const auto& [level, bullets, cycles] : {std::tuple{9, 3, 10}, {0, 2, 4}}) {
         sent.clear();
         GameEntity& actor = AddActor(level + 1, ActorKind::Bot);
@@ -256,8 +270,8 @@ TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {
         Step(21);
         EXPECT_EQ(blackboard.Get<int>("FireCnt"), cycles);
         EXPECT_EQ(std::ssize(sent), cycles) << "each cycle should interrupt the children";
-        EXPECT_EQ(StepsOf(actor, resting), 50);
-        EXPECT_EQ(StepsOf(actor, rowless), 1);
+        EXPECT_EQ(StepsOf(actor, resting), kMaxSteps) << "the node should wait for the next cycle";
+        EXPECT_EQ(StepsOf(actor, rowless), 1) << "without a buff, the node should fail";
         actor.Destroy();
     }
 }
@@ -355,7 +369,8 @@ TEST_F(FlowNodesTest, ServerNodesAreExported) {
         ReadRecord<NodeV2Datas>(PrintRecord(NodeV2Datas{{exported}}), "export").value().nodeDatas.at(0);
     const auto& nodes = read.rootNode.children;
     ASSERT_EQ(nodes.size(), 4u);
-    EXPECT_TRUE(nodes[0].actionType == 7 && nodes[0].durationTime == 30 && nodes[0].useSkillDurationTime);
+    EXPECT_TRUE(nodes[0].actionType == EActionNodeType_AddBuffNode && nodes[0].durationTime == 30 &&
+                nodes[0].useSkillDurationTime);
     EXPECT_TRUE(Json::Parse(nodes[0].bodyStr, error) ==
                 Json::Parse(R"({"buffID": 7, "addType": 1, "level": 2})", error));
     EXPECT_THAT(nodes[1].bodyStr, ::testing::HasSubstr(R"("z": 3)"));

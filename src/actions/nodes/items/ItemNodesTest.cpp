@@ -13,6 +13,8 @@ using ItemNodesTest = VisualNodeTest;
 
 TEST_F(ItemNodesTest, NodesRestoreActorAtTheirEnd) {
     AddTable(GameConfig{.infos = {{.tblId = 1, .name = "contcontinuous_kill_config", .valueStr = "3|5|8"}}});
+    // Runs each node for 0.3 s. The listed values must differ while it runs, and all values must be restored at its
+    // end.
     ExpectCases({
         {"CountinueKillNode", R"("specialPath1": "Test/Spark")", ActorKind::Remote, {{"effects", "1"}}},
         {"CreateDeathObjectNode",
@@ -54,13 +56,14 @@ TEST_F(ItemNodesTest, ItemsInRangeAreRequestedInEveryTick) {
     Spawn(2, kHero, 1);
     Start(*player, magnet);
     Step();
-    std::vector<int32_t> actionsAndTargets;
+    std::vector<std::pair<int32_t, int32_t>> actionsAndTargets;
     for (const auto& request : requests)
-        actionsAndTargets.push_back(request.actionTblId * 100 + request.actionData->target[0].index);
-    EXPECT_THAT(actionsAndTargets, ElementsAre(7703, 7704, 7703, 7704));
+        actionsAndTargets.emplace_back(request.actionTblId, request.actionData->target[0].index);
+    EXPECT_THAT(actionsAndTargets, ElementsAre(std::pair(77, 3), std::pair(77, 4), std::pair(77, 3), std::pair(77, 4)));
 }
 
 TEST_F(ItemNodesTest, KillStreakShowsEffectOfItsLevel) {
+    // Level 2 starts above 5 kills. Level 3 has no threshold, so it is never reached, and an error is logged.
     AddTable(GameConfig{.infos = {{.tblId = 1, .name = "contcontinuous_kill_config", .valueStr = "3|5"}}});
     const int32_t streak = DefineNode("CountinueKillNode", R"("specialPath2": "Test/Spark")");
     StartBattle();
@@ -99,6 +102,7 @@ TEST_F(ItemNodesTest, DestroyedPetIsReplacedUntilNodeEnds) {
     const int32_t plain = DefineNode("Pve2LocalActorSummonNode", record);
     const int32_t bot = DefineNode("Pve2LocalActorSummonNode", record + R"(, "enableBTree": true)");
     StartBattle(NewSync, EGameModeType_PVE);
+    // Pets are numbered from 100,000.
     int32_t index = 100000;
     for (const int32_t action : {plain, bot}) {
         Start(*player, action);
@@ -109,7 +113,7 @@ TEST_F(ItemNodesTest, DestroyedPetIsReplacedUntilNodeEnds) {
         EXPECT_EQ(
             ContextOf(*player, action).curBehaviourTree->GetBlackboard()->Get<GameEntity>("PVE2SummonActorTransform"),
             pet.Get());
-        EXPECT_THAT(PositionOf(*pet), IsWithin(0.05, (Vector3{3, 0, 1})));
+        EXPECT_THAT(PositionOf(*pet), IsWithin(0.05, (Vector3{3, 0, 1}))) << "should be 2 m beside the player";
         EXPECT_EQ(pet->transformComponent()->GetRoot()->LocalScale().y, 3);
         EXPECT_EQ(pet->ownIndex(), 1);
         EXPECT_EQ(battle->aIModule().FindEntity(pet->Index()) != nullptr, action == bot);

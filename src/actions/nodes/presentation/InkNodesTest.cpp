@@ -85,6 +85,7 @@ TEST_F(InkNodesTest, InkEffectAppearsAtConfiguredPosition) {
         StartAboveCell(actor, action);
         Step();
         const Transform& eye = camera->GetTransform();
+        // `StartAboveCell` passes the position (10, 3, 7). The ground is at height 0.
         const std::map<int32_t, Vector3> places = {{there, {10, 3, 7}},
                                                    {grounded, {10, 0, 7}},
                                                    {following, actor.renderTransformComponent()->GetPosition()},

@@ -63,6 +63,8 @@ protected:
 
 TEST_F(AreaNodesTest, BlastDamageFallsOffButIsNeverNegative) {
     const auto blast = [&](const char* record) { return Define(Node("BlastDamageNode", record, false)); };
+    // Damage ratios of the enemies at 2, 4 and 6.25 m. The third is still hit, because it has a radius of 0.5 m. Its
+    // first ratio is 1 - 0.5 * (6.25 - 2) / (6 - 2).
     const std::vector<std::pair<int32_t, std::vector<float>>> cases = {
         {blast(R"("innerRadius": 2, "outerRadius": 6, "ratio": 0.5)"), {1, 0.75f, 0.46875f}},
         {blast(R"("innerRadius": 2, "outerRadius": 6, "ratio": 1)"), {1, 0.5f, 0}},
@@ -105,6 +107,7 @@ TEST_F(AreaNodesTest, CircleWaitsAndLineHitsItsBox) {
 }
 
 TEST_F(AreaNodesTest, AuraGrowsWithLevelAndEndsWithAction) {
+    // Radius in metres and interval in seconds for each level. There is no level 3.
     SetLevels({"2|0.99", "4|0.45"});
     const int32_t aura = Define(Node("AddPve2LocalDamageAOENode", R"("gfxPath": "Test/Spark")", false));
     EnterCave();
@@ -127,6 +130,7 @@ TEST_F(AreaNodesTest, AuraGrowsWithLevelAndEndsWithAction) {
 }
 
 TEST_F(AreaNodesTest, ChainHitsOneMoreThanItsCountNearestFirst) {
+    // Search radius 10 m, interval 1 s (15 steps), count 2.
     SetLevels({"10|1|2|0"});
     content.Bundle("bolt.vessand")
         .Add("Test/Bolt", "template", R"({"name": "Bolt", "LightningPath": {}, "LineRenderer": {}})");
@@ -150,6 +154,7 @@ TEST_F(AreaNodesTest, BuffHurtsOncePerInterval) {
     const int32_t burn = Define(R"({"class": "PVE2SkillDamageNode", "durationTime": 3100})");
     EnterCave();
     GameEntity& elite = AddElite(2, {0, 0, 5});
+    // The buff hurts every second for 3.1 s. The property scales this interval: 5,000 halves it, 0 leaves a single hit.
     for (const auto& [coolDown, hits] : {std::pair{10'000, 4}, {9'200, 4}, {7'300, 5}, {5'000, 7}, {0, 1}}) {
         player->actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_MINUS_CD_TIME, coolDown);
         StartByBuff(elite, burn);
@@ -158,7 +163,9 @@ TEST_F(AreaNodesTest, BuffHurtsOncePerInterval) {
 }
 
 TEST_F(AreaNodesTest, BuffChangesHealthUnlessItsRowIsInvalid) {
+    // The buff "-30|1" takes 30 health immediately, and again every 500 ms.
     Buff().buff_trigger_interval = 500;
+    // The second buff is invalid, because the unit after the number is missing.
     buffRows.infos.Add({.tblId = kBuff + 1});
     buffRows.infos[2].buff_params.Make().strlist = {"-30"};
     const int32_t drain = Define(R"({"class": "PVE2CurrentHPChangeNode", "durationTime": 1200})");
@@ -172,10 +179,11 @@ TEST_F(AreaNodesTest, BuffChangesHealthUnlessItsRowIsInvalid) {
         request.ownIndex = 100'000;
         request.buffId = kBuff + 1;
     });
-    EXPECT_EQ(monster.actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_HP), 10);
+    EXPECT_EQ(monster.actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_HP), 100 - 3 * 30);
 }
 
 TEST_F(AreaNodesTest, RepeatedActionUsesIntervalOfSkillLevel) {
+    // Starts the action every 2 s at level 1, and every second from level 2.
     SetLevels({"0|2|0|0", "0|1|0|0"});
     const int32_t used = Define(R"({"class": "RegistReboundFilterNode"})");
     const int32_t skill =
@@ -191,6 +199,7 @@ TEST_F(AreaNodesTest, RepeatedActionUsesIntervalOfSkillLevel) {
 }
 
 TEST_F(AreaNodesTest, AutoAimUsesSkillLevelOnlyInMonsterMode) {
+    // The first number of each level is the distance.
     SetLevels({"7|2|0|0", "9|3|0|0"});
     const int32_t aim = Define(Node("PVE2AutoAimNode", {}, false));
     EnterCave();
@@ -272,6 +281,7 @@ TEST_F(AreaNodesTest, AreasBuffTheirTargetsFollowOwnerAndEndAction) {
 }
 
 TEST_F(AreaNodesTest, OldAreaDoesNotEndNewerRun) {
+    // The area lasts 1 s, which is 15 steps.
     const int32_t area = DefineArea(R"("time": 1)");
     EnterCave();
     for (const bool stoppedFirst : {true, false}) {

@@ -115,6 +115,7 @@ TEST_F(BulletNodesTest, PatternsFireInExpectedDirectionsAndLeaveNothing) {
 }
 
 TEST_F(BulletNodesTest, PassiveSkillUsesIntervalAndCountOfItsLevel) {
+    // Level 1 fires 1 bullet every 0.99 s (15 steps), level 2 fires 3 bullets every 0.39 s (6 steps).
     SetLevels({"0|0.99|1|0", "0|0.39|3|0"});
     Row().turnback_distance = 20;
     const int32_t skill =
@@ -135,6 +136,7 @@ TEST_F(BulletNodesTest, PassiveSkillUsesIntervalAndCountOfItsLevel) {
 }
 
 TEST_F(BulletNodesTest, ReboundingBulletStaysInCircleAndOutlastsCycle) {
+    // A cycle lasts 1 s, the bullet 4 s (60 steps).
     SetLevels({"0|1|1|0"});
     Row().bullet_exist_time = 4;
     const int32_t skill =
@@ -144,7 +146,7 @@ TEST_F(BulletNodesTest, ReboundingBulletStaysInCircleAndOutlastsCycle) {
     AddWall(4);
     Start(*player, skill);
     const auto path = Path(100);
-    EXPECT_NEAR(path.size(), 60, 1);
+    EXPECT_NEAR(path.size(), 4 * 15, 1);
     EXPECT_NEAR(Max(path, &Vector3::z), 4, 0.01);
     EXPECT_GE(Turns(path, &Vector3::z), 3);
     float way = 0;
@@ -163,7 +165,7 @@ TEST_F(BulletNodesTest, TrackingBulletFollowsEnemyUntilItHits) {
     AddElite(2, {5, 0, 3});
     AddElite(3, {-8, 0, 0});
     Start(*player, skill);
-    EXPECT_THAT(Headings(), ElementsAre(59));
+    EXPECT_THAT(Headings(), ElementsAre(59)) << "should fly towards enemy 2: atan(5 / 3)";
     EXPECT_THAT(TargetsHitDuring(8), ElementsAre(2));
     EXPECT_FALSE(Bullets().at(0)->entity->bulletTrackComponent()->target);
     EXPECT_GT(Bullets().at(0)->Position().Length(), 8);
@@ -219,7 +221,7 @@ TEST_F(BulletNodesTest, BouncingBulletExplodesAtEachLanding) {
     EnterCave();
     Start(*player, skill);
     const auto path = Path(100);
-    EXPECT_NEAR(path.size(), 45, 1);
+    EXPECT_NEAR(path.size(), 3 * 15, 1) << "should exist for 3 s, at 15 steps per second";
     EXPECT_GE(Turns(path, &Vector3::y), 5);
     EXPECT_GE(LiveEffects(), 4);
     EXPECT_THAT(EffectsOf(*player).TargetFilters(), SizeIs(1));
@@ -245,6 +247,7 @@ TEST_F(BulletNodesTest, SpikeOnlyHurtsWhenItLands) {
 }
 
 TEST_F(BulletNodesTest, ChargedMissileWaitsThenSlidesAlongWall) {
+    // Fires 1 missile every 100 s.
     SetLevels({"2|100|1|0"});
     Row().bullet_firestorage_gfx = kEffect;
     const int32_t skill =
@@ -273,6 +276,7 @@ TEST_F(BulletNodesTest, ChargedMissileWaitsThenSlidesAlongWall) {
 }
 
 TEST_F(BulletNodesTest, SplitDependsOnGenerationAndManyVolleysLeaveNothing) {
+    // A cycle of 0.99 s (15 steps) fires 1 bullet. It splits into 3 bullets, and each of these into 2.
     SetLevels({"0|0.99|1|0"});
     Row().bullet_exist_time = 0.3f;
     const int32_t skill = DefineSkill(kDamageFilter + Node("CreateSplitBulletNode", kOneMetreUp + R"(, "maxSplitCnt": 3,
@@ -296,6 +300,8 @@ TEST_F(BulletNodesTest, BarragePassesThroughEnemiesUpToWall) {
         DefineSkill(kDamageFilter + Node("CreateBarrageBulletNode",
                                          kOneMetreUp + R"(, "shootCnt": 3, "shootInterval": 0.19, "isRaycast": true)"));
     EnterCave();
+    // The bullets fly 1 m per step, and follow each other after 3 steps. Enemies 2 and 3 are 2 and 6 m away, enemy 4 is
+    // behind the wall.
     AddWall(8);
     for (const int32_t index : {2, 3, 4}) AddElite(index, {0, 0, 4.0f * static_cast<float>(index) - 6});
     Start(*player, skill);
@@ -304,6 +310,7 @@ TEST_F(BulletNodesTest, BarragePassesThroughEnemiesUpToWall) {
 }
 
 TEST_F(BulletNodesTest, MissilesHitTheirTargetsInTurn) {
+    // Fires 5 missiles every 100 s, at targets within 20 m.
     SetLevels({"20|100|5|0"});
     // The damage filter must also work if it is added before the collision filter.
     const int32_t skill =
@@ -319,6 +326,7 @@ TEST_F(BulletNodesTest, MissilesHitTheirTargetsInTurn) {
 }
 
 TEST_F(BulletNodesTest, SummonFiresForItsOwnerAndMonsterAimsAtPlayer) {
+    // Fires 2 bullets every 100 s, at targets within 20 m.
     SetLevels({"20|100|2|0"});
     const int32_t summoned =
         DefineSkill(Node("RegistDamageFilterNode", R"("isSummonUse": true)") + "," +
@@ -368,6 +376,7 @@ TEST_F(BulletNodesTest, BulletsStopListedBulletsOfOtherSide) {
 }
 
 TEST_F(BulletNodesTest, ParticleBulletsHurtWithAndWithoutJobSystem) {
+    // Fires 3 bullets every 100 s, at targets within 20 m.
     SetLevels({"20|100|3|0"});
     content.Bundle("particles.vessand").Add("Test/Swarm", "template", R"({"name": "Swarm",
         "EffectCtrl": {"lifetime": 5, "systems": ["Bullets"]}, "children": [{"name": "Bullets", "position": [0, 1, 0],
@@ -406,6 +415,7 @@ TEST_F(BulletNodesTest, ParticleBulletsHurtWithAndWithoutJobSystem) {
 }
 
 TEST_F(BulletNodesTest, OneVolleyOfBulletsOrGrenadesIsFiredPerStep) {
+    // With `isBuffParam2`: 3 volleys of 2 bullets every 100 s.
     SetLevels({"100|3|2"});
     Row().bullet_type = EBulletType_RPG;
     const std::string second = R"("isBuffParam2": true, )";
@@ -426,6 +436,7 @@ TEST_F(BulletNodesTest, OneVolleyOfBulletsOrGrenadesIsFiredPerStep) {
 }
 
 TEST_F(BulletNodesTest, MonsterInCrowdAlsoFiresOneVolleyPerStep) {
+    // With `isBuffParam2`: one volley of 3 bullets every 100 s.
     SetLevels({"100|1|3"});
     Row().bullet_type = EBulletType_RPG;
     const int32_t sniper =
@@ -441,6 +452,7 @@ TEST_F(BulletNodesTest, MonsterInCrowdAlsoFiresOneVolleyPerStep) {
 }
 
 TEST_F(BulletNodesTest, BriefOrInvalidSkillLeavesNothing) {
+    // The interval of the only level is invalid.
     SetLevels({"1|x|3|0"});
     const int32_t brief = Define(R"({"class": "RegistDamageFilterNode", "durationTime": 1})");
     const int32_t lasting = Define(R"({"class": "RegistReboundFilterNode", "durationTime": 300})");
@@ -453,6 +465,7 @@ TEST_F(BulletNodesTest, BriefOrInvalidSkillLeavesNothing) {
     EXPECT_THAT(EffectsOf(*player).TargetFilters(), IsEmpty());
     EXPECT_EQ(BulletEntities(), 0);
     EXPECT_THAT(TakeErrors(), AllOf(SizeIs(2), Each("Buff 550001 has the malformed level \"1|x|3|0\"")));
+    // A lasting filter exists while its action runs, and is removed however the action ends.
     ExpectChanges(lasting, ActorKind::Bot, {{"filters", "1"}});
 }
 

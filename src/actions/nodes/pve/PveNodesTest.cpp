@@ -42,7 +42,7 @@ TEST_F(PveNodesTest, BatchCommandHurtsTenMonstersPerStepAndRestAtEnd) {
     Step(3);
     ASSERT_EQ(sent.size(), 2u);
     EXPECT_EQ(sent[0].damageList.size(), 10u);
-    EXPECT_EQ(sent[1].damageList.size(), 23u);
+    EXPECT_EQ(sent[1].damageList.size(), 35u - 10 - 2) << "two of the 35 monsters have been destroyed";
     EXPECT_TRUE(waves.PauseMonsterSpawn());
 }
 

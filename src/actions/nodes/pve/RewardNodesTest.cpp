@@ -101,6 +101,7 @@ TEST_F(RewardNodesTest, EffectFliesToPlayerOnlyDuringRound) {
 }
 
 TEST_F(RewardNodesTest, InvalidWeaponLevelIsLoggedWhileNodeRuns) {
+    // Only levels 1 and 2 exist.
     SetLevels({"501|1", "502"});
     const int32_t watch = Define(Node("Pve2MainWeaponLevelUpNode", {}, false));
     EnterMonsterMode();
@@ -110,7 +111,7 @@ TEST_F(RewardNodesTest, InvalidWeaponLevelIsLoggedWhileNodeRuns) {
     SetSkillLevel(3);
     player->actionV2Component()->RemoveAction(watch, EInterruptType_Force);
     SetSkillLevel(4);
-    EXPECT_THAT(TakeWarnings(), ElementsAre("BuffLevel is invalid 3"));
+    EXPECT_THAT(TakeWarnings(), ElementsAre("BuffLevel is invalid 3")) << "level 4 came after the end of the node";
 }
 
 TEST_F(RewardNodesTest, PunchWithoutRagdollPushesMonsterAlongNavMesh) {

@@ -124,18 +124,21 @@ TEST_F(ShootNodeTest, VolleyUsesOneRoundAndBurstOnePerBullet) {
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
     AddFighter(2, ActorKind::Remote, {0, 0, 10});
+    // A volley: three bullets at once.
     weaponRow.fire_bullet_count = 3;
     EXPECT_THAT(StepsOfShots(player, fire, 4), ElementsAre(0, 3));
     Release(player, fire);
     EXPECT_THAT(Hits(&DamageData::serialNum), ElementsAre(1, 2, 3, 4, 5, 6));
     EXPECT_EQ(reports->back().bulletCount, 2);
 
+    // A burst: three bullets, one every 2 steps. The next burst follows 6 steps after the last bullet.
     player.weaponReloadComponent()->Reload();
     player.weaponComponent()->fireRate = 0.39f;
     player.weaponComponent()->bulletFireRate = 0.13f;
     Step(6);
     EXPECT_THAT(StepsOfShots(player, fire, 15), ElementsAre(0, 2, 4, 10, 12, 14));
     Release(player, fire);
+    // Serial number: 3 * rounds used before + position in the burst. The second bullet has 3 * 1 + 2.
     EXPECT_THAT(Hits(&DamageData::serialNum), ElementsAre(1, 5, 9, 10, 14, 18));
     EXPECT_EQ(reports->back().bulletCount, 6);
 }
@@ -146,12 +149,13 @@ TEST_F(ShootNodeTest, ShotsWaitForDrawAndRoundsAndLeaveDecalOnWall) {
     GameEntity& player = AddFighter(1, ActorKind::Local);
     AddFighter(2, ActorKind::Remote, {0, 0, 10});
     AddWall(5);
+    // Drawing the weapon takes 4 steps. It then fires every 3 steps, until its 2 rounds are used.
     weaponRow.draw_weapon_time = 0.25f;
     player.weaponReloadComponent()->CorrectConsumeBullet(2, 30);
     EXPECT_THAT(StepsOfShots(player, fire, 14), ElementsAre(4, 7));
     EXPECT_EQ(Running(player, fire), 1);
     EXPECT_THAT(TakeHits(), IsEmpty());
-    EXPECT_EQ(LiveEffects(), 2u);
+    EXPECT_EQ(LiveEffects(), 2u) << "each shot should leave a decal";
     player.weaponComponent()->enable = false;
     Step();
     EXPECT_EQ(Running(player, fire), 0);
@@ -161,6 +165,7 @@ TEST_F(ShootNodeTest, RotaryWeaponSpeedsUpWithHeatAndUsesNoRounds) {
     const int32_t fire = Shoot(R"("type": 2)");
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
+    // 6 steps between shots, as long as the weapon is cold.
     player.weaponComponent()->fireRate = 0.39f;
     auto& heat = *player.AddComponent<WeaponHeatComponent>();
     heat.addCnt = 1;
@@ -199,6 +204,7 @@ TEST_F(ShootNodeTest, LaserIsOneBulletAndHitsHeadAboveHalfMetre) {
 }
 
 TEST_F(ShootNodeTest, RocketFliesToMiddleOfTargetAsItsRequestSays) {
+    // The data mask 6 selects the position and the direction.
     const int32_t fire = Define(R"({"class": "Parallel", "children": [
         {"class": "ShootNode", "attribute": {"type": 1}}, {"class": "TriggerNode", "attribute": {"dataMask": 6}}]})");
     Enter();
@@ -211,6 +217,7 @@ TEST_F(ShootNodeTest, RocketFliesToMiddleOfTargetAsItsRequestSays) {
     EXPECT_EQ(rocket.endPosition, Vector3(0.25f, 1, 10));
     EXPECT_NEAR(rocket.startPosition.z, 0.6f, 0.001f);
     ASSERT_EQ(requests.size(), 1u);
+    // Messages contain hundredths. 1 is added to each component of a direction first.
     const auto& direction = *requests[0].actionData->dir;
     EXPECT_EQ(std::tuple(direction.x, direction.y, direction.z), std::tuple(125, 100, 1030));
     EXPECT_THAT(TakeHits(), IsEmpty());

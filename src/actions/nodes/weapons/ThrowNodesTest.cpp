@@ -134,6 +134,7 @@ TEST_F(ThrowNodesTest, GrenadeBurstsContinueUntilRoundsRunOut) {
         {"shootType": 2, "velocityStart": 10, "gravity": 10, "delayTime": 100, "boomActionIds": [0, 0]}})");
     Enter();
     GameEntity& bot = AddFighter(1, ActorKind::Bot);
+    // Bursts of 3 grenades, one every 2 steps. The 4 rounds suffice for one burst and the first grenade of the next.
     weaponRow.fire_bullet_count = 3;
     bot.weaponComponent()->fireRate = 0.59f;
     bot.weaponComponent()->bulletFireRate = 0.13f;
@@ -175,6 +176,7 @@ TEST_F(ThrowNodesTest, SkillGrenadeHurtsOnceByZoneAndLeavesNothing) {
     Step(6);
     EXPECT_THAT(TakeHits(), IsEmpty());
     Step(6);
+    // Target, body part and damage ratio of each hit.
     std::vector<std::tuple<int32_t, int32_t, float>> zones;
     for (const DamageData& hit : TakeHits()) {
         zones.emplace_back(hit.desIndex, hit.part, hit.powerRatio);
@@ -206,6 +208,7 @@ TEST_F(ThrowNodesTest, EachFragmentStartsActionWhereItLands) {
     };
     Start(player, cluster, fromAbove);
     Step(18);
+    // Messages contain hundredths, so these are multiples of 5 m.
     std::vector<std::pair<long, long>> landings;
     for (const auto& request : requests)
         landings.emplace_back(std::lround(request.actionData->pos->x / 500.0),
@@ -232,6 +235,7 @@ TEST_F(ThrowNodesTest, ArcEndsBeforeTargetAndAimIsSentToOtherAction) {
         request.actionData = {.position = {0, 0, -12.005f}, .direction = {0, 0, 1}};
     });
     ASSERT_EQ(requests.size(), 2u);
+    // Messages contain hundredths. 1 is added to each component of a direction first.
     const auto& path = requests[0].actionData->path;
     ASSERT_EQ(path.size(), 11u);
     EXPECT_EQ(std::tie(path[5].y, path[5].z, path[10].y, path[10].z, path[10].w), std::tuple(500, -500, 0, -1000, 200));

@@ -48,6 +48,7 @@ TEST_F(WeaponNodesTest, ReloadReportsUsedRoundsFirstAndRefillsAtEnd) {
         rounds.SetStartReloadTime(Time::Now());
         Start(player, reload);
     };
+    // 26 of 30 rounds are left. The use of the other 4 has not been reported yet.
     rounds.CorrectConsumeBullet(26, 30);
     rounds.CostBulletCount = 4;
     begin();
@@ -73,9 +74,10 @@ TEST_F(WeaponNodesTest, SwitchesAreSetAndReverted) {
     const auto node = [&](const char* name, const char* attribute) {
         return Define(Format(R"({{"class": "{0}", "durationTime": 200, "attribute": {{{1}}}}})", name, attribute));
     };
+    // The changes while the node runs, and those that remain after its end.
     const std::tuple<int32_t, ActorState, ActorState> cases[] = {
-        {node("ForceFireNode", ""), {{"trigger", "11"}}, {}},
-        {node("ForceFireNode", R"("bGrenade": true)"), {{"trigger", "10"}}, {}},
+        {node("ForceFireNode", ""), {{"trigger", "1"}, {"manual fire", "1"}}, {}},
+        {node("ForceFireNode", R"("bGrenade": true)"), {{"trigger", "1"}}, {}},
         {node("SetWeaponFireNode", ""), {{"firing", "1"}}, {{"firing", "1"}}},
         {node("SetWeaponEnableNode", R"("enable": false, "appear": false, "autoRevert_enable": true)"),
          {{"weapon", "0"}, {"seen", "0"}},
@@ -83,7 +85,10 @@ TEST_F(WeaponNodesTest, SwitchesAreSetAndReverted) {
         {node("SensitivityNode", R"("sensitivity": 0.5)"), {{"sensitivity", "0.5"}}, {}},
     };
     extraObservers["trigger"] = [](const GameEntity& actor) {
-        return Format("{0}{1}", +actor.weaponComponent()->isTrigger, +actor.weaponComponent()->isManualFire);
+        return Format("{0}", +actor.weaponComponent()->isTrigger);
+    };
+    extraObservers["manual fire"] = [](const GameEntity& actor) {
+        return Format("{0}", +actor.weaponComponent()->isManualFire);
     };
     extraObservers["firing"] = [](const GameEntity& actor) {
         return Format("{0}", +actor.weaponComponent()->isFiring);
@@ -116,6 +121,7 @@ TEST_F(WeaponNodesTest, DisablingStopsFireExceptRockets) {
 }
 
 TEST_F(WeaponNodesTest, HeatLimitRisesByWeaponLevelAndIsRestored) {
+    // `skillParams` contains the increase for each weapon level. That of level 2 is invalid.
     const int32_t rage = Define(R"({"class": "WeaponHeatRageNode", "attribute": {"addType": 1, "bRevert": true}})",
                                 R"("maxCountLow": 1, "maxCountHigh": 1)", R"("skillParams": ["5", "7x", "10"])");
     Enter();
@@ -166,6 +172,7 @@ TEST_F(WeaponNodesTest, SwingHitsLivingEnemiesInFanAtWeaponRate) {
     GameEntity& player = AddFighter(1, ActorKind::Local);
     AddFighter(2, ActorKind::Remote, {1, 0, 2});
     AddFighter(3, ActorKind::Remote, {-1, 0, 1.5f});
+    // Not hit: a friend, a dead enemy, one behind the player, and one that is too far away.
     AddFighter(4, ActorKind::Remote, {0, 0, 1}, 2);
     AddFighter(5, ActorKind::Remote, {0, 0, 2.4f}).stateComponent()->AddState(State::Dead);
     AddFighter(6, ActorKind::Remote, {0, 0, -2});
@@ -215,6 +222,7 @@ TEST_F(WeaponNodesTest, HeldAttackDoesNotCatchUpAfterPause) {
 }
 
 TEST_F(WeaponNodesTest, StopCancelsDelayedEffectOfSwing) {
+    // The effect appears after 300 ms, in the fifth step after the start.
     const int32_t swing = Define(R"({"class": "MeleeAttackNode", "attribute": {"effectDelayTime": 300}})");
     bulletRows.infos[0].bullet_fire_gfx = kEffect;
     skinRow.closefight_model = 100;
@@ -242,6 +250,8 @@ TEST_F(WeaponNodesTest, ZoomBlocksFireUntilCompleteAndCanBeUndoneAtAnyTime) {
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
     const CameraHelper& rig = *camera->GetComponent<CameraHelper>();
+    // The zoom takes 0.3 s: it is incomplete after 1 step, and complete after 6. It halves the field of view of 60
+    // degrees.
     for (const int steps : {1, 6}) {
         Start(player, zoom);
         Step(steps);
@@ -309,6 +319,7 @@ TEST_F(WeaponNodesTest, BallRollsForwardWhereverItFaces) {
     const GameEntity& ball = *ActiveEntities<BulletComponent>()[0];
     EXPECT_EQ(ball.transformComponent()->GetForward(), Vector3::Back());
     const Vector3 velocity = ball.transformComponent()->GetRoot()->Object().GetComponent<Rigidbody>()->Velocity();
+    // The ball starts at 8 m/s, 30 degrees upwards: 8 * cos(30°) and 8 * sin(30°).
     EXPECT_NEAR(velocity.z, 6.93f, 0.01f);
     EXPECT_NEAR(velocity.y, 4, 0.7f);
     EXPECT_EQ(ball.bulletComponent()->nPVELocalBulletSkillId, 5);
@@ -327,6 +338,7 @@ TEST_F(WeaponNodesTest, BarrageIntervalOnlyCountsTicksWithoutBullet) {
         Step();
         counts.push_back(ActiveEntities<BulletComponent>().size());
     }
+    // The interval of 0.2 s is 3 steps long. The step that fires a bullet is not part of it.
     ASSERT_THAT(counts, ElementsAre(1, 1, 1, 1, 2, 2, 2, 2, 3));
     EXPECT_EQ(ActiveEntities<BulletComponent>()[2]->transformComponent()->GetForward(), Vector3::Right());
     EXPECT_EQ(Running(boss, barrage), 0);

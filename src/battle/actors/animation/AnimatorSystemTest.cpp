@@ -21,6 +21,9 @@ TEST_F(AnimatorSystemTest, WalkDirectionIsRelativeToFacing) {
     AnimatorComponent& body = *hero.animatorComponent();
     body.needGround = false;
     hero.RemoveComponent(IndexOf<ForwardComponent>);  // Otherwise, it would turn the hero back.
+    // `facing` contains Euler angles, `move` a direction in the world. `axes` contains the expected parameters of the
+    // animator: AxisX (to the right, but inverted when walking backwards), AxisZ (forwards) and MoveScale (-1 when
+    // walking backwards).
     const struct {
         Vector3 facing, move, axes;
     } cases[] = {{{0, 0, 0}, {0, 0, 1}, {0, 1, 1}},         {{0, 0, 0}, {0, 0, -1}, {0, -1, -1}},
@@ -82,6 +85,7 @@ TEST_F(AnimatorSystemTest, NextBattleDoesNotKeepGameOverAnimatorController) {
     Enter();
     const Ref<Animator> hero = Spawn(2, kHero, 1).animatorComponent()->actorAnimator;
     const AnimatorComponent& boss = *Spawn(3, kBoss, 0).animatorComponent();
+    // The battle is over. The hero receives the animator controller that its avatar has in the lobby.
     battle->TransitionBTAction();
     EXPECT_TRUE(hero->HasState(0, "cheer") && boss.GetIsCurrentAnimation("idle", 0));
     Enter();

@@ -23,6 +23,7 @@ protected:
 TEST_F(ActorEffectsTest, NewestEffectIsExtendedAtMaximumCount) {
     Enter();
     SpecilContainerComponent& effects = *Spawn(2, kHero, 1).specilContainerComponent();
+    // The third effect would exceed the maximum, so the second one lasts for two seconds instead.
     for (const float seconds : {1.0f, 1.0f, 2.0f}) {
         SpecilData& spark = effects.AddSpecilData("Test/Spark");
         spark.position = {seconds, 0, 0};
@@ -31,6 +32,7 @@ TEST_F(ActorEffectsTest, NewestEffectIsExtendedAtMaximumCount) {
     }
     effects.AddSpecilData("");
     effects.AddSpecilData("Test/Unknown");
+    // 15 steps take one second.
     Step(10);
     EXPECT_EQ(Sparks(), 2u);
     Step(10);

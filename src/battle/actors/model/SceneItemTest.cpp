@@ -39,8 +39,8 @@ TEST_F(SceneItemTest, ShowsConfiguredModelWhilePlayerIsNear) {
     const TagSceneItemTypeComponent& item = *near.tagSceneItemTypeComponent();
     const Ref<SceneObject> gun = item.modelObj();
     ASSERT_TRUE(gun);
-    EXPECT_EQ(item.SceneItemLv(), 3);
-    EXPECT_EQ(gun->GetTransform().LocalPosition(), Vector3(0, 0.5f, 0));
+    EXPECT_EQ(item.SceneItemLv(), 3) << "should be one more than in the table";
+    EXPECT_EQ(gun->GetTransform().LocalPosition(), Vector3(0, 0.5f, 0)) << "the table contains centimetres";
     EXPECT_EQ(gun->GetTransform().LocalScale(), Vector3::One() * 2);
     EXPECT_EQ(gun->Layer(), BattleLayers().SceneItemLayer_);
     EXPECT_EQ(far.tagSceneItemTypeComponent()->modelObj()->Layer(), BattleLayers().PoolItemLayer_);

@@ -25,18 +25,21 @@ TEST_F(PVEBehaviourFallTest, FallsLimplyAndEndsOnGroundAfterMinimumTime) {
     fall.canEnd = true;
     RunFrames(2);
 
+    // By default, a fall takes at least 1.5 s.
+    constexpr int kFramesPerSecond = 30, kMinFrames = 45;
     fall.Activate();
-    RunFrames(42);
-    EXPECT_FALSE(fall.HasEnded());
-    RunFrames(90);
+    RunFrames(kMinFrames - 3);
+    EXPECT_FALSE(fall.HasEnded()) << "should not end before the minimum time";
+    RunFrames(3 * kFramesPerSecond);
     EXPECT_TRUE(fall.HasEnded());
     EXPECT_LT(ragdoll.Muscles().front().body->Position().y, -1);
     EXPECT_NEAR(ragdoll.TargetRoot()->Position().y, -2, 1);
 
+    // Without `canEnd`, the next fall continues after the minimum time.
     fall.canEnd = false;
     fall.SetEnabled(false);
     fall.Activate();
-    RunFrames(60);
+    RunFrames(kMinFrames + 15);
     EXPECT_FALSE(fall.HasEnded());
 }
 

@@ -38,13 +38,18 @@ TEST_F(SkillsTest, RejectionStopsSkillOnce) {
     GameEntity& player = AddActor(1);
     player.skillComponent()->SetNewSkillId(4, first, ESkillSlotType_Weapon);
     player.skillComponent()->SetNewSkillId(5, second, ESkillSlotType_Expendable);
-    for (const auto& [result, skill, actor, left] :
-         {std::tuple{0, 4, 1, "11"}, {-1, 4, 2, "11"}, {-1, 5, 1, "10"}, {-1, 404, 1, "01"}}) {
+    for (const auto& [result, skill, actor, firstRuns, secondRuns] : {
+             std::tuple{0, 4, 1, 1, 1},  // accepted
+             {-1, 4, 2, 1, 1},           // another player's skill
+             {-1, 5, 1, 1, 0},           // rejected
+             {-1, 404, 1, 0, 1},         // An unknown skill stops the weapon's skill.
+         }) {
         Start(player, first);
         Start(player, second);
         Receive(MSGID_BATTLE2C_SKILL_RES, C2BattleSkillRes{.result = result, .skillTblId = skill, .actorIndex = actor});
         Step();
-        EXPECT_EQ(Format("{0}{1}", Running(player, first), Running(player, second)), left);
+        EXPECT_EQ(Running(player, first), firstRuns) << skill;
+        EXPECT_EQ(Running(player, second), secondRuns) << skill;
     }
     EXPECT_TRUE(resets.size() == 2 && resets[0].iParam == 2 && resets[1].iParam == 1);
 }
@@ -86,6 +91,7 @@ TEST_F(SkillsTest, SkillOfferPausesBattleUntilChoiceIsConfirmed) {
 
 TEST_F(SkillsTest, PickedUpPartsAreAddedOrQueuedByTimeStamp) {
     AddTable(PickUpItemInfos{.infos = {{.tblId = 3, .sceneitem_Level = 2}}});
+    // The evolutions in `surviorSkillId` have the form "kind|partner|result". Only the first one is valid.
     AddTable(PassiveSkillInfos{
         .infos = {{.tblId = 8, .initial_level = 1, .surviorSkillId = "1|200|0,1|0|0,1|7", .skillMaxLevel = 4}}});
     AddTable(PVE2GameConfig{.infos = {{.name = "pve_default_skill_item", .valueStr = "8,x"}}});

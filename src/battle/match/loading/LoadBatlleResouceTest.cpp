@@ -34,6 +34,8 @@ REGISTER_NODE(PreloadingTask)
 
 class LoadBatlleResouceTest : public MatchMessagesTest {
 protected:
+    static constexpr int32_t kMaxCopiesPerAction = 512;
+
     LoadBatlleResouceTest() {
         content.Bundle("things.vessand");
         for (const char* name : {"Spark", "Dent", "Shell"})
@@ -54,7 +56,7 @@ protected:
         content.Add("Data/Action_Config", "data", R"({"actionDataCfgList": [)" + list + "]}");
         content.Add("Data/WeaponRecoilCurves_Config", "data", "{}");
         StartManagers();
-        Steps().SetActorLoadMax(512);
+        Steps().SetActorLoadMax(kMaxCopiesPerAction);
     }
     static std::string TreeWithNeeds(const std::string& fields) {
         return R"("root": {"class": "PreloadingTask", )" + fields + "}";
@@ -78,6 +80,7 @@ private:
 TEST_F(LoadBatlleResouceTest, PreloadsStartedActionsUpToLimit) {
     Begin({TreeWithNeeds(R"("path": "Spark", "each": 3, "action": 2)"), TreeWithNeeds(R"("buff": 99)"),
            TreeWithNeeds(R"("action": 4)"), TreeWithNeeds(R"("action": 3)"), ""});
+    // Each copy of action 1 needs three sparks, and three copies of action 2.
     Steps().ParseAction(1, 2);
     EXPECT_EQ(CountCreated("Action1"), 2);
     EXPECT_EQ(CountCreated("Spark"), 6);
@@ -87,7 +90,7 @@ TEST_F(LoadBatlleResouceTest, PreloadsStartedActionsUpToLimit) {
 
     Steps().ParseAction(2, -5);
     Steps().ParseAction(2, INT32_MAX);
-    EXPECT_EQ(CountCreated("Action2"), 506);
+    EXPECT_EQ(CountCreated("Action2"), kMaxCopiesPerAction - 6) << "the first 6 copies count towards the limit";
     Steps().ParseAction(3, 1);  // Actions 3 and 4 start each other.
     EXPECT_EQ(CountCreated("Action4"), 1);
     Steps().ParseAction(5, 1);
@@ -103,11 +106,13 @@ TEST_F(LoadBatlleResouceTest, PreloadsActionsOfBulletsAndBuffs) {
     AddTable(BuffInfos{.infos = {buff}});
     Begin({TreeWithNeeds(R"("each": 1)"), TreeWithNeeds(R"("each": 1)")});
     Steps()._preloadBulletResource(1, 10);
-    EXPECT_EQ(std::tuple(CountCreated("Spark"), CountCreated("Dent"), CountCreated("Action1")), std::tuple(30, 1, 10));
+    EXPECT_EQ(CountCreated("Spark"), 30) << "`hit_effect_max_count` for each of the 10 bullets";
+    EXPECT_EQ(CountCreated("Dent"), 1);
+    EXPECT_EQ(CountCreated("Action1"), 10);
     Steps()._preloadBulletResource(2, 10);
     Steps().LoadSkillBuffResources({.pre_load_count = 4}, {"x|0|101"});
     EXPECT_EQ(CountCreated("Action2"), 4);
-    EXPECT_EQ(TakeErrors().size(), 2u);
+    EXPECT_EQ(TakeErrors().size(), 2u) << "should report the missing bullet 2, and the buff \"x\"";
 }
 
 TEST_F(LoadBatlleResouceTest, CopiesOfCasterDoNotOutliveBattle) {

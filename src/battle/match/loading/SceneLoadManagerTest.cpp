@@ -37,17 +37,27 @@ protected:
         return {this, [this](bool isSuperseded) { reported += isSuperseded ? "overtaken" : "failure"; }};
     }
 
-    /// Waits until all loads have ended. Returns the loaded scenes, the bundles in memory and the callbacks that were
-    /// called.
-    std::string Outcome() {
-        RunFrames(100);
-        std::string text;
-        for (const Scene scene : Scenes::Loaded()) text += scene.Name();
-        text += " held ";
-        for (const char* name : {"a", "b", "c", "hollow"}) {
-            if (Bundles::Find(Format(Bundles::BUNDLENAME_SCENE, name))) text += name;
+    struct Outcome {
+        /// Names of the loaded scenes, and of those whose bundles are in memory.
+        std::string scenes, bundles;
+        /// The callbacks that were called: the scene's name for `Loaded`, "failure" or "overtaken" for `Failed`.
+        std::string callbacks;
+
+        bool operator==(const Outcome&) const = default;
+        friend void PrintTo(const Outcome& outcome, std::ostream* out) {
+            *out << "scenes \"" << outcome.scenes << "\", bundles \"" << outcome.bundles << "\", callbacks \""
+                 << outcome.callbacks << "\"";
         }
-        return text + " told " + std::exchange(reported, {});
+    };
+
+    Outcome WaitForAllLoads() {
+        RunFrames(100);
+        Outcome outcome{.callbacks = std::exchange(reported, {})};
+        for (const Scene scene : Scenes::Loaded()) outcome.scenes += scene.Name();
+        for (const char* name : {"a", "b", "c", "hollow"}) {
+            if (Bundles::Find(Format(Bundles::BUNDLENAME_SCENE, name))) outcome.bundles += name;
+        }
+        return outcome;
     }
 
     SceneLoadManager* loader = nullptr;
@@ -61,37 +71,43 @@ TEST_F(SceneLoadManagerTest, OnlyLastSceneStaysWhenPreloadIsUsedOrCancelled) {
         RunFrames(frames);
         EXPECT_FALSE(SceneObject::Find("Roota"));
         Battle("a");
-        EXPECT_EQ(Outcome(), "a held a told a");
+        EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "a", .bundles = "a", .callbacks = "a"}));
 
+        // A cancelled preload.
         Preload("b");
         RunFrames(frames);
         loader->ClearPreLoad();
-        EXPECT_EQ(Outcome(), "a held a told ");
+        EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "a", .bundles = "a", .callbacks = ""}));
 
+        // Two preloads that aren't used.
         Preload("a");
         RunFrames(frames);
         Preload("b");
         RunFrames(frames);
         Battle("c");
-        EXPECT_EQ(Outcome(), "c held c told c");
+        EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "c", .bundles = "c", .callbacks = "c"}));
 
+        // Scene a may have been loaded before the load of scene b starts.
         Battle("a");
         RunFrames(frames);
         loader->LoadScene("b", frames % 2 ? LoadSceneMode::Single : LoadSceneMode::Additive, Loaded());
-        EXPECT_THAT(Outcome(), ::testing::MatchesRegex("b held b told (a|overtaken)b"));
+        EXPECT_THAT(WaitForAllLoads(),
+                    ::testing::AnyOf(Outcome{.scenes = "b", .bundles = "b", .callbacks = "ab"},
+                                     Outcome{.scenes = "b", .bundles = "b", .callbacks = "overtakenb"}));
     }
 }
 
 TEST_F(SceneLoadManagerTest, FailedLoadKeepsOtherScenes) {
     Battle("a");
-    EXPECT_EQ(Outcome(), "a held a told a");
+    EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "a", .bundles = "a", .callbacks = "a"}));
+    const Outcome failed{.scenes = "a", .bundles = "a", .callbacks = "failure"};
     for (const char* name : {"", "missing", "hollow"}) {
         Preload(name);
         RunFrames(1);
         Battle(name);
-        EXPECT_EQ(Outcome(), "a held a told failure") << name;
+        EXPECT_EQ(WaitForAllLoads(), failed) << name;
         loader->LoadScene(name, LoadSceneMode::Single, Loaded(), Failed());
-        EXPECT_EQ(Outcome(), "a held a told failure") << name;
+        EXPECT_EQ(WaitForAllLoads(), failed) << name;
         EXPECT_FALSE(TakeErrors().empty());
     }
 }

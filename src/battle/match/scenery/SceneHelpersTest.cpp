@@ -18,12 +18,13 @@ TEST_F(SceneHelpersTest, AreaIsBoxOfItsCollider) {
 
 TEST_F(SceneHelpersTest, PiesGetSlotsInOrder) {
     using Slots = DropEntityRefreshManager;
-    for (int32_t slot = 0; slot < 126; ++slot) {
+    constexpr int32_t kSlots = 126;
+    for (int32_t slot = 0; slot < kSlots; ++slot) {
         ASSERT_EQ(Slots::GetDropEntityValidIndex(), slot);
         if (slot == 5) Slots::RecoverIndex(2);
     }
-    EXPECT_EQ(Slots::GetDropEntityValidIndex(), 2);
-    EXPECT_EQ(Slots::GetDropEntityValidIndex(), 127);
+    EXPECT_EQ(Slots::GetDropEntityValidIndex(), 2) << "should use the returned slot again";
+    EXPECT_EQ(Slots::GetDropEntityValidIndex(), 127) << "the value that means that all slots are in use";
     Slots::InitDropEntityRefreshArrary();
     EXPECT_EQ(Slots::GetDropEntityValidIndex(), 0);
 }

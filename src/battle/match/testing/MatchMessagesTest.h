@@ -3,10 +3,34 @@
 #include "battle/BattleWorld.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/testing/BattleTest.h"
+#include "core/events/EventDefine.h"
 #include "net/NetManager.h"
 #include "protocol/pool/ProtoFactory.h"
 
 namespace Quillory {
+
+/// The parameters that tests compare. Scripts read these members, so tests name them, not the fields of a record.
+struct RecordedParameters {
+    int32_t iParam = 0, iParam2 = 0;
+    int64_t lParam = 0;
+    std::string sParam = {};
+
+    bool operator==(const RecordedParameters&) const = default;
+};
+
+struct RecordedEvent {
+    EventDefine event;
+    std::optional<RecordedParameters> parameters = {};
+
+    bool operator==(const RecordedEvent&) const = default;
+    friend void PrintTo(const RecordedEvent& recorded, std::ostream* out) {
+        *out << Name(recorded.event);
+        if (const auto& from = recorded.parameters) {
+            *out << " {iParam " << from->iParam << ", iParam2 " << from->iParam2 << ", lParam " << from->lParam
+                 << ", sParam \"" << from->sParam << "\"}";
+        }
+    }
+};
 
 /// Base class for tests of how the scene entity handles the server's messages.
 class MatchMessagesTest : public BattleTest {
@@ -23,14 +47,15 @@ protected:
         NetManager::Instance().Deliver(id, std::move(lent), PbProtocol::BattleService);
     }
 
-    /// Starts recording these events. Event 11 is recorded as "11" if it has no parameters, otherwise as
-    /// "11(iParam,iParam2,lParam)", followed by `sParam`.
-    void Record(std::initializer_list<int32_t> events) {
-        for (const int32_t id : events)
+    using Events = std::vector<RecordedEvent>;
+    using With = RecordedParameters;
+
+    void Record(std::initializer_list<EventDefine> events) {
+        for (const EventDefine id : events)
             Manager::Get<EventManager>()->AddListen(id, Bind<&MatchMessagesTest::OnEvent>(this));
     }
     /// Runs one or two fixed steps, and returns the events recorded since the last call.
-    std::string RecordedEvents() {
+    Events RecordedEvents() {
         RunFrames(3);
         return std::exchange(mRecordedEvents, {});
     }
@@ -39,13 +64,12 @@ protected:
 
 private:
     void OnEvent(const Event& event) {
-        mRecordedEvents += (mRecordedEvents.empty() ? "" : " ") + std::to_string(event.evtName);
-        if (const EvtParam* parameters = event.evtParam)
-            mRecordedEvents += Format("({0},{1},{2}){3}", parameters->iParam, parameters->iParam2, parameters->lParam,
-                                      parameters->sParam);
+        RecordedEvent& recorded = mRecordedEvents.emplace_back(static_cast<EventDefine>(event.evtName));
+        if (const EvtParam* from = event.evtParam)
+            recorded.parameters = {from->iParam, from->iParam2, from->lParam, from->sParam};
     }
 
-    std::string mRecordedEvents;
+    Events mRecordedEvents;
 };
 
 }  // namespace Quillory

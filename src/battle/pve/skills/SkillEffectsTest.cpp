@@ -127,12 +127,14 @@ TEST_F(SkillEffectsTest, ChangesDuringJobsAreKept) {
 
 TEST_F(SkillEffectsTest, ListedEnemyBulletsAreDestroyedAndUpgradesOnlyAffectPlayer) {
     EnterCave();
+    // A shield that doesn't move, and destroys the bullets `kBullet` of enemies, but not those of the type `other`.
     BulletInfosData shield = Row(), other = Row();
     shield.tblId = 202;
     shield.bullet_speed = 0;
     shield.damage_inner_radius = 1.5f;
     shield.withstand_ids.Make().values = {kBullet};
     other.tblId = 203;
+    // Bullets fly 1 m per step. Those of the player only fly a fifth of that.
     player->actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_Bullet_Speed, 2'000);
     auto &own = EffectsOf(*player), &hostile = EffectsOf(AddElite(2, {0, 0, 30}));
     own.CreateBullet(kSkill, {shield, 1, {0, 1, 5}, {0, 1, 9}}, {PVEBulletType::Penetrate});
@@ -142,9 +144,9 @@ TEST_F(SkillEffectsTest, ListedEnemyBulletsAreDestroyedAndUpgradesOnlyAffectPlay
     Step(10);
     hostile.CleanUpBulletListAll();
     ASSERT_THAT(hostile.Bullets(kSkill)->GetBulletMap(), SizeIs(1));
-    EXPECT_NEAR(hostile.Bullets(kSkill)->GetBulletMap().at(1).Position().z, 0, 0.01);
+    EXPECT_NEAR(hostile.Bullets(kSkill)->GetBulletMap().at(1).Position().z, 10 - 10, 0.01);
     EXPECT_EQ(Bullets().at(1)->state, BulletState::Flying);
-    EXPECT_NEAR(Bullets().at(1)->Position().z, 6, 0.01);
+    EXPECT_NEAR(Bullets().at(1)->Position().z, 4 + 0.2 * 10, 0.01);
     own.ClearBulletList(kSkill);
     hostile.ClearBulletList(kSkill);
 }
@@ -154,18 +156,24 @@ TEST_F(SkillEffectsTest, BulletsReboundOffWallsAndCircle) {
     AddWall(3);
     const float half = std::sqrt(0.5f);
     ReboundJobs jobs;
-    const PVE2ReboundBulletJobData bullets[] = {
-        {{0, 1, 0}, {half, 0, half}, 8}, {{3, 1, 3}, {0, 0, -1}, 5}, {{0, 1, -2}, {0, 0, -1}, 5}};
+    const PVE2ReboundBulletJobData bullets[] = {{.pos = {0, 1, 0}, .forward = {half, 0, half}, .maxDis = 8},
+                                                {.pos = {3, 1, 3}, .forward = {0, 0, -1}, .maxDis = 5},
+                                                {.pos = {0, 1, -2}, .forward = {0, 0, -1}, .maxDis = 5}};
     const auto expect = [](const BulletLeg& leg, const Vector3& target, const Vector3& next) {
         EXPECT_LT(Distance(leg.targetPos, target) + Distance(leg.nextFwd, next), 0.01) << target.x << " " << target.z;
     };
-    const auto legs = jobs.Rebound(bullets, {});
+    const auto legs = jobs.Rebound(bullets, /*centre=*/{});
+    // The first bullet hits the wall at z = 3, the second one the circle with the radius `maxDis` around the centre.
+    // The third one leads exactly through the centre. Such a bullet flies backwards by the diameter, and then returns.
     expect(legs[0], {3, 1, 3}, {half, 0, -half});
     expect(legs[1], {3, 1, -4}, {-0.96f, 0, 0.28f});
     expect(legs[2], {0, 1, 8}, {0, 0, -1});
 
+    // The first bullet bounces off the wall at z = 3, and flies to the surface of the new wall, which is 1 m thick. The
+    // second one hits nothing.
     AddWall(-3);
-    const PVE2ReboundBulletJobData hopping[] = {{{0, 1, 2}, {0, 0, 1}, 6}, {{20, 5, 0}, {0.6f, 0.8f, 0}, 2}};
+    const PVE2ReboundBulletJobData hopping[] = {{.pos = {0, 1, 2}, .forward = {0, 0, 1}, .maxDis = 6},
+                                                {.pos = {20, 5, 0}, .forward = {0.6f, 0.8f, 0}, .maxDis = 2}};
     const auto hops = jobs.Bounce(hopping);
     expect(hops[0], {0, 1, -2}, {0, 0, -1});
     expect(hops[1], {}, {1, 0, 0});

@@ -113,14 +113,15 @@ TEST_F(BulletPoolTest, BulletFliesFromMuzzleToTarget) {
 TEST_F(BulletPoolTest, UpgradesOnlyChangeLocalPlayersBullets) {
     GameEntity& shooter = AddHero({});
     auto& actor = *shooter.AddComponent<ActorDataComponent>();
+    // The bullet has a speed of 30 and a radius of 0.25. The properties are factors in ten-thousandths: 1.5 and 2.
     actor.UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_Bullet_Speed, 15000);
     actor.UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE, 20000);
     EXPECT_EQ(CreateButtle(*info, &shooter)->bulletComponent()->speed, 30)
         << "upgrades should only change the local player's bullets";
     shooter.AddComponent<InputComponent>();
     const auto& bullet = *CreateButtle(*info, &shooter)->bulletComponent();
-    EXPECT_EQ(bullet.speed, 45);
-    EXPECT_EQ(bullet.radius, 0.5f);
+    EXPECT_EQ(bullet.speed, 30 * 1.5f);
+    EXPECT_EQ(bullet.radius, 0.25f * 2);
 }
 
 TEST_F(BulletPoolTest, ModelKnowsItsEntityAndReturnsToPool) {

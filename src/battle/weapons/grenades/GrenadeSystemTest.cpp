@@ -24,6 +24,9 @@ using ::testing::IsEmpty;
 /// The player stands at x = 1 and an enemy at x = 10, on a floor.
 class GrenadeSystemTest : public ActorTest {
 protected:
+    /// ID of the enemy.
+    static constexpr int kEnemy = 10;
+
     void SetUp() override {
         content.Add("Test/Spark", "template", R"({"name": "Spark", "EffectCtrl": {}})");
         Enter();
@@ -31,7 +34,7 @@ protected:
         floor.SetLayer(BattleLayers()._groundLayer);
         floor.AddComponent<BoxCollider>().SetBox({0, -0.5f, 0}, {99, 1, 99});
         player = &SpawnPlayer();
-        enemy = &Spawn(10, kHero, 1);
+        enemy = &Spawn(kEnemy, kHero, 1);
         mDamage = &Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
     }
 
@@ -74,6 +77,7 @@ protected:
 };
 
 TEST_F(GrenadeSystemTest, GrenadeExplodesWhenFuseEndsAfterLanding) {
+    // The grenade flies for a second, and explodes a second after landing. A second has 15 steps.
     Throw({8, 0.1f, 0}, 1);
     Step(10);
     TimeManager::PauseFightGameClient(true);
@@ -84,12 +88,13 @@ TEST_F(GrenadeSystemTest, GrenadeExplodesWhenFuseEndsAfterLanding) {
     EXPECT_THAT(Hurt(), IsEmpty());
     Step(6);
     EXPECT_EQ(Left(), 0);
-    EXPECT_THAT(Hurt(), ElementsAre(10));
+    EXPECT_THAT(Hurt(), ElementsAre(kEnemy));
     ASSERT_EQ(Blasts().size(), 1u);
     EXPECT_LT(Distance(Blasts()[0], {8, 0, 0}), 0.6f);
 }
 
 TEST_F(GrenadeSystemTest, FullDamageUpToInnerPlusNormalRadius) {
+    // The enemy is 2.5 m away from the explosion: outside of the inner radius, but within the sum of both.
     GrenadeComponent& grenade = Throw({7.5f, 0.1f, 0}, 0.5f);
     grenade.radius = 4;
     grenade.innerRadius = grenade.normalRadius = 1.75f;
@@ -104,7 +109,7 @@ TEST_F(GrenadeSystemTest, FullDamageUpToInnerPlusNormalRadius) {
 TEST_F(GrenadeSystemTest, GrenadeExplodesAtEnemyOrSticksToIt) {
     Throw({14, 1, 0}, 5);
     Step(12);
-    EXPECT_THAT(Hurt(), ElementsAre(10));
+    EXPECT_THAT(Hurt(), ElementsAre(kEnemy));
 
     GrenadeComponent& sticky = Throw({14, 1, 0}, 1);
     sticky.bOnlyTime2Boom = true;
@@ -113,7 +118,7 @@ TEST_F(GrenadeSystemTest, GrenadeExplodesAtEnemyOrSticksToIt) {
     enemy->transformComponent()->SetPosition({30, 0.2f, 0});
     Step(15);
     EXPECT_EQ(Left(), 0);
-    EXPECT_THAT(Hurt(), ElementsAre(10));
+    EXPECT_THAT(Hurt(), ElementsAre(kEnemy));
     EXPECT_THAT(Blasts(), ::testing::Contains(::testing::Field(&Vector3::x, ::testing::FloatNear(30, 0.1f))));
 }
 
@@ -130,7 +135,7 @@ TEST_F(GrenadeSystemTest, ReloadTriggersGrenadesOneByOne) {
         left.push_back(Left());
     }
     EXPECT_THAT(left, ElementsAre(2, 2, 1, 1, 0));
-    EXPECT_THAT(Hurt(), ElementsAre(10, 10, 10));
+    EXPECT_THAT(Hurt(), ElementsAre(kEnemy, kEnemy, kEnemy));
 }
 
 TEST_F(GrenadeSystemTest, GrenadeWithoutOwnerVanishesWithoutExplosion) {

@@ -152,9 +152,11 @@ protected:
 };
 
 TEST_F(ScriptExportTest, AccessesClassMembers) {
+    // `Open` sets the width, and `Paint` returns the new colour. `Door.Blue` is 4.
     EXPECT_EQ(Eval("theDoor:Open(2.5) return theDoor.width, theDoor:Paint(Door.Blue)"), "2.5 4");
     EXPECT_EQ(Eval("theDoor.label = theDoor.label .. 's' return theDoor.label"), "doors");
     EXPECT_EQ(Eval("theDoor.lock.code = 7 return theDoor.lock.code"), "7") << "should access the member, not a copy";
+    // `count` belongs to the game's state, not to a door. It starts at 3.
     EXPECT_EQ(Eval("Door.count = Door.count + 1 return Door.count, theDoor.count"), "4 4");
     EXPECT_EQ(Runtime::State<Shared>().count, 4);
     EXPECT_EQ(Eval("return theDoor.gameObject.name, theDoor.enabled"), "Door true")
@@ -201,6 +203,7 @@ TEST_F(ScriptExportTest, PassesValuesBothWays) {
 }
 
 TEST_F(ScriptExportTest, PassesCallbacksBothWays) {
+    // `CallTwice` passes 20 to the function, and adds 1 to its result.
     EXPECT_EQ(Eval("return Tools.CallTwice(function(n) return n * 2 end)"), "41");
     EXPECT_EQ(Eval("local function f() end return Tools.SameCallback(f, f), Tools.SameCallback(f, function() end)"),
               "true false");
@@ -217,10 +220,14 @@ TEST_F(ScriptExportTest, PassesCallbacksBothWays) {
 }
 
 TEST_F(ScriptExportTest, AcceptsSurplusAndMissingArguments) {
+    // `gsub` returns the new text and the number of replacements. `Choose` has no overload for both, nor for three
+    // numbers.
     EXPECT_EQ(Eval("return Tools.Print64(1, 2), Tools.Choose(('a b'):gsub(' ', '')), Tools.Choose(1, 2, 3)"),
               "1 text two");
+    // `Three` returns its three arguments. The defaults of the last two are true and "c".
     EXPECT_EQ(Eval("return Tools.Three(1)"), "1 true c");
     EXPECT_EQ(Eval("return Tools.Three(1, false, nil, 4)"), "1 false c");
+    // Enums are numbers: `Door.Gold` is 5000, and 131 combines all three flags of `Sides`.
     EXPECT_EQ(Eval("return theDoor:Paint(1), theDoor:Paint(Door.Gold), Tools.EchoSides(131), Tools.EchoSides(0)"),
               "1 5000 131 0");
 }
@@ -231,7 +238,7 @@ TEST_F(ScriptExportTest, UnexportedClassHasMembersOfExportedBases) {
     EXPECT_EQ(Eval("gate:Open(4) return gate.gameObject.name, gate.label, Tools.Nearest(gate), Util.GetFullPath(gate)"),
               "Gate door door Gate");
     EXPECT_EQ(gate.Width(), 4);
-    EXPECT_EQ(gate.coats, 2);
+    EXPECT_EQ(gate.coats, Painted().coats) << "the script should not write to the other base class";
 }
 
 TEST_F(ScriptExportTest, CallbackReceivesReferenceAsSameHandle) {

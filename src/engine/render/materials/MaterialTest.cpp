@@ -87,7 +87,9 @@ TEST_F(MaterialTest, HeadlessCommandListsSetGlobalsAndReadZeros) {
     Graphics::Execute(list);
     ShaderGlobals::Values().SetFloatArray("_Marks", std::vector<float>(200));
     EXPECT_EQ(ShaderGlobals::Values().GetFloat("_Wind"), 2);
-    EXPECT_EQ(ShaderGlobals::Values().GetFloatArray("_Marks").size(), 128u);
+    EXPECT_EQ(ShaderGlobals::Values().GetFloatArray("_Marks").size(), 128u) << "longer arrays should be truncated";
+
+    // The buffer only has room for the first two numbers.
     std::array sums{1, 2, 3};
     ComputeBuffer buffer(2, 4);
     buffer.SetData(std::as_bytes(std::span(sums)));

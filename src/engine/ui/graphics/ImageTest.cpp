@@ -45,6 +45,8 @@ protected:
 }  // namespace
 
 TEST_F(ImageTest, ShowsRightTexelAtEachPoint) {
+    // The image has 200 x 100 units. "Plain" has 40 x 20 pixels. "Framed" has 80 x 50, with a border of a different
+    // width on each side.
     const struct {
         const char* fields;
         Vector2 point;
@@ -88,6 +90,7 @@ TEST_F(ImageTest, RadialFillCoversItsAngle) {
                 const VertexStream& mesh = MeshOf(Format(
                     R"("type": "filled", "fillMethod": "radial", "fillOrigin": "{0}", "clockwise": {1}, "fillAmount": {2})",
                     origin, clockwise ? "true" : "false", amount));
+                // Check points near the edge of the image, all around it. Skip those next to the end of the fill.
                 for (float turned = 2; turned < 360; turned += 10) {
                     const float angle = (start + (clockwise ? -turned : turned)) * kDegreesToRadians;
                     if (std::abs(turned - amount * 360) < 1) continue;
@@ -109,6 +112,7 @@ TEST_F(ImageTest, NewSpriteUpdatesDrawListAndLayout) {
     RunFrames(1);
     EXPECT_NE(canvas.DrawList().at(0).texture, nullptr);
     EXPECT_FALSE(image.GetSprite());
+    // The sprite has 40 x 20 pixels. The fitter only sets the width; the height is still the default.
     EXPECT_EQ(image.Rectangle().Size(), (Vector2{40, 100}));
     image.SetNativeSize();
     EXPECT_EQ(image.Rectangle().Size(), (Vector2{40, 20}));

@@ -18,7 +18,13 @@ TEST_F(LayoutTest, SpaceGoesToMinimumThenPreferredThenFlexibleSizes) {
             {"name": "off", "active": false, "LayoutElement": {"minWidth": 500}},
             {"name": "apart", "rect": "fill", "LayoutElement": {"ignore": true}},
             {"name": "b", "LayoutElement": {"minWidth": 50, "width": 70, "flexibleWidth": 3, "flexibleHeight": 1}}]})");
-    const std::tuple<float, float, float> cases[] = {{60, 20, 50}, {150, 60, 60}, {200, 100, 70}, {600, 200, 370}};
+    // Padding and spacing take up 30 units of the room.
+    const struct {
+        float room, a, b;
+    } cases[] = {{60, 20, 50},                                 // Less than the minimum sizes need.
+                 {150, 60, 60},                                // Halfway between the minimum and preferred sizes.
+                 {200, 100, 70},                               // Enough for the preferred sizes.
+                 {600, 100 + 400 * 1 / 4, 70 + 400 * 3 / 4}};  // The other 400 are shared in the ratio 1 to 3.
     for (const auto& [room, a, b] : cases) {
         At<RectTransform>("Row").SetSize(Axis::Horizontal, room);
         RunFrames(1);
@@ -38,6 +44,8 @@ TEST_F(LayoutTest, ColumnFollowsItsChildren) {
     EXPECT_TRUE(Covers("List", {0, 990, 200, 90}));
     EXPECT_TRUE(Covers("List/b/c", {135, 995, 60, 40}));
 
+    // Changes, and the rectangle that `b` has afterwards. It is 10 units larger than `c`. Above it are `a`, unless it
+    // is hidden or comes last, and the spacing.
     const std::pair<std::function<void()>, Rect> steps[] = {
         {[&] {
              At<RectTransform>("List/b/c").SetSizeDelta({20, 100});
@@ -80,6 +88,8 @@ TEST_F(LayoutTest, NestedGroupsFitWrappedLabelsOnEveryScreen) {
     auto& scaler = *canvas.GetComponent<CanvasScaler>();
     scaler.screenMatch = ScreenMatchMode::Match;
     scaler.match = 1;
+    // The panel is half as wide as the canvas. `Ten` is 40 units narrower because of the padding, and `Twelve` another
+    // 120 because of the icon and the spacing.
     const struct {
         int width, height;
         /// Expected rectangles, in units of a canvas that is 1080 units high.
@@ -149,9 +159,10 @@ TEST_F(LayoutTest, ChangeRebuildsOnlyItsOwnRoot) {
     At<RowLayout>("Two/Plain/Row").SetSpacing(3);
     RunFrames(1);
     EXPECT_EQ(CanvasUpdate::RebuildCounts().layouts, before + 1);
+    // The width of the column also changes that of the row in it, which is a root of its own.
     At<RectTransform>("One").SetSize(Axis::Horizontal, 500);
     RunFrames(1);
-    EXPECT_EQ(CanvasUpdate::RebuildCounts().layouts, before + 3);
+    EXPECT_EQ(CanvasUpdate::RebuildCounts().layouts, before + 1 + 2);
     EXPECT_TRUE(Covers("One/Plain/Row/a", {1110, 490, 100, 100}));
 }
 

@@ -58,11 +58,13 @@ protected:
         return Make(R"({"name": "Spy", "rect": {}, "children": [{"name": "Icon", "Image": {}}]})")
             .AddComponent<PointerSpy>();
     }
-    static std::string HitsAt(Vector2 pixel) {
+    using Names = std::vector<std::string>;
+    /// Returns the names of all objects that are hit, from front to back.
+    static Names HitsAt(Vector2 pixel) {
         std::vector<PointerHit> hits;
         PointerInput::RaycastAll(pixel, hits);
-        std::string names;
-        for (const PointerHit& hit : hits) names += hit.object->Name();
+        Names names;
+        for (const PointerHit& hit : hits) names.push_back(hit.object->Name());
         return names;
     }
 
@@ -73,14 +75,17 @@ protected:
 
 TEST_F(PointerInputTest, EventsReachNearestHandlerInOrder) {
     PointerSpy& spy = AddSpy();
+    // A short movement still counts as a click.
     EXPECT_TRUE(ui.Drag("Spy", {9, 0}, 1));
     EXPECT_EQ(spy.TakeEvents(), "enter down up click exit");
     EXPECT_TRUE(PointerInput::IsPointerOverUI(0));
     EXPECT_EQ(PointerInput::Selected(), &spy.Object());
+    // Finger 3 drags in two steps. The second one leaves the spy.
     EXPECT_TRUE(ui.Drag("Spy", {80, 0}, 2, 3));
     EXPECT_EQ(spy.TakeEvents(), "enter down begin drag exit drag up end");
     EXPECT_FALSE(PointerInput::IsPointerOverUI(3));
 
+    // A touch that starts and ends in the same frame is a click, but a cancelled one isn't.
     Touches::Press(1, middle);
     Touches::Release(1);
     RunFrames(2);
@@ -89,6 +94,7 @@ TEST_F(PointerInputTest, EventsReachNearestHandlerInOrder) {
     Touches::Cancel(0);
     RunFrames(1);
     EXPECT_EQ(spy.TakeEvents(), "enter down up exit");
+    // A tap next to all controls ends the selection.
     ui.TapAt({5, 5});
     EXPECT_EQ(PointerInput::Selected(), nullptr);
 }
@@ -163,18 +169,19 @@ TEST_F(PointerInputTest, SortingMasksAndGroupsDecideWhatIsHit) {
         {"name": "turned", "rotation": [0, 0, 90], "rect": {"size": [2, 500]}, "Image": {}},
         {"name": "clip", "rect": {"size": [20, 20]}, "RectMask": {}, "children": [{"name": "f", "Image": {}}]},
         {"name": "m", "rect": {"size": [40, 40]}, "Image": {}, "StencilMask": {}, "children": [{"name": "g", "Image": {}}]}]})");
-    EXPECT_EQ(HitsAt({965, 545}), "bgmfea");
-    EXPECT_EQ(HitsAt({975, 545}), "bgmea");
-    EXPECT_EQ(HitsAt({995, 545}), "bea");
-    EXPECT_EQ(HitsAt({1200, 540}), "turned");
+    // `b` has the highest sorting order. `c` has no raycaster, `d` is no target, and `flat` has no area.
+    EXPECT_EQ(HitsAt({965, 545}), (Names{"b", "g", "m", "f", "e", "a"}));
+    EXPECT_EQ(HitsAt({975, 545}), (Names{"b", "g", "m", "e", "a"})) << "should be outside `clip`";
+    EXPECT_EQ(HitsAt({995, 545}), (Names{"b", "e", "a"})) << "should also be outside `m`";
+    EXPECT_EQ(HitsAt({1200, 540}), Names{"turned"});
     At<RectMask>("a/clip").SetEnabled(false);
-    EXPECT_EQ(HitsAt({995, 545}), "bfea");
+    EXPECT_EQ(HitsAt({995, 545}), (Names{"b", "f", "e", "a"}));
     EXPECT_FALSE(ui.Tap("a/d"));
 
     PointerInput::SetHitBlocker([](Vector2 pixel) { return pixel.x > 990; });
-    EXPECT_EQ(HitsAt({995, 545}), "");
+    EXPECT_EQ(HitsAt({995, 545}), Names());
     At<CanvasGroup>("a").SetBlocksRaycasts(false);
-    EXPECT_EQ(HitsAt({965, 545}), "");
+    EXPECT_EQ(HitsAt({965, 545}), Names());
 }
 
 TEST_F(PointerInputTest, KeysMoveControlLikeFinger) {

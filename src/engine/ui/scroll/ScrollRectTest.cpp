@@ -12,6 +12,8 @@ namespace {
 
 class ScrollRectTest : public UITest {
 protected:
+    static constexpr float kContentLength = 1000, kViewLength = 400, kMaxScrolled = kContentLength - kViewLength;
+
     /// Creates a list that is 1000 units long, of which 400 are visible, with a button and a scroll bar.
     ScrollRect& MakeList(const std::string& fields) {
         Make(R"({"name": "List", "rect": {"size": [300, 400]}, "Image": {}, "RectMask": {}, "ScrollRect": {)" + fields +
@@ -34,7 +36,7 @@ protected:
 TEST_F(ScrollRectTest, DragFromButtonScrollsWithoutClick) {
     ScrollRect& list = MakeList(R"("inertia": false)");
     EXPECT_TRUE(ui.Drag("Row", {0, 6}, 2));
-    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(clicks, 1) << "should ignore such a short movement";
     ASSERT_TRUE(ui.Press("Row"));
     ui.Move({40, 120}, 4);
     EXPECT_NE(At<Button>("List/Content/Row").CurrentState(), Selectable::State::Pressed);
@@ -42,8 +44,9 @@ TEST_F(ScrollRectTest, DragFromButtonScrollsWithoutClick) {
     ui.Release();
     RunFrames(5);
     EXPECT_EQ(clicks, 1);
-    EXPECT_TRUE(Covers("List/Content", {810, -140, 300, 1000}));
-    EXPECT_NEAR(list.NormalizedPosition().y, 0.8f, 1e-5f);
+    // The upper edge of the content was at that of the list, and has moved up by 120.
+    EXPECT_TRUE(Covers("List/Content", {810, 740 + 120 - kContentLength, 300, kContentLength}));
+    EXPECT_NEAR(list.NormalizedPosition().y, 1 - 120 / kMaxScrolled, 1e-5f);
     list.SetNormalizedPosition(Axis::Vertical, 0.5f);
     EXPECT_FALSE(ui.Tap("Row"));
 }
@@ -71,16 +74,18 @@ TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
         list.movement = movement;
         list.SetNormalizedPosition({0, 1});
         ASSERT_TRUE(ui.Press("Row"));
+        // Pull the upper end down by 300. Elastic content follows more slowly the farther it is pulled.
         ui.Move({0, -300}, 3);
         EXPECT_NEAR(Scrolled(), movement == ScrollMovement::Elastic ? -116.8f : 0, 0.1f);
         ui.Move({0, 350}, 3);
-        EXPECT_NEAR(Scrolled(), 50, 0.01f);
+        EXPECT_NEAR(Scrolled(), -300 + 350, 0.01f) << "should be where the finger has moved it";
+        // Throw the content up. It comes to rest at its lower end.
         ui.Move({0, 200}, 2);
         ui.Release();
         RunFrames(1);
         EXPECT_GT(Scrolled(), 350);
         RunFrames(90);
-        EXPECT_NEAR(Scrolled(), 600, 0.01f);
+        EXPECT_NEAR(Scrolled(), kMaxScrolled, 0.01f);
         changes = 0;
         RunFrames(5);
         EXPECT_EQ(changes, 0);
@@ -91,7 +96,7 @@ TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
     RunFrames(20);
     ui.Release();
     RunFrames(20);
-    EXPECT_NEAR(Scrolled(), 400, 0.01f);
+    EXPECT_NEAR(Scrolled(), kMaxScrolled - 200, 0.01f);
 }
 
 TEST_F(ScrollRectTest, TouchThatStopsListDoesNotClick) {
@@ -109,17 +114,21 @@ TEST_F(ScrollRectTest, TouchThatStopsListDoesNotClick) {
 TEST_F(ScrollRectTest, ScrollsByBarAndWheel) {
     ScrollRect& list = MakeList(R"("verticalBar": "Bar")");
     RunFrames(2);
+    // The grip covers the same part of the bar as the view does of the content: 160 of 400. The remaining 240 are the
+    // way from the upper to the lower end.
     EXPECT_TRUE(Covers("List/Bar/Grip", {1090, 580, 20, 160}));
-    EXPECT_TRUE(ui.Drag("Grip", {0, -120}));
-    EXPECT_NEAR(Scrolled(), 300, 0.01f);
+    EXPECT_TRUE(ui.Drag("Grip", {0, -240 / 2}));
+    EXPECT_NEAR(Scrolled(), kMaxScrolled / 2, 0.01f);
+    // Turn the wheel up by one notch, which scrolls by 80 units. Then turn it down beyond the end.
     Mouse::MoveTo({960, 540});
-    for (const auto& [notches, scrolled] : {std::pair{1.0f, 220.0f}, {-50.0f, 600.0f}}) {
+    for (const auto& [notches, scrolled] : {std::pair{1.0f, kMaxScrolled / 2 - 80}, {-50.0f, kMaxScrolled}}) {
         Mouse::Scroll(notches);
         RunFrames(1);
         EXPECT_NEAR(Scrolled(), scrolled, 0.01f);
     }
     EXPECT_TRUE(Covers("List/Bar/Grip", {1090, 340, 20, 160}));
 
+    // Content that fits into the view doesn't need the bar.
     list.Content()->SetSize(Axis::Vertical, 100);
     RunFrames(40);
     EXPECT_NEAR(Scrolled(), 0, 0.01f);
@@ -131,11 +140,15 @@ TEST_F(ScrollRectTest, SnapsToNearestPageOrAfterFlickToNext) {
         "ScrollRect": {"horizontal": true, "vertical": false}, "children": [
             {"name": "Content", "rect": "fill-left", "GridLayout": {"cell": [400, 300], "constraint": "rows", "count": 1},
              "ContentSizeFitter": {"width": "preferred"}, "children": [{"rect": {}}, {"rect": {}}, {"rect": {}}]}]})");
-    const std::tuple<float, int, int> cases[] = {{-150, 20, 0}, {-250, 20, 1}, {-60, 0, 2}, {-300, 0, 2}, {60, 0, 1}};
-    for (const auto& [distance, rest, page] : cases) {
+    // If the finger rests before it is lifted, the nearest page is shown. Otherwise, the movement is a flick.
+    const struct {
+        float distance;
+        int framesOfRest, page;
+    } cases[] = {{-150, 20, 0}, {-250, 20, 1}, {-60, 0, 2}, {-300, 0, 2}, {60, 0, 1}};
+    for (const auto& [distance, framesOfRest, page] : cases) {
         ASSERT_TRUE(ui.Press("Pages"));
         ui.Move({distance, 0}, 2);
-        RunFrames(rest);
+        RunFrames(framesOfRest);
         ui.Release();
         RunFrames(15);
         EXPECT_EQ(At<PageSnap>("Pages").Page(), page) << distance;

@@ -14,8 +14,11 @@ public:
     std::string_view ReuseIdentifier() const override { return kind; }
 };
 
+/// A table that is 400 units high. Its rows are alternately 40 and 60 units high, so that 8 of them fit.
 class TableViewTest : public UITest, public ITableViewDataSource {
 protected:
+    static constexpr int kAverageHeight = 50, kViewHeight = 400, kRowsInView = kViewHeight / kAverageHeight;
+
     TableViewTest() {
         table = Make(R"({"name": "Table", "rect": {"size": [300, 400]}, "Image": {}, "ScrollRect": {}, "TableView": {},
             "children": [{"name": "Content", "rect": "fill-top"}]})")
@@ -71,31 +74,34 @@ protected:
 TEST_F(TableViewTest, TenThousandRowsOnlyNeedCellsThatFit) {
     int pulls = 0, drags = 0;
     table->onPullPastEnd.AddListener({this, [&] { ++pulls; }});
+    // Drag farther each time, until the end is reached.
     for (float distance = 70; pulls == 0 && ++drags < 200; distance *= 1.1f) {
         ASSERT_TRUE(ui.Drag("Table", {0, distance}, 3));
         if (drags % 8 == 0) ExpectRowsInView();
     }
     RunFrames(120);
     ExpectRowsInView();
-    EXPECT_NEAR(table->ScrollPosition(), 499'600, 0.5f);
+    EXPECT_NEAR(table->ScrollPosition(), 10'000 * kAverageHeight - kViewHeight, 0.5f);
     EXPECT_EQ(table->VisibleRowRange().End(), 10'000);
-    EXPECT_LE(made, 8 + 2);
+    EXPECT_LE(made, kRowsInView + 2);
 }
 
 TEST_F(TableViewTest, ShorterListKeepsItsEndInView) {
     kinds = 3;
     table->SetScrollPosition(1e9f);
-    EXPECT_EQ(table->VisibleRowRange(), (TableView::Range{9992, 8}));
+    EXPECT_EQ(table->VisibleRowRange(), (TableView::Range{10'000 - kRowsInView, kRowsInView}));
+    // Of these lists, only the first is scrolled to its end: the next one fits into the view, which scrolls back to 0.
     for (const int count : {20, 3, 0, -5, 50}) {
         rows = count;
         table->ReloadData();
         ExpectRowsInView();
-        EXPECT_EQ(table->ScrollPosition(), count == 20 ? 600 : 0);
+        EXPECT_EQ(table->ScrollPosition(), count == 20 ? 20 * kAverageHeight - kViewHeight : 0);
     }
     EXPECT_LE(made, 9);
 }
 
 TEST_F(TableViewTest, CallbacksMayReloadThrowOrDestroyTable) {
+    // Reload a shorter list while the table fills its cells. The table only changes afterwards.
     whenFilled = [&](int row) {
         if (row != 4) return;
         rows = 3;
@@ -105,12 +111,14 @@ TEST_F(TableViewTest, CallbacksMayReloadThrowOrDestroyTable) {
     RunFrames(2);
     ExpectRowsInView();
 
+    // Reload for each cell.
     rows = 100;
     whenFilled = [&](int) { table->ReloadData(); };
     table->ReloadData();
     RunFrames(2);
     ExpectRowsInView();
 
+    // Throw for one cell, and destroy the table at the next.
     whenFilled = [&](int row) {
         if (row == 1) throw Error("no cell");
         if (row == 2) table->Object().DestroyImmediate();

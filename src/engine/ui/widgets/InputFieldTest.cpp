@@ -7,8 +7,8 @@ namespace Quillory {
 class InputFieldTest : public UITest {
 protected:
     InputFieldTest() {
-        field.onValueChanged.AddListener({this, [this](const std::string& text) { heard += text + ","; }});
-        field.onEndEdit.AddListener({this, [this](const std::string& text) { heard += "end " + text + ","; }});
+        field.onValueChanged.AddListener({this, [this](const std::string& text) { heard.push_back(text); }});
+        field.onEndEdit.AddListener({this, [this](const std::string& text) { heard.push_back("end " + text); }});
         RunFrames(1);
     }
 
@@ -38,7 +38,8 @@ protected:
 
     InputField& field = MakeField("Name", "");
     Label& label = *field.TextComponent();
-    std::string heard;
+    /// Each new text of the field and, after "end ", the text at the end of each edit.
+    std::vector<std::string> heard;
 };
 
 TEST_F(InputFieldTest, ReceivesKeysFromTapUntilEditEnds) {
@@ -52,10 +53,14 @@ TEST_F(InputFieldTest, ReceivesKeysFromTapUntilEditEnds) {
     EXPECT_TRUE(ui.Type("Canvas/Name", "<b>"));
     EXPECT_EQ(label.Layout().Characters().size(), 4u) << "typed tags should be plain text";
     ui.TapAt({5, 5});
-    EXPECT_EQ(heard, "ệ,ệ守,守,end 守,守<,守<b,守<b>,end 守<b>,");
+    const std::vector<std::string> expected = {"ệ",   "ệ守",  "守",    "end 守",      // Enter ends the first edit,
+                                               "守<", "守<b", "守<b>", "end 守<b>"};  // and a tap elsewhere the second.
+    EXPECT_EQ(heard, expected);
 }
 
 TEST_F(InputFieldTest, ChecksAndLimitsTypedText) {
+    // The limit counts UTF-16 units, of which an emoji has two. The checks only accept "a" as the first character, and
+    // turn it into "A".
     field.SetCharacterLimit(4);
     field.AddCheck({this, [](const std::string&, int, char32_t c) { return c == U'a' ? U'A' : c; }});
     field.AddCheck({this, [](const std::string&, int index, char32_t c) { return c == U'A' && index > 0 ? 0 : c; }});
@@ -66,12 +71,13 @@ TEST_F(InputFieldTest, ChecksAndLimitsTypedText) {
     field.SetText("123😀");
     field.SetText("123");
     field.SetText("\xFF");
-    EXPECT_EQ(heard, "A,A😀,A😀b,z,123,\uFFFD,");
+    EXPECT_EQ(heard, (std::vector<std::string>{"A", "A😀", "A😀b", "z", "123", "\uFFFD"}));
 }
 
 TEST_F(InputFieldTest, ShowsTextAroundCaretAndSelectsInIt) {
     EXPECT_TRUE(ui.Type("Canvas/Name", "一二三四五六七八"));
     EXPECT_EQ(label.GetText(), "四五六七八");
+    // Each character is 20 pixels wide. Drag over 五 and 六, then add 七 with the keyboard.
     ui.PressAt({960 - 28, 550});
     ui.Move({40, 0}, 2);
     ui.Release();
@@ -82,7 +88,8 @@ TEST_F(InputFieldTest, ShowsTextAroundCaretAndSelectsInIt) {
 
     const auto quads = [&] { return label.GetMesh().vertices.size() / 4; };
     ASSERT_EQ(quads(), 6u);
-    EXPECT_EQ(label.GetMesh().vertices[20].position.x, 30) << "the caret should be behind the fourth character";
+    // The quad of the caret comes after those of the five characters.
+    EXPECT_EQ(label.GetMesh().vertices[5 * 4].position.x, 30) << "the caret should be behind the fourth character";
     RunFrames(20);
     EXPECT_EQ(quads(), 5u) << "the caret should blink";
     TypeText("九十");
@@ -91,6 +98,7 @@ TEST_F(InputFieldTest, ShowsTextAroundCaretAndSelectsInIt) {
 }
 
 TEST_F(InputFieldTest, ScrollsThroughSeveralLines) {
+    // A line has room for five characters, and the field for two lines.
     InputField& note = MakeField("Note", R"(, "multiLine": true)");
     EXPECT_TRUE(ui.Type("Canvas/Note", "一二三四五六七"));
     PressKeys({KeyCode::Return});
@@ -115,7 +123,7 @@ TEST_F(InputFieldTest, ListenersMayClearHideOrDestroyField) {
 
     field.onValueChanged.AddListener({this, [&](const std::string&) { field.Object().SetActive(false); }});
     EXPECT_TRUE(ui.Type("Canvas/Name", "ab"));
-    EXPECT_EQ(heard, "a,end a,");
+    EXPECT_EQ(heard, (std::vector<std::string>{"a", "end a"}));
 }
 
 }  // namespace Quillory

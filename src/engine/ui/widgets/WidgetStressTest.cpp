@@ -102,7 +102,7 @@ TEST_F(WidgetStressTest, NothingStaysPressed) {
         for (const std::string& error : TakeErrors())
             ASSERT_THAT(error, ::testing::ContainsRegex("needs a .*list|become a child of")) << round;
     }
-    EXPECT_GT(heard, 3000);
+    EXPECT_GT(heard, 200 * 15) << "should change something more than 15 times per round on average";
 }
 
 }  // namespace Quillory

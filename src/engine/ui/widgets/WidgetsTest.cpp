@@ -31,13 +31,14 @@ TEST_F(WidgetsTest, EachAddCreatesSeparateListener) {
     SceneObject& object = Make(
         R"({"name": "Ok", "Image": {}, "ValueRecorder": {}, "Button": {"onClick": {"object": ".", "method": "Record"}}})");
     UIEvent<>& onClick = At<Button>("Ok").onClick;
-    std::string calls;
-    const UIEvent<>::Listener twice{this, [&] { calls += "t"; }};
+    // Add one listener twice, and between them one that removes itself, adds a new listener, and throws.
+    std::vector<std::string> calls;
+    const UIEvent<>::Listener twice{this, [&] { calls.push_back("twice"); }};
     const ListenerHandle first = onClick.AddListener(twice);
     ListenerHandle once;
     once = onClick.AddListener({this, [&] {
                                     onClick.RemoveListener(once);
-                                    onClick.AddListener({this, [&] { calls += "n"; }});
+                                    onClick.AddListener({this, [&] { calls.push_back("new"); }});
                                     throw Error("fails");
                                 }});
     onClick.AddListener(twice);
@@ -45,7 +46,9 @@ TEST_F(WidgetsTest, EachAddCreatesSeparateListener) {
     EXPECT_EQ(TakeErrors().size(), 1u);
     onClick.RemoveListener(first);
     EXPECT_TRUE(ui.Tap("Ok"));
-    EXPECT_EQ(calls, "tttn");
+    // The first tap called `twice` two times, the second one only once.
+    const std::vector<std::string> expected = {"twice", "twice", "twice", "new"};
+    EXPECT_EQ(calls, expected);
 
     // The copy is in front of the original. It has its own `ValueRecorder`, but no listeners that were added with
     // `AddListener`.
@@ -56,9 +59,10 @@ TEST_F(WidgetsTest, EachAddCreatesSeparateListener) {
     At<Button>("Ok(Clone)").onClick.AddListener({this, [&] { ObjectAt("Ok(Clone)").DestroyImmediate(); }});
     EXPECT_TRUE(ui.Tap("Ok(Clone)"));
 
+    // Only the `ValueRecorder` remains, which belongs to the template. It has recorded all three taps.
     onClick.RemoveAllListeners();
     EXPECT_TRUE(ui.Tap("Ok"));
-    EXPECT_EQ(calls, "tttn");
+    EXPECT_EQ(calls, expected);
     EXPECT_EQ(At<ValueRecorder>("Ok").values.size(), 3u);
 }
 
@@ -88,10 +92,10 @@ TEST_F(WidgetsTest, OnlyOneToggleOfGroupIsOn) {
     Make(R"({"name": "Tabs", "RowLayout": {}, "ToggleGroup": {}, "children": [
         {"name": "a", "Image": {}, "Toggle": {}},
         {"name": "b", "Image": {}, "Toggle": {"checkmark": "b/Mark"}, "children": [{"name": "Mark"}]}]})");
-    std::string events;
+    std::vector<std::string> events;
     for (const std::string name : {"a", "b"}) {
         At<Toggle>("Tabs/" + name).onValueChanged.AddListener({this, [&, name](bool on) {
-                                                                   events += name + (on ? "+" : "-");
+                                                                   events.push_back(name + (on ? " on" : " off"));
                                                                }});
     }
     EXPECT_FALSE(ObjectAt("Tabs/b/Mark").ActiveSelf());
@@ -102,7 +106,11 @@ TEST_F(WidgetsTest, OnlyOneToggleOfGroupIsOn) {
     At<Toggle>("Tabs/a").SetIsOn(true);
     At<ToggleGroup>("Tabs").allowSwitchOff = true;
     EXPECT_TRUE(ui.Tap("a"));
-    EXPECT_EQ(events, "a+a-b+b-a+a-");
+    const std::vector<std::string> expected = {"a on",           // The group turns on its first toggle.
+                                               "a off", "b on",  // Tap on b. The second tap can't turn it off.
+                                               "b off", "a on",  // `SetIsOn`
+                                               "a off"};         // Tap on a, after this was allowed.
+    EXPECT_EQ(events, expected);
 }
 
 TEST_F(WidgetsTest, SliderFollowsOneFinger) {
@@ -112,14 +120,16 @@ TEST_F(WidgetsTest, SliderFollowsOneFinger) {
         "children": [{"name": "Fill", "rect": "fill", "Image": {}}, {"name": "Knob", "rect": {"size": [100, 0]}, "Image": {}}]})");
     Slider& slider = At<Slider>("Volume");
     RunFrames(1);
+    // The slider covers the pixels from 760 to 1160, so each of the 10 steps is 40 pixels wide.
     ui.TapAt({1042, 540});
     EXPECT_TRUE(Covers("Volume/Fill", {760, 520, 280, 40}));
     EXPECT_TRUE(Covers("Volume/Knob", {990, 520, 100, 40}));
-    // A handle that is grabbed at its edge doesn't jump.
+    // A handle that is grabbed at its edge doesn't jump. Move it by two steps, then beyond the end.
     ui.PressAt({1085, 540});
     ui.Move({-80, 300});
     ui.Move({5000, 0});
     ui.Release();
+    // These values change nothing. The new range then limits the value to 4, with steps of 100 pixels.
     slider.SetValue(20.3f);
     slider.SetValue(NAN);
     slider.SetRange(0, 4);

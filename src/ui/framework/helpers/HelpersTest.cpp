@@ -83,12 +83,17 @@ TEST_F(UIHelpersTest, ScriptsResizeGroupsToFitChildren) {
 TEST_F(UIHelpersTest, TipsAndWindowsAreAligned) {
     RectTransform& button = *Make(R"("rect": {"at": [300, 200], "size": [80, 40]})").GetComponent<RectTransform>();
     RectTransform& tip = *Make(R"("rect": {})").GetComponent<RectTransform>();
-    SetTipsPopPosition(button, tip, 1, 3, 2);
-    EXPECT_EQ(tip.AnchoredPosition(), (Vector2{403, 240}));
-    UIOffsetWidth(tip, button, 1);
-    EXPECT_EQ(tip.AnchoredPosition(), (Vector2{260, 200}));
+    // Scripts pass the direction from the button to the tip as numbers. The horizontal distance of a tip is fixed. The
+    // vertical one is half the button's height, here multiplied by a scale of 2.
+    constexpr int kAbove = 1, kRight = 3, kLeft = 1;
+    constexpr float kTipDistance = 103;
+    SetTipsPopPosition(button, tip, kAbove, kRight, 2);
+    EXPECT_EQ(tip.AnchoredPosition(), (Vector2{300 + kTipDistance, 200 + 40}));
+    UIOffsetWidth(tip, button, kLeft);
+    EXPECT_EQ(tip.AnchoredPosition(), (Vector2{300 - 80 / 2, 200})) << "should be at the button's left edge";
     EXPECT_EQ(SwitchToRectTransform(button, tip), (Vector2{300, 200}));
 
+    // Windows keep the horizontal safe insets: 5 % of the screen's width on the left, and 10 % on the right.
     Screen::SetSize(2400, 1080);
     Screen::SetSafeInsets(120, 50, 240, 50);
     InitObjRectTransform(&tip.Object(), false);

@@ -46,7 +46,11 @@ TEST_F(WidgetEventsTest, EachWidgetPassesItsValue) {
     EXPECT_TRUE(ui.Tap("W/Slider"));
     EXPECT_TRUE(ui.Tap("W/Menu"));
     EXPECT_TRUE(ui.Tap("W/Menu/List/Item 1"));
-    EXPECT_EQ(Notes(), "changed,x;x;ended,x;x;5;self,1");
+    EXPECT_EQ(Notes(),
+              "changed,x;x;"  // Both listeners of the text that was typed,
+              "ended,x;x;"    // and both of the end of the edit.
+              "5;"            // The slider's new value.
+              "self,1");      // The first argument for the menu, and the selected option.
 
     Eval(R"(Util.SetSoliderValue(slider, 5) Util.SetSoliderValue(slider, 6)
         Util.RemoveSliderValueChange(slider, slides) Util.SetSoliderValue(slider, 7)
@@ -55,6 +59,7 @@ TEST_F(WidgetEventsTest, EachWidgetPassesItsValue) {
         scrolls = Util.AddScrollRectChange(view, function(x, y) Note(type(x), y) end)
         Util.SetVerticalNormalizedPosition(view, 0.75))");
     RunFrames(1);
+    // The slider was already at 5, and has no listener for 7. The field's second listener replaced the first.
     EXPECT_EQ(Notes(), "6;2,y;number,0.75");
     Eval("Util.RemoveScrollRectChange(view, scrolls)");
     EXPECT_TRUE(ui.Press("W/View"));
@@ -77,7 +82,11 @@ TEST_F(WidgetEventsTest, NativeFunctionsPassSelfFirst) {
     At<Slider>("W/B").SetValue(0.5f);
     At<Scrollbar>("W/C").SetValue(0.25f);
     At<Dropdown>("W/D").SetValue(1);
-    EXPECT_EQ(Notes(), "2,true;4,0.5;5,0.25;1");
+    EXPECT_EQ(Notes(),
+              "2,true;"  // The toggle's second listener replaced the first. The null function changed nothing.
+              "4,0.5;"   // Slider
+              "5,0.25;"  // Scroll bar
+              "1");      // Dropdown, whose functions have no argument for `self`
     lua->Terminate();
     At<Toggle>("W/A").SetIsOn(false);
 }

@@ -14,6 +14,8 @@ using ::testing::Optional;
 
 namespace {
 
+/// Records the stages that are entered ("+A") and left ("-A"), each followed by a space. Each "!" after the name of an
+/// entered stage stands for an argument that it received.
 struct Trace {
     std::string text;
 

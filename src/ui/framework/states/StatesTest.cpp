@@ -17,20 +17,25 @@ TEST_F(StatesTest, StateOnlyChangesWhatItDefines) {
           {"tagTypes": ["image", "text", "object"], "images": ["I"], "sprites": [null], "material": [null],
            "imageKeepOriColor": [true], "texts": [null, "T"], "colors": ["#000000", "#0000ff"]},
           {"tagTypes": ["image"], "images": ["I"], "imageColors": ["#ff0000"]}]})");
-    const auto state = [&](int index) {
-        Eval(Format("Get('Looks', 'TagStateOperation'):SetState({0})", index));
-        const Label& label = At<Label>("W/T");
-        return std::vector<float>{float(GetActiveByLocal(ObjectAt("W/I"))), At<Image>("W/I").GetColor().g,
-                                  label.FontSize(), label.GetColor().r, float(ObjectAt("W/O").ActiveSelf())};
-    };
-    EXPECT_EQ(state(0), (std::vector<float>{0, 1, 44, 1, 0}));
-    for (const int index : {1, 2, 3, -1}) EXPECT_EQ(state(index), (std::vector<float>{1, 1, 44, 0, 0})) << index;
+    // The states change the image I, the text T and the object O. There are no states 3 and -1.
+    for (const auto& [state, isImageActive, redOfText] :
+         {std::tuple(0, false, 1.0f), {1, true, 0.0f}, {2, true, 0.0f}, {3, true, 0.0f}, {-1, true, 0.0f}}) {
+        SCOPED_TRACE(state);
+        Eval(Format("Get('Looks', 'TagStateOperation'):SetState({0})", state));
+        EXPECT_EQ(GetActiveByLocal(ObjectAt("W/I")), isImageActive);
+        EXPECT_EQ(At<Image>("W/I").GetColor().g, 1);
+        EXPECT_EQ(At<Label>("W/T").FontSize(), 44);
+        EXPECT_EQ(At<Label>("W/T").GetColor().r, redOfText);
+        EXPECT_FALSE(ObjectAt("W/O").ActiveSelf());
+    }
 
     TagState& tagState = At<TagState>("W/Looks");
     tagState.localizeKey = {"a", "b"};
-    std::string calls;
-    tagState.Add(9, 4, [&](int i, int k) { calls += Format("{0}{1} ", i, k); });
-    EXPECT_EQ(calls, "90 91 ");
+    // Extend all lists to 4 entries. The function is called for each entry of `localizeKey` that already exists.
+    constexpr int kState = 9;
+    std::vector<std::pair<int, int>> calls;
+    tagState.Add(kState, 4, [&](int state, int entry) { calls.emplace_back(state, entry); });
+    EXPECT_EQ(calls, (std::vector<std::pair<int, int>>{{kState, 0}, {kState, 1}}));
     EXPECT_EQ(tagState.imageColors.at(3).a, 0);
     tagState.Remove(1);
     EXPECT_EQ(tagState.texts.size() + tagState.tagTypes.size() + tagState.localizeFile.size(), 3u);
@@ -48,9 +53,13 @@ protected:
              operation + "}}");
         return At<AnimationOperation>("W/P");
     }
+    static constexpr float kFrameTime = 0.125f;
+    static constexpr int kMaxFrames = 100;
+
+    /// Returns the number of frames until the condition is met, or `kMaxFrames` if that takes longer.
     int FramesUntil(const Delegate<bool()>& test) {
         int frames = 0;
-        for (; !test.CallOr(false) && frames < 100; ++frames) RunFrames(1, 0.125f);
+        for (; !test.CallOr(false) && frames < kMaxFrames; ++frames) RunFrames(1, kFrameTime);
         return frames;
     }
     int ends = 0;
@@ -59,8 +68,10 @@ protected:
 TEST_F(AnimationOperationTest, PlaysAfterBothDelaysAndCallsBackEachTime) {
     AnimationOperation& panel = Make(R"(, "delayTime": 2)", R"(, "openDelay": 1, "openSpeed": 2)");
     panel.PlayOpenAnimation({this, [this] { ++ends; }});
-    EXPECT_EQ(FramesUntil([&] { return At<Animation>("W/P").IsPlaying(); }), 16);
-    EXPECT_NEAR(FramesUntil([&] { return panel.isOpenAnimationStop(); }), 4, 1);
+    // The double speed also halves the clip's own delay of two seconds, which begins after `openDelay`.
+    EXPECT_EQ(FramesUntil([&] { return At<Animation>("W/P").IsPlaying(); }), (1 + 2 / 2) / kFrameTime);
+    // The clip lasts one second at its usual speed.
+    EXPECT_NEAR(FramesUntil([&] { return panel.isOpenAnimationStop(); }), 0.5f / kFrameTime, 1);
     EXPECT_EQ(ends, 1);
     panel.PlayOpenAnimation();
     EXPECT_EQ(At<RectTransform>("W/P").AnchoredPosition().x, 0);
@@ -71,7 +82,7 @@ TEST_F(AnimationOperationTest, PlaysAfterBothDelaysAndCallsBackEachTime) {
 TEST_F(AnimationOperationTest, LoopOnlyEndsWhenOtherSequenceStarts) {
     AnimationOperation& panel = Make(R"(, "looping": true)");
     panel.PlayOpenAnimation({this, [this] { ++ends; }});
-    EXPECT_EQ(FramesUntil([&] { return panel.isOpenAnimationStop(); }), 100);
+    EXPECT_EQ(FramesUntil([&] { return panel.isOpenAnimationStop(); }), kMaxFrames) << "should never end";
     Eval(
         "Get('P', 'AnimationOperation'):PlayCloseAnimation(function() Note('closed') Util.DestroyImmediate(root) end)");
     EXPECT_FALSE(panel.isOpenAnimationStop() || At<Animation>("W/P").IsPlaying());

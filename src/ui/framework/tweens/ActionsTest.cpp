@@ -130,6 +130,7 @@ TEST_F(ActionsTest, ActionsFollowTimeScalesPausesAndGroups) {
     CCExtension::RunAction(grouped, group);
     CCExtension::SetTimeScale(spared, 2);
     CCExtension::SetGlobalTimeScale(0.5f);
+    // The three positions, which `Watch` lists for each frame of 0.25 seconds.
     const auto read = [&] {
         return Format("{0},{1},{2}", fast.Position().x, spared.Position().x, global.Position().x);
     };
@@ -182,6 +183,8 @@ TEST_F(ActionsTest, TweenersFollowTheirStyles) {
         SceneObject& object = Make(Format(R"({{"name": "Thing", "rect": {{}}, {0}}})", component));
         object.GetComponent<CCTweener>()->PlayForward();
         const Transform& transform = object.GetTransform();
+        // Each component changes either the position, the scale or the alpha. The others remain at 0, 1 and 1, so that
+        // the result is the distance moved, the growth, or the loss of alpha.
         const auto change = [&] {
             return transform.LocalPosition().x + transform.LocalScale().x - CanvasGroup::AlphaAt(transform);
         };

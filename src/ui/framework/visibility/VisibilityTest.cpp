@@ -18,7 +18,10 @@ TEST_F(VisibilityTest, HidingMovesObjectOnceAndListsItForScripts) {
     SetActiveByLocal(item, true);
     SetActiveByLocal(item, false);
     SetActiveByLocal(item, false);
-    EXPECT_EQ(Eval("return map[item], map[root], item.transform.localPosition.x"), "false nil -4997");
+    EXPECT_EQ(Eval("return map[item]"), "false");
+    EXPECT_EQ(Eval("return map[root]"), "nil") << "should only list hidden objects";
+    EXPECT_EQ(Eval("return item.transform.localPosition.x"), "-4997")
+        << "should be moved from 3 by -5000, but only once";
     item.GetTransform().Translate({1, 0, 0});
     SetActiveByLocal(item, true);
     EXPECT_EQ(item.GetTransform().LocalPosition(), Vector3(4, 4, 0));

@@ -24,10 +24,10 @@ TEST_F(SmallWidgetsTest, OnlyActiveSwitchReactsToClicks) {
         R"({"name": "S", "UISwitch": {"m_LeftSelectTarget": "S/L", "m_RightSelectTarget": "S/R", "m_LeftActContent": "S/On",
         "m_DisableContent": "S/Veil"}, "children": [{"name": "L", "rect": {"at": [-200, 0]}, "Image": {}},
         {"name": "R", "rect": {"at": [200, 0]}, "Image": {}}, {"name": "On"}, {"name": "Veil"}]})");
-    std::string heard;
-    Runtime::State<UIServices>().playSound = [&](int32_t id) { heard += std::to_string(id); };
+    std::vector<std::string> heard;
+    Runtime::State<UIServices>().playSound = [&](int32_t id) { heard.push_back("sound " + std::to_string(id)); };
     UISwitch& toggle = At<UISwitch>("W/S");
-    toggle.m_SelectChangeCallback.AddListener({this, [&](bool left) { heard += left ? "L " : "R "; }});
+    toggle.m_SelectChangeCallback.AddListener({this, [&](bool left) { heard.push_back(left ? "left" : "right"); }});
     const auto tap = [&](const char* side) { ui.TapAt(UIDriver::MiddleOf(ObjectAt(std::string("W/S/") + side))); };
     tap("R");
     toggle.SetActive(true);
@@ -36,7 +36,8 @@ TEST_F(SmallWidgetsTest, OnlyActiveSwitchReactsToClicks) {
     tap("R");
     EXPECT_FALSE(Shown("W/S/On"));
     At<EventTriggerListener>("W/S/L").onClick.Invoke(ObjectAt("W/S/L"));
-    EXPECT_EQ(heard, "12R 12L ");
+    // The first tap on the left side changed nothing, because that side was already selected.
+    EXPECT_EQ(heard, (std::vector<std::string>{"sound 12", "right", "sound 12", "left"}));
 }
 
 TEST_F(SmallWidgetsTest, HidingWindowDeselectsItsInputField) {

@@ -112,7 +112,8 @@ TEST_F(WidgetsTest, DatePickerColumnsAreDraggedSeparately) {
     Show(R"("children": [
         {"name": "month", "rect": {"at": [-200, 0]}, "Image": {}, "DatePicker": {}, "DatePickerMove": {}, "children": [{"name": "-4", "Text": {}}]},
         {"name": "year", "Image": {}, "DatePicker": {}, "DatePickerMove": {}, "children": [{"name": "0", "Text": {}}, {"name": "-1", "Text": {}}]}])");
-    EXPECT_EQ(At<Text>("Thing/month/-4").GetText() + At<Text>("Thing/year/0").GetText(), "062019");
+    EXPECT_EQ(At<Text>("Thing/month/-4").GetText(), "06");
+    EXPECT_EQ(At<Text>("Thing/year/0").GetText(), "2019");
     EXPECT_FALSE(ObjectAt("Thing/year/-1").ActiveSelf());
     const auto drag = [&](const char* column, float distance, int frames) {
         ASSERT_TRUE(ui.Press(column));
@@ -122,7 +123,8 @@ TEST_F(WidgetsTest, DatePickerColumnsAreDraggedSeparately) {
     drag("Canvas/Thing/month", -66, 11);
     drag("Canvas/Thing/year", 18, 3);
     drag("Canvas/Thing/year", 18, 6);
-    EXPECT_EQ(At<Text>("Thing/month/-4").GetText() + At<Text>("Thing/year/0").GetText(), "072016");
+    EXPECT_EQ(At<Text>("Thing/month/-4").GetText(), "07");
+    EXPECT_EQ(At<Text>("Thing/year/0").GetText(), "2016");
 }
 
 TEST_F(WidgetsTest, LinkOpensFromBothOfItsLines) {
@@ -133,6 +135,7 @@ TEST_F(WidgetsTest, LinkOpensFromBothOfItsLines) {
                        .GetComponent<LinkText4UGUI>();
     ASSERT_EQ(label.Links().size(), 1u);
     const auto link = label.Links()[0];
+    // The invalid link is shown as text, so that 18 UTF-16 code units precede the valid one. Each has four vertices.
     EXPECT_EQ(link.startIndex, 4 * 18);
     ASSERT_GE(link.boxes.size(), 2u);
     const Vector2 middle = UIDriver::MiddleOf(label.Object());

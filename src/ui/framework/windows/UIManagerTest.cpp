@@ -38,13 +38,14 @@ TEST_F(UIManagerTest, ReadsTable) {
 
     const WndProf tip = windows.GetWndProfs().at("Tip");
     EXPECT_EQ(tip.showMode, WindowShowMode::HideOther);
-    EXPECT_EQ(tip.popSound + tip.outScreen, "popleft");
+    EXPECT_EQ(tip.popSound, "pop");
+    EXPECT_EQ(tip.outScreen, "left");
     EXPECT_EQ(tip.funcValue, 5);
     EXPECT_FALSE(tip.Async || tip.stack);
     EXPECT_TRUE(tip.preload && tip.blur && tip.ignoreFuncValue && tip.renderOutsideSafeArea);
 
     EXPECT_EQ(windows.GetWndProfs().at("Number").wndType, WindowType::Notice);
-    EXPECT_EQ(windows.GetWindowOrder("Tip"), 4995);
+    EXPECT_EQ(windows.GetWindowOrder("Tip"), 4995) << "should be 5 below the order of notices, which is 5000";
     EXPECT_EQ(windows.GetWindowOrder("Guide"), 10);
     EXPECT_EQ(windows.GetWindowOrder("Nobody"), 0);
 }
@@ -87,7 +88,7 @@ TEST_F(UIManagerTest, PreloadsMarkedTemplates) {
     EXPECT_FALSE(Assets::Find("Prefab/B"));
 }
 
-TEST_F(UIManagerTest, WindowKeepsAssetsThatScriptsReleaseTooOften) {
+TEST_F(UIManagerTest, WindowReloadsAssetsThatScriptsReleasedTooOften) {
     TestContent()
         .Bundle("ui.vessand")
         .Add("Prefab/A", "template", R"({"name": "A"})")

@@ -131,12 +131,14 @@ TEST_F(WindowFlowTest, TipAboutShortenedTextReplacesOpenTip) {
     Manager::RegisterManager(texts, "global");
     Define("TipsWindow", "DiaryWindow", "wndType='Hint'");
     Open(R"({"name": "Field", "Image": {}, "InputField": {}, "InputFieldLengthLimit": {"CharacterLimit": 3}})");
+    // The third argument of this window is the text that it shows.
+    constexpr int kTextIndex = 2;
     windows->ShowWindow("TipsWindow", true, {true, true, "another", 2});
     for (const auto& [typed, tip] : {std::pair("abc", "another"), {"abcd", "InputTextTooLong"}}) {
         At<InputField>("W/Field").onEndEdit.Invoke(typed);
         RunFrames(2);
         EXPECT_EQ(Shown(), "TipsWindowW");
-        EXPECT_EQ(Argument<std::string>(diary.args, 2), tip);
+        EXPECT_EQ(Argument<std::string>(diary.args, kTextIndex), tip);
     }
 }
 
@@ -221,7 +223,9 @@ TEST_F(WindowFlowTest, WindowsMayCloseDuringAnyStep) {
         RunFrames(10);
         const std::string steps = Steps();
         for (const char* end : {"A.close", "B.close"}) {
-            EXPECT_TRUE(steps.find(end) != steps.npos && steps.find(end) == steps.rfind(end)) << when << ": " << steps;
+            const bool isClosed = steps.find(end) != steps.npos;
+            const bool isClosedAgain = steps.find(end) != steps.rfind(end);
+            EXPECT_TRUE(isClosed && !isClosedAgain) << when << ": " << steps;
         }
         EXPECT_EQ(Shown(), "Free") << when;
         EXPECT_TRUE(InputIsFree()) << when;
@@ -252,6 +256,8 @@ TEST_F(WindowFlowTest, KeepsPositionAfterMovesAndSafeAreaChanges) {
            R"("children": [{"name": "Ok", "rect": {"anchor": "left"}, "Image": {}}])");
     Define("Wide", "DiaryWindow", "renderOutsideSafeArea='true'",
            R"("children": [{"name": "Ok", "rect": {"anchor": "left"}}])");
+    // The buttons are 100 wide, and at the left edge of their windows.
+    constexpr float kHalfWidth = 50;
     windows->PreCreateWindow("IngamePVEWindow");
     windows->ShowWindow("Wide", false);
     Screen::SetSafeInsets(100, 0, 0, 0);
@@ -259,17 +265,17 @@ TEST_F(WindowFlowTest, KeepsPositionAfterMovesAndSafeAreaChanges) {
     windows->CreateWindow("IngamePVEWindow");
     EXPECT_FALSE(ui.Tap("IngamePVEWindow/Ok"));
     windows->ShowWindow("IngamePVEWindow", false);
-    EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 150, 0.01f);
+    EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 100 + kHalfWidth, 0.01f);
     Screen::SetSafeInsets(60, 0, 60, 0);
     RunFrames(1);
-    EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 110, 0.01f);
-    EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("Wide/Ok")).x, 50, 0.01f);
+    EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 60 + kHalfWidth, 0.01f);
+    EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("Wide/Ok")).x, kHalfWidth, 0.01f) << "should ignore the safe area";
 
     windows->HideWindow("IngamePVEWindow", false);
     MoveIngameWindowsOutScreen({-5000, -5000, 0});
     MoveIngameWindowsOutScreen({});
     windows->ShowWindow("IngamePVEWindow", false);
-    EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 110, 0.01f);
+    EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 60 + kHalfWidth, 0.01f);
     const Vector3 pixel =
         UIManager::UICamera()->WorldToScreenPoint(ObjectAt("IngamePVEWindow/Ok").GetTransform().Position());
     EXPECT_NEAR(pixel.x, 60, 0.1f);
@@ -286,6 +292,8 @@ TEST_F(WindowFlowTest, SetsSortingOrderOfCanvases) {
 
 TEST_F(WindowFlowTest, UpdatesCommonFunctionPage) {
     Define("CommonFuncWindow", "DiaryWindow", "ignoreFuncValue='true' stack='false'");
+    // Each bit of `funcValue` stands for an entry of the page. In 65541, the bits 0, 2 and 16 are set, but there are
+    // only 16 entries.
     Define("A", "Common.LuaWindow", "funcValue='65541'");
     Define("B", "Common.LuaWindow", "funcValue='2'");
     Define("N", "Common.LuaWindow", "wndType='Notice'");
@@ -391,7 +399,10 @@ TEST_F(WindowFlowTest, VideoTextureIsReleasedAtTermination) {
 TEST_F(WindowFlowTest, OnlyAsksScriptsAboutTutorialWindows) {
     EXPECT_TRUE(IsWindowCanNotFocus("ShopTipsWindow", "s"));
     EXPECT_FALSE(IsWindowCanNotFocus("TutorialEnterShop", "s"));
-    Eval("TutorialDataCenter = {IsCanOpenStepWhenAlreadyOpenedTut = function(a, b) return a .. b ~= 'Bags' end}");
+    // The function receives the name without "TutorialEnter", and the second argument of IsWindowCanNotFocus.
+    Eval(
+        "TutorialDataCenter = {IsCanOpenStepWhenAlreadyOpenedTut = function(window, step) "
+        "return not (window == 'Bag' and step == 's') end}");
     EXPECT_TRUE(IsWindowCanNotFocus("TutorialEnterShop", "s"));
     EXPECT_FALSE(IsWindowCanNotFocus("TutorialEnterBag", "s"));
     EXPECT_FALSE(IsWindowCanNotFocus("Shop", "s"));

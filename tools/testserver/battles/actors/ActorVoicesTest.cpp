@@ -53,18 +53,22 @@ TEST_F(ActorVoicesTest, FirstKillsAndDeathsInterruptAndStreaksWait) {
     shown.BindActorSounds();
     Audio().ClearAll();
 
-    EXPECT_THAT(SoundsAfterKill(1, 2, 2), IsEmpty());
-    EXPECT_THAT(SoundsAfterKill(1, 2, 3), ElementsAre("Alarm"));
-    EXPECT_THAT(SoundsAfterKill(1, 2, 1), ElementsAre("Voice"));
-    EXPECT_THAT(SoundsAfterKill(1, 2, 6), ElementsAre("Voice"));
+    // By default, every third kill of a streak is announced.
+    constexpr int32_t kSelf = 1, kEnemy = 2;
+    EXPECT_THAT(SoundsAfterKill(kSelf, kEnemy, /*streak=*/2), IsEmpty());
+    EXPECT_THAT(SoundsAfterKill(kSelf, kEnemy, /*streak=*/3), ElementsAre("Alarm"));
+    EXPECT_THAT(SoundsAfterKill(kSelf, kEnemy, /*streak=*/1), ElementsAre("Voice"))
+        << "should interrupt the line about the streak";
+    EXPECT_THAT(SoundsAfterKill(kSelf, kEnemy, /*streak=*/6), ElementsAre("Voice"))
+        << "should not interrupt the line about the first kill";
     for (int round = 0; round < 3; ++round) {
-        EXPECT_THAT((std::vector{SoundsAfterKill(2, 1, 1), SoundsAfterKill(2, 1, 1)}),
+        EXPECT_THAT((std::vector{SoundsAfterKill(kEnemy, kSelf, 1), SoundsAfterKill(kEnemy, kSelf, 1)}),
                     UnorderedElementsAre(ElementsAre("Blast"), ElementsAre("Pick")));
     }
 
     Audio().ClearAll();
     voice.continuousKillTimes = 0;
-    EXPECT_THAT(SoundsAfterKill(1, 2, 3), IsEmpty());
+    EXPECT_THAT(SoundsAfterKill(kSelf, kEnemy, /*streak=*/3), IsEmpty()) << "should no longer announce streaks";
 
     std::vector<int32_t> bag;
     voice.PlayRandomSound2D(bag, {kAlarm}, true);

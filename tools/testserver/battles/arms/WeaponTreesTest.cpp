@@ -117,15 +117,16 @@ TEST_F(WeaponTreesTest, RifleZoomsAndReloadsAndGrenadeLandsWhereAimed) {
 }
 
 TEST_F(WeaponTreesTest, FireOfOthersIsShownAndSpecialShotsHaveTheirDamageTypes) {
+    constexpr int32_t kStartFiring = 701, kStopFiring = 702, kLaser = 4, kRailgun = 5;
     const auto receiveAction = [&](int32_t action) {
         Room().Receive(Room().players[1], MSGID_C2BATTLE_ACTION_REQ,
                        Encode(C2BattleActionReq{.actionTblId = action, .actorIndex = 2}));
         Play(0.5f);
     };
     PlaceEnemy(8);
-    receiveAction(701);
+    receiveAction(kStartFiring);
     EXPECT_TRUE(EntityOf(2).animatorComponent()->GetIsCurrentAnimation("atk", 1));
-    receiveAction(702);
+    receiveAction(kStopFiring);
     EXPECT_FALSE(EntityOf(2).weaponComponent()->isFiring);
     EXPECT_EQ(Room().players[0].messageCounts[MSGID_C2BATTLE_DAMAGEINFO_REQ], 0);
 
@@ -134,13 +135,13 @@ TEST_F(WeaponTreesTest, FireOfOthersIsShownAndSpecialShotsHaveTheirDamageTypes) 
             Decode<C2BDamageInfoReq>(Room().players[0].lastMessages[MSGID_C2BATTLE_DAMAGEINFO_REQ]).damageList;
         return !hits.empty() && hits[0].damageType == type;
     };
-    Equip(5);
+    Equip(kRailgun);
     Weapon().pressDownTimeStamp = TimeManager::GetServerTime();
     Play(1);
     Hold(true);
     EXPECT_TRUE(PlayUntil([&] { return hurtsWith(EDamageType_Charge); }, 1));
 
-    Equip(4);
+    Equip(kLaser);
     Hold(true);
     Play(2.2f);
     Hold(false);

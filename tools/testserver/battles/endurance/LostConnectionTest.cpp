@@ -31,6 +31,8 @@ class LostConnectionTest : public ScenarioTest {
 protected:
     LostConnectionTest() { FrameLoop::Add(FrameStage::Devices, Bind<&LostConnectionTest::KeepDisconnected>(this)); }
 
+    /// Plays a battle with these scenarios twice, the second time with a connection that fails for the given time (in
+    /// seconds). Expects that the player sees and can do the same after both.
     void Compare(const std::string& mode, const std::vector<Scenario>& scenarios, float gap) {
         SCOPED_TRACE(Format("{0}: {1}a {2} of {3} s, {4} sync mode, weapon {5}", mode, NamesOf(scenarios),
                             hangs ? "stall" : "disconnection", gap, server.options.newSyncMode ? "new" : "old",
@@ -71,11 +73,11 @@ private:
 TEST_F(LostConnectionTest, ChangesNothingThatPlayerSeesOrCanDo) {
     StartGame();
     if (Scale() > 1) return CompareAll({0.5f, 1, 1.5f, 2, 2.5f, 3, 3.5f});
-    constexpr int32_t kHaste = 601, kGlow = 605;
+    constexpr int32_t kHaste = 601, kGlow = 605, kStartFiring = 701, kStopFiring = 702;
     Compare("mode1",
             {{"the player is faster", {}, AddBuff(1, kHaste)},
              {"an enemy glows", {}, AddBuff(2, kGlow)},
-             {"an enemy stops firing", PerformAction(4, 701), PerformAction(4, 702)},
+             {"an enemy stops firing", PerformAction(4, kStartFiring), PerformAction(4, kStopFiring)},
              {"the player throws a grenade", {}, Sequence({Press("Skills/SecondSkillBtn"), Release()})}},
             2);
     // Nobody respawns in this mode.
@@ -92,12 +94,13 @@ TEST_F(LostConnectionTest, ChangesNothingIfItOnlyStalls) {
     StartGame();
     hangs = true;
     if (Scale() > 1) return CompareAll({2, 4, 8});
-    constexpr int32_t kHaste = 601;
-    Compare(
-        "mode1",
-        {{"the player respawns and is killed again", Kill(2, 1), Sequence({Revive(1), Kill(4, 1)})},
-         {"an enemy dies while firing, and respawns", {}, Sequence({PerformAction(2, 701), Kill(1, 2), Revive(2)})}},
-        1);
+    constexpr int32_t kHaste = 601, kStartFiring = 701;
+    Compare("mode1",
+            {{"the player respawns and is killed again", Kill(2, 1), Sequence({Revive(1), Kill(4, 1)})},
+             {"an enemy dies while firing, and respawns",
+              {},
+              Sequence({PerformAction(2, kStartFiring), Kill(1, 2), Revive(2)})}},
+            1);
     Compare("mode5",
             {{"two enemies pass the ball", TakeBall(2), Sequence({Kick(2), TakeBall(4), Kick(4), TakeBall(2)})},
              {"the player is faster for a moment", {}, Sequence({AddBuff(1, kHaste), RemoveBuff(1, kHaste)})}},
@@ -130,7 +133,12 @@ TEST_F(LostConnectionTest, DoesNotDelayOpening) {
     RequestBattle();
     ASSERT_TRUE(PlayUntil([this] { return server.LastRoom() && Room().players[0].entered; }, 20));
     const auto ends = [] { return GetSceneInfo()->GetSceneStatus() == ESceneStatus_WaitAllStart; };
-    ASSERT_TRUE(PlayUntil([&] { return isBroken = true, ends(); }, 20));
+    // Keep the player disconnected until shortly after the opening.
+    const auto disconnectAndCheck = [&] {
+        isBroken = true;
+        return ends();
+    };
+    ASSERT_TRUE(PlayUntil(disconnectAndCheck, 20));
     Play(0.2f);
     isBroken = false;
     EXPECT_TRUE(PlayUntil([] { return Battle().UnlockMove && !Battle().Pause(); }, 4));

@@ -34,21 +34,23 @@ TEST_F(InfoClassesTest, ListScrollsToChoiceOnceItHasWidth) {
     list.AutoSetContentPosByCurrent();
     content.SetSizeDelta({600, 50});
     list.UpdateForAutoSetPos();
-    EXPECT_FLOAT_EQ(content.AnchoredPosition().x, -300);
+    // The content can scroll by 600 - 200. The third of four items is at three quarters of that.
+    EXPECT_FLOAT_EQ(content.AnchoredPosition().x, -(600 - 200) * 3 / 4.0f);
 }
 
 TEST_F(InfoClassesTest, FrameFitsRemainingIcons) {
     RectTransform& frame = Box("Frame", nullptr, 10);
     RectTransform& group = Box("Group", &frame.GetTransform(), 10);
     group.Object().AddComponent<RowLayout>();
-    for (int i = 0; i < 4; ++i) Box("Icon", &group.GetTransform(), 100);
+    constexpr int kIconWidth = 100, kPlayers = 3, kMargins = 300;
+    for (int i = 0; i < kPlayers + 1; ++i) Box("Icon", &group.GetTransform(), kIconWidth);
     auto& icons = frame.Object().AddComponent<PlayerIconInformation>();
     icons.m_Rect = &frame;
     icons.m_IconGroup = &group.Object();
     icons.CreateView(frame.Object());
-    BeginInformationController::HideExtraNode(icons.m_NodeTransform, 3);
+    BeginInformationController::HideExtraNode(icons.m_NodeTransform, kPlayers);
     icons.InitBGSize();
-    EXPECT_EQ(frame.SizeDelta(), Vector2(600, 50));
+    EXPECT_EQ(frame.SizeDelta(), Vector2(kPlayers * kIconWidth + kMargins, 50));
 }
 
 TEST_F(InfoClassesTest, CampKeepsItsFirstTeam) {

@@ -9,6 +9,7 @@ using InkTest = ModeTest;
 TEST_F(InkTest, InkerPaintsWhereItsGrenadeBursts) {
     server.options.weaponSkin = 3002501;
     ASSERT_TRUE(EnterFight());
+    // Look for ink on the player's side of the arena, every half metre.
     const auto inked = [] {
         int cells = 0;
         for (int x = -68; x <= 0; ++x) {
@@ -23,7 +24,7 @@ TEST_F(InkTest, InkerPaintsWhereItsGrenadeBursts) {
         Play(0.4f);
     }
     ASSERT_TRUE(PlayUntil([&] { return inked() > 0; }, 5));
-    EXPECT_EQ(inked(), 7 * 7 - 4);
+    EXPECT_EQ(inked(), 7 * 7 - 4) << "should be a square without its corners";
     EXPECT_TRUE(PlayUntil([&] { return inked() == 0; }, 7));
 }
 

@@ -10,13 +10,14 @@ using ::testing::ElementsAre;
 
 class TeamWindowsTest : public ModeTest {
 protected:
+    static constexpr int32_t kFish = 2001;
+
     static void Score(int32_t camp, int32_t score) { Raise(Quillory_ECS_UI_GameScoreChange, {camp, score}); }
     Color ColorAt(const std::string& path) const { return ObjectAt<Graphic>(path).GetColor(); }
     void ShowAgain() const { Manager::Get<UIManager>()->ShowWindow(window, false); }
 };
 
 TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
-    constexpr int32_t kFish = 2001;
     ASSERT_TRUE(EnterMode("mode2", "IngameDropEntityWindow"));
     EXPECT_GT(ObjectAt("Marks/Source").GetTransform().LocalPosition().y, 0)
         << "should be above the centre of the field, which the player faces";
@@ -31,6 +32,7 @@ TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
     EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Coin_Icon/Coin_Num"), "3");
     EXPECT_FLOAT_EQ(ObjectAt<Image>("ScoreBar/Team_Blue/Bar").FillAmount(), 0.3f);
 
+    // The player dies and drops all three fish.
     const size_t actors = Room().actors.size();
     Kill(2, 1);
     EXPECT_EQ(Room().actors.size(), actors + 3);
@@ -46,6 +48,7 @@ TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
     RaiseEvent(Quillory_ECS_UI_SetParent, [&](EvtParam& param) { param.gameObject = &sent; });
     EXPECT_EQ(ObjectAt("Marks").GetTransform().Find("Sent"), &sent.GetTransform());
 
+    // The red team takes the lead with enough fish, then the blue team draws level.
     const auto shines = [this](const std::string& team) {
         Play(0.3f);
         return ObjectAt<CanvasGroup>("ScoreBar/" + team + "/Shine").Alpha() > 0;
@@ -87,12 +90,14 @@ TEST_F(TeamWindowsTest, DialMarksPlaceOfNextFish) {
 TEST_F(TeamWindowsTest, LeadWithEnoughFishMustBeHeld) {
     ASSERT_TRUE(EnterMode("mode2", "IngameDropEntityWindow"));
     RecordEventTexts(Quillory_ECS_UI_DropRushTime);
-    Room().scores[1] = 9;
-    ASSERT_TRUE(StepOnto(2001));
+    constexpr int32_t kEnoughFish = 10;
+    Room().scores[1] = kEnoughFish - 1;
+    ASSERT_TRUE(StepOnto(kFish));
+    // The player dies and drops the fish. This cancels the countdown.
     Kill(2, 1);
     Play(4.5f);
     EXPECT_THAT(eventTexts, ElementsAre("Enough fish. Hold on!", ""));
-    ASSERT_TRUE(StepOnto(2001));
+    ASSERT_TRUE(StepOnto(kFish));
     EXPECT_EQ(Room().status, PbProtocol::ESceneStatus_Battle);
     Play(3);
     EXPECT_EQ(Room().status, PbProtocol::ESceneStatus_Over);
@@ -139,25 +144,30 @@ TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
 }
 
 TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {
+    // A kill gives the killer's team the bounty of the victim, and raises the killer's own bounty by 1. Dying resets a
+    // bounty. The first team with `kTargetScore` points wins.
+    constexpr int kFirstBounty = 2, kKills = 3, kRaisedBounty = kFirstBounty + kKills, kTargetScore = 40;
     ASSERT_TRUE(EnterMode("mode8", "IngameRewardWindow"));
     RecordEventTexts(Quillory_ECS_UI_ShowGuideTip);
-    for (int kill = 0; kill < 3; ++kill) {
+    for (int kill = 0; kill < kKills; ++kill) {
         Kill(1, 2);
         Room().Revive(*Room().Find(2));
         Play(0.3f);
     }
-    EXPECT_EQ(TextAt("RewardScores/Num"), "5");
+    EXPECT_EQ(TextAt("RewardScores/Num"), std::to_string(kRaisedBounty));
     EXPECT_EQ(eventTexts.back(), "Your bounty is high. Take care!");
     EXPECT_NE(eventTexts.front(), eventTexts.back());
     Kill(2, 1);
     Play(0.3f);
-    EXPECT_EQ(TextAt("ScoreBar/Team_Red/Kill_Num"), "5");
-    EXPECT_EQ(TextAt("RewardScores/Num"), "2");
+    EXPECT_EQ(TextAt("ScoreBar/Team_Red/Kill_Num"), std::to_string(kRaisedBounty));
+    EXPECT_EQ(TextAt("RewardScores/Num"), std::to_string(kFirstBounty));
     EXPECT_EQ(ObjectAt<CanvasGroup>("RewardScores").Alpha(), 0);
     ShowAgain();
-    EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Kill_Num"), "6");
-    EXPECT_FLOAT_EQ(ObjectAt<Image>("ScoreBar/Team_Blue/Bar").FillAmount(), 0.15f);
+    constexpr int kScore = kKills * kFirstBounty;
+    EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Kill_Num"), std::to_string(kScore));
+    EXPECT_FLOAT_EQ(ObjectAt<Image>("ScoreBar/Team_Blue/Bar").FillAmount(), static_cast<float>(kScore) / kTargetScore);
 
+    // The tips say how many points are missing.
     eventTexts.clear();
     RecordEventTexts(Quillory_ECS_UI_ShowMilestoneTip);
     for (const auto& [camp, score] : {std::pair(1, 29), {1, 32}, {1, 32}, {2, 31}, {2, 33}, {1, 40}})

@@ -83,6 +83,7 @@ TEST_F(FallingTest, DeathClipsWaitForFlinchAndFitTheirTime) {
     EXPECT_TRUE(clips.IsPlaying("Falling"));
 
     ASSERT_TRUE(clips.PlayDeadAnimDirect());
+    // The clip takes 0.7 seconds at its usual speed.
     clips.ScaleDeadAnimSpeed(0.35f);
     clips.Play("Dead1");
     EXPECT_FLOAT_EQ(player.speed, 2);

@@ -26,6 +26,7 @@ TEST_F(PetTest, PetRestsBesidePlayerFollowsAndVanishes) {
     ASSERT_TRUE(pet);
     const auto side = [&] { return PositionOf(*pet).x - PositionOf(LocalPlayer()).x; };
     const Vector3 rested = PositionOf(*pet);
+    // The pet rests up to a metre from a point 2 m to the player's side. Later it changes sides.
     EXPECT_NEAR(side(), 2, 1.01f);
     Play(1.5f);
     EXPECT_LT(Distance(PositionOf(*pet), rested), 0.01f);
@@ -41,6 +42,8 @@ TEST_F(PetTest, PetRestsBesidePlayerFollowsAndVanishes) {
 }
 
 TEST_F(PetTest, AnimatorGetsSpeedAlongHorizontalDirection) {
+    /// `expected` contains the animator's parameters AxisX, AxisZ and MoveScale. The larger axis is scaled to 1 or
+    /// -1. Both are 0 at a very low speed, or if `forward` is vertical.
     struct Case {
         Vector3 velocity, forward, expected;
     };

@@ -54,6 +54,7 @@ TEST_F(WavesTest, MonsterThatReachedPlayerCanBeShot) {
         const EntityRef monster = &SpawnMonster({0, 0, -6});
         Room().Find(1)->SetHealth(1000);
         Play(4);
+        // The monster is so close that even shots to the side must hit it.
         const float apart = Distance(PositionOf(*monster), PositionOf(LocalPlayer()));
         EXPECT_GT(apart, 0.3f);
         EXPECT_LT(apart, 0.8f);

@@ -18,10 +18,14 @@ protected:
         StartGame();
         Eval(R"(
             local function Long(bytes) return Util.Fixed64StringToString(bytes) end
+            -- Names for the sent part of an actor's data (sums of EActorInfoParseType), and for EActorStatus.
+            local parts = {[383] = "role data", [25] = "item data", [18] = "health and status", [2] = "health"}
+            local statuses = {"normal", "dead", "destroyed"}
             local function Actor(actor)
-                local health = actor.propertyData[1]
-                return ("%d/%d status %d hp %s"):format(actor.index, actor.parseType, actor.actorStatus.status,
-                                                        health and (health.now == health.maxValue and "full" or "hurt"))
+                local health, status = actor.propertyData[1], actor.actorStatus.status
+                return ("%d (%s): %s, %s"):format(
+                    actor.index, parts[actor.parseType] or actor.parseType, statuses[status] or status,
+                    not health and "no health" or health.now == health.maxValue and "full health" or "hurt")
             end
             local readers = {
                 [983044] = {"Battle2OthersSceneInfoRes", function(m) return "match " .. Long(m.playerId) end},
@@ -43,6 +47,8 @@ protected:
                 [65563] = {"Battle2CDropEntityNotify", function(m) return "carries " .. m.dropEntityList[1].entity[1] end},
                 [65574] = {"B2CBattleForResCoolDown", function(m) return "end " .. m.priorityCamp end},
             }
+            -- Actions that summon something.
+            BOT, FISH = 11, 13
             heard = {}
             for id, reader in pairs(readers) do
                 Network.On(id, reader[1], function(message)
@@ -81,21 +87,22 @@ protected:
 
 TEST_F(LocalServerTest, PlayerCanEnterAgainAfterReset) {
     for (int run = 0; run < 2; ++run) {
-        EXPECT_EQ(Answers("Login() EnterRoom() Hit(2, 2) Offline.Summon(11, {0, 0, 0})"), "");
+        EXPECT_EQ(Answers("Login() EnterRoom() Hit(2, 2) Offline.Summon(BOT, {0, 0, 0})"), "");
         EXPECT_EQ(Answers("Enter()"), "match 2");
         EXPECT_EQ(Answers("Network.Send(1, 65537, 'C2BLoginBattleReq')"), "");
-        EXPECT_EQ(Answers("Login() EnterRoom()"), "room 6 -1; actor 2/383 status 1 hp full");
+        EXPECT_EQ(Answers("Login() EnterRoom()"), "room 6 -1; actor 2 (role data): normal, full health");
         EXPECT_EQ(Eval("return Util.Fixed64StringToString(last.actorBaseData.id), "
                        "Util.Fixed64StringToString(last.agentData.controlId), last.posData.pos.z, last.posData.dir.w"),
                   "8589934594 8589934594 -1000 200");
 
-        EXPECT_EQ(Answers("Offline.Summon(11, {1.25, 0, -2.5}, 180)"), "actor 3/383 status 1 hp full; action 3");
+        EXPECT_EQ(Answers("Offline.Summon(BOT, {1.25, 0, -2.5}, 180)"),
+                  "actor 3 (role data): normal, full health; action 3");
         EXPECT_EQ(Eval("local p, d = last.posData.pos, last.posData.dir return p.x, p.z, d.y, last.actorBaseData.camp"),
                   "125 -250 200 2");
         // Incomplete requests: first, the data announced by `dataMask` is missing; then, the action or the actor is
         // unknown.
         EXPECT_EQ(Answers("Act({actionTblId = 13, actorIndex = 2, dataMask = 6, isAction = true})"),
-                  "actor 4/25 status 1 hp nil; action 4");
+                  "actor 4 (item data): normal, no health; action 4");
         EXPECT_EQ(Answers("Act({actionTblId = 99999, actorIndex = 2}) Act({actionTblId = 11, actorIndex = -1})"), "");
         ClearGuideEntity();
     }
@@ -118,35 +125,38 @@ TEST_F(LocalServerTest, DoesNotAnswerWithoutItsRows) {
 }
 
 TEST_F(LocalServerTest, CarrierDropsPointsAndPlayerNeverDies) {
-    Answers("Enter() Offline.Summon(11, {4, 0, 5}) for i = 1, 3 do Offline.Summon(13, {0, 0, 0}) end");
-    EXPECT_EQ(Answers("Pick(3, 4)"), "scores 1=0 2=1; carries 1; actor 4/25 status 3 hp nil");
+    Answers("Enter() Offline.Summon(BOT, {4, 0, 5}) for i = 1, 3 do Offline.Summon(FISH, {0, 0, 0}) end");
+    // The player is actor 2, the bot 3, and the fish are 4 to 6. The bot takes two fish, and drops them as 7 and 8.
+    EXPECT_EQ(Answers("Pick(3, 4)"), "scores 1=0 2=1; carries 1; actor 4 (item data): destroyed, no health");
     Answers("Pick(3, 5)");
     EXPECT_THAT(Answers("HitUntilDown(2, 3)"),
-                ::testing::StartsWith("actor 3/18 status 2 hp hurt; kills 1; 2 killed 3; actor 7/25 status 1 hp nil; "
-                                      "action 7; actor 8/25 status 1 hp nil; action 8; scores 1=0 2=0; echo "));
+                ::testing::StartsWith("actor 3 (health and status): dead, hurt; kills 1; 2 killed 3; "
+                                      "actor 7 (item data): normal, no health; action 7; "
+                                      "actor 8 (item data): normal, no health; action 8; scores 1=0 2=0; echo "));
     EXPECT_EQ(Eval("return last.actorBaseData.actorItemId, last.posData.pos.x"), "2001 400");
     EXPECT_EQ(Answers("Hit(2, 3)"), "echo 7");
 
     // Actors without health are removed at the first hit, which doesn't count as a kill.
-    EXPECT_THAT(Answers("Hit(2, 6)"), ::testing::StartsWith("actor 6/18 status 3 hp nil; echo "));
+    EXPECT_THAT(Answers("Hit(2, 6)"),
+                ::testing::StartsWith("actor 6 (health and status): destroyed, no health; echo "));
     EXPECT_EQ(Answers("Hit(2, 6)"), "echo 7");
 
-    Answers("Offline.Summon(11, {0, 0, 0}) for i = 1, 500 do Hit(9, 2, 1) end");
+    Answers("Offline.Summon(BOT, {0, 0, 0}) for i = 1, 500 do Hit(9, 2, 1) end");
     EXPECT_EQ(Eval("return last.actorStatus.status, last.propertyData[1].now > 0"), "1 true");
     Play(4.8f);
     EXPECT_EQ(Answers(""), "");
     Play(0.4f);
-    EXPECT_EQ(Answers(""), "actor 2/2 status 1 hp full");
+    EXPECT_EQ(Answers(""), "actor 2 (health): normal, full health");
 
     Answers("Pick(2, 7) Pick(2, 8)");
     EXPECT_EQ(Answers("Pick(2, 77)"), "scores 1=3 2=0; carries 3; end 1");
 }
 
 TEST_F(LocalServerTest, SurvivesNewBattleDuringPeriodicMessage) {
-    Answers("Enter() Offline.Summon(11, {0, 0, 0}) Offline.Summon(11, {0, 0, 0}) Hit(3, 2) Hit(2, 3) Hit(2, 4)");
+    Answers("Enter() Offline.Summon(BOT, {0, 0, 0}) Offline.Summon(BOT, {0, 0, 0}) Hit(3, 2) Hit(2, 3) Hit(2, 4)");
     Eval("onHeard = function() onHeard = nil Util.ClearGuideEntity() Enter() end");
     Play(5.5f);
-    EXPECT_EQ(Answers(""), "actor 2/2 status 1 hp full; match 2");
+    EXPECT_EQ(Answers(""), "actor 2 (health): normal, full health; match 2");
     EXPECT_EQ(Answers("Hit(2, 3)"), "echo 7");
 }
 
@@ -154,14 +164,14 @@ TEST_F(LocalServerTest, SurvivesResetDuringEachOfItsAnswers) {
     for (int answer = 1; answer <= 24; ++answer) {
         Eval(Format("local left = {0}", answer) + R"(
             Enter()
-            Offline.Summon(11, {0, 0, 0})
+            Offline.Summon(BOT, {0, 0, 0})
             Pick(3, 99)
             repeat Hit(2, 3) until last.propertyData[1].now < last.propertyData[1].maxValue / 2
             onHeard = function()
                 left = left - 1
                 if left == 0 then Util.ClearGuideEntity() end
             end
-            Offline.Summon(13, {0, 0, 0})
+            Offline.Summon(FISH, {0, 0, 0})
             Pick(3, 4)
             for i = 1, 20 do Hit(2, 3, 1) end
             onHeard = nil

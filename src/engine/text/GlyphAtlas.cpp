@@ -44,7 +44,7 @@ void GlyphAtlas::ClearIfFull() {
     if (!mFull || Time::UnscaledNow() < mNextClear) return;
     mNextClear = Time::UnscaledNow() + kMinClearInterval;
     Clear();
-    for (Label* label : SceneObject::FindObjectsOfType<Label>(true)) label->SetVerticesDirty();
+    for (Label* label : SceneObject::FindObjectsOfType<Label>(/*withInactive=*/true)) label->SetVerticesDirty();
 }
 
 const GlyphAtlas::Slot* GlyphAtlas::Prepare(const std::shared_ptr<const FontFace>& face, uint32_t glyph) {

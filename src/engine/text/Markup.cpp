@@ -34,26 +34,31 @@ std::string_view Unquoted(std::string_view value) {
     return quoted ? value.substr(1, value.size() - 2) : value;
 }
 
-/// Parses "24", "24px", "+4", "-4" or "150%". Returns false for other values.
+/// Reads an absolute size ("24" or "24px"), or one that is relative to the label's size ("+4", "-4" or "150%"). Returns
+/// false for other values.
 bool ReadSize(std::string_view value, MarkupStyle& style) {
-    // With a sign, the number is a difference to the label's size.
     const bool isIncrease = value.starts_with('+'), isDecrease = value.starts_with('-');
     const bool isDifference = isIncrease || isDecrease;
     if (isDifference) value.remove_prefix(1);
+
     float number = 0;
     const char* end = value.data() + value.size();
     const auto [next, failure] = std::from_chars(value.data(), end, number, std::chars_format::fixed);
     const std::string_view unit(next, end);
     if (failure != std::errc() || !std::isfinite(number) || number < 0) return false;
     number = std::min(number, 1e6f);
-    if (unit == "%" && !isDifference) {
+
+    const bool isPercentage = unit == "%" && !isDifference;
+    if (isPercentage) {
         style.sizeFactor = number / 100;
         style.sizeAdded = 0;
         return true;
     }
-    style.sizeFactor = isDifference ? 1 : 0;
+    if (!unit.empty() && unit != "px") return false;
+    const bool isAbsolute = !isDifference;
+    style.sizeFactor = isAbsolute ? 0 : 1;
     style.sizeAdded = isDecrease ? -number : number;
-    return unit.empty() || unit == "px";
+    return true;
 }
 
 bool ReadColor(std::string_view value, MarkupStyle& style) {

@@ -20,7 +20,8 @@ enum class TagSet {
 
 /// Style of a character, as set by the tags around it.
 struct MarkupStyle {
-    /// The character's size is the label's size times `sizeFactor`, plus `sizeAdded`.
+    /// The character's size is the label's size times `sizeFactor`, plus `sizeAdded`. For an absolute size, the factor
+    /// is 0.
     float sizeFactor = 1, sizeAdded = 0;
     std::optional<Color> color;
     /// Horizontal alignment: 0 left, 0.5 centre, 1 right.

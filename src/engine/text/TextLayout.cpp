@@ -8,11 +8,13 @@ namespace Quillory {
 
 namespace {
 
-/// Tolerance for rounding errors. Without it, text might not fit into a box that has exactly the preferred size.
-constexpr float kSlack = 0.01f;
+constexpr float kNoLimit = std::numeric_limits<float>::infinity();
 
-float LimitOf(float length) {
-    return length > 0 ? length + kSlack : std::numeric_limits<float>::infinity();
+/// Returns the maximum length of text in a box with the given width or height. A length of 0 or less means no limit.
+float LimitOf(float boxLength) {
+    // Without this tolerance for rounding errors, text might not fit into a box that has exactly the preferred size.
+    constexpr float kTolerance = 0.01f;
+    return boxLength > 0 ? boxLength + kTolerance : kNoLimit;
 }
 
 /// Clamps the value; NaN becomes the minimum.
@@ -88,7 +90,7 @@ bool TextLayout::BreakLines(float size, float widthFactor) {
     mSize = size;
     mWidthFactor = widthFactor;
     mLines.clear();
-    const float limit = LimitOf(mSettings.wrap ? mSettings.box.width : 0);
+    const float limit = mSettings.wrap ? LimitOf(mSettings.box.width) : kNoLimit;
     bool allWordsIntact = true;
     // The current line, and the last word in it: their starts, and their widths before the character `i`.
     size_t lineStart = 0, wordStart = 0;
@@ -182,45 +184,52 @@ void TextLayout::Truncate() {
 }
 
 void TextLayout::TruncateLine(TextLine& line, bool continues) {
-    const float limit = LimitOf(mSettings.box.width);
-    if (line.width <= limit && !continues) return;
+    if (line.width <= LimitOf(mSettings.box.width) && !continues) return;
     mWasTruncated = true;
 
-    // Find the end of the text that fits, together with an ellipsis if there is one. Leave out spaces at its end.
-    const bool hasEllipsis = mSettings.overflow == TextOverflow::Ellipsis;
-    size_t end = line.first;
-    float width = 0;
-    while (end < line.end && mCharacters[end].character != U'\n') {
-        const PlacedCharacter& next = mCharacters[end];
-        const float ellipsisWidth = hasEllipsis ? EllipsisInsteadOf(next).advance : 0;
-        if (width + next.advance + ellipsisWidth > limit) break;
-        width += next.advance;
-        ++end;
-    }
-    while (end > line.first && IsBreakingSpace(mCharacters[end - 1].character)) {
-        --end;
-        width -= mCharacters[end].advance;
+    auto [shownEnd, width] = PartThatFits(line);
+    if (mSettings.overflow == TextOverflow::Ellipsis) {
+        PutEllipsisAt(shownEnd, line);
+        width += mCharacters[shownEnd].advance;
+        ++shownEnd;
     }
 
-    // The ellipsis replaces the first character that doesn't fit, in the style of the character before it.
-    if (hasEllipsis) {
-        if (end == mCharacters.size()) {
-            // This is the last line, and all of it fits, but the text below it was removed. Take back the first
-            // character of that text.
-            mCharacters.push_back({mMarkup.characters[end]});
-            ++line.end;
-        }
-        if (end > line.first) mCharacters[end].style = mCharacters[end - 1].style;
-        mCharacters[end] = EllipsisInsteadOf(mCharacters[end]);
-        width += mCharacters[end].advance;
-        ++end;
-    }
-
-    for (size_t i = end; i < line.end; ++i) {
+    for (size_t i = shownEnd; i < line.end; ++i) {
         mCharacters[i].hidden = true;
         mCharacters[i].advance = 0;
     }
     line.width = width;
+}
+
+TextLayout::LinePart TextLayout::PartThatFits(const TextLine& line) const {
+    const float limit = LimitOf(mSettings.box.width);
+    const bool needsEllipsis = mSettings.overflow == TextOverflow::Ellipsis;
+    LinePart part{.end = line.first, .width = 0};
+    while (part.end < line.end && mCharacters[part.end].character != U'\n') {
+        const PlacedCharacter& next = mCharacters[part.end];
+        const float ellipsisWidth = needsEllipsis ? EllipsisInsteadOf(next).advance : 0;
+        if (part.width + next.advance + ellipsisWidth > limit) break;
+        part.width += next.advance;
+        ++part.end;
+    }
+
+    // Leave out spaces at the end.
+    while (part.end > line.first && IsBreakingSpace(mCharacters[part.end - 1].character)) {
+        --part.end;
+        part.width -= mCharacters[part.end].advance;
+    }
+    return part;
+}
+
+void TextLayout::PutEllipsisAt(size_t index, TextLine& line) {
+    if (index == mCharacters.size()) {
+        // The whole line fits, but the text below it was removed. The ellipsis replaces the first character of that
+        // text.
+        mCharacters.push_back({mMarkup.characters[index]});
+        ++line.end;
+    }
+    if (index > line.first) mCharacters[index].style = mCharacters[index - 1].style;
+    mCharacters[index] = EllipsisInsteadOf(mCharacters[index]);
 }
 
 PlacedCharacter TextLayout::EllipsisInsteadOf(const PlacedCharacter& character) const {

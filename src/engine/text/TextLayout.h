@@ -114,6 +114,17 @@ private:
     /// Hides the characters that don't fit into the width of the box, and adds an ellipsis if the settings require one.
     /// `continues` is whether there was more text below the line, which has been removed.
     void TruncateLine(TextLine& line, bool continues);
+
+    /// The characters of a line before `end`, and their total width.
+    struct LinePart {
+        size_t end;
+        float width;
+    };
+    /// Returns the part of a line that fits into the width of the box, together with an ellipsis if the settings
+    /// require one.
+    LinePart PartThatFits(const TextLine& line) const;
+    /// Replaces the character at `index` with an ellipsis, in the style of the character before it.
+    void PutEllipsisAt(size_t index, TextLine& line);
     /// Returns an ellipsis in the position and style of a character.
     PlacedCharacter EllipsisInsteadOf(const PlacedCharacter& character) const;
     void PositionCharacters();

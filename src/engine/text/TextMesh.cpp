@@ -76,12 +76,13 @@ bool PlaceGlyph(const TextLayout& layout, const PlacedCharacter& character, UIVe
     SetCorners(rect, bottomLeft, topRight, corners);
 
     const bool isItalic = layout.Tags().styles[character.style].italic || IsItalic(layout.Settings().style);
-    // Fill the letter from its edge inwards.
-    const Vector2 filledRange{ThickenedEdge(kGlyphEdge, glyph.thickened ? kFalseBold : 0), kNoHole};
+    const float edge = ThickenedEdge(kGlyphEdge, glyph.thickened ? kFalseBold : 0);
     for (UIVertex& corner : corners) {
         // Slant the letter around a point above the baseline, so that its middle stays in place.
         if (isItalic) corner.position.x += (corner.position.y - pen.y - character.size / 3) * kItalicSlant;
-        corner.uv1 = filledRange;
+        // The shader fills the pixels whose value in the distance field is between these two: everything inside the
+        // edge.
+        corner.uv1 = {edge, kNoHole};
     }
     return true;
 }

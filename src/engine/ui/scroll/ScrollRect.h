@@ -98,6 +98,11 @@ private:
     void FollowDragSpeed();
     /// Moves the content while nobody drags it: springs back from beyond the end, or slows down and stops.
     void Coast(float seconds);
+    /// Returns the content's movement in this frame while it springs back. `wayBack` is the movement that would bring
+    /// it back completely. Also updates the speed.
+    float SpringBack(float wayBack, float& speed, float seconds) const;
+    /// Returns the content's movement in this frame while it slows down. Also updates the speed.
+    float SlowDown(const Extents& extents, Axis axis, float& speed, float seconds) const;
     void ShowBars(const Extents& extents);
 
     Ref<RectTransform> mContent, mViewport;
@@ -108,8 +113,8 @@ private:
     std::optional<int> mDragPointer;
     /// Last position of the pointer in the viewport.
     Vector2 mHeldAt;
-    /// Part of the pointer's movement that didn't move the content, because the content was pulled beyond its end.
-    Vector2 mSlack;
+    /// Distance by which the content lags behind the pointer, because it is pulled beyond its end.
+    Vector2 mLag;
     /// Movement since `mVelocity` was last calculated.
     Vector2 mDragged;
     /// Rectangles of the view and the content at the time when `onValueChanged` was last raised.

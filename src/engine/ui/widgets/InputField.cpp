@@ -232,21 +232,25 @@ size_t InputField::CaretAfter(KeyCode key, bool selecting) const {
     if (key == KeyCode::Left) return endsSelection ? std::min(mAnchor, mCaret) : PositionBeforeCaret();
     if (key == KeyCode::Right) return endsSelection ? std::max(mAnchor, mCaret) : mCaret + 1;
 
-    // In a field with a single line, the other keys move the caret to the start or end of the text.
-    const bool isBackwards = key == KeyCode::Up || key == KeyCode::Home;
-    const size_t endOfText = isBackwards ? 0 : mCharacters.size();
-    if (!mMultiLine || !mTextComponent) return endOfText;
+    if (mMultiLine && mTextComponent) return CaretAfterInLines(key);
+    // In a single line, the other keys move the caret to the start or end of the text.
+    return key == KeyCode::Up || key == KeyCode::Home ? 0 : mCharacters.size();
+}
 
+size_t InputField::CaretAfterInLines(KeyCode key) const {
     const TextLayout& all = LayOutAll();
     const TextLine* line = &all.LineOfCaret(mCaret);
-    const TextLine *firstLine = &all.Lines().front(), *lastLine = &all.Lines().back();
+    const bool isFirst = line == &all.Lines().front(), isLast = line == &all.Lines().back();
+
     if (key == KeyCode::Home) return line->first;
     // The position after a line's last character belongs to the next line.
-    if (key == KeyCode::End) return line == lastLine ? line->end : line->end - 1;
+    if (key == KeyCode::End) return isLast ? line->end : line->end - 1;
 
-    if (line == (isBackwards ? firstLine : lastLine)) return endOfText;
-    const TextLine* nextLine = isBackwards ? line - 1 : line + 1;
-    return all.CaretNearest({all.CaretPosition(mCaret).x, nextLine->origin.y});
+    if (key == KeyCode::Up && isFirst) return 0;
+    if (key == KeyCode::Down && isLast) return mCharacters.size();
+    // Move to the character directly above or below the caret.
+    const TextLine* target = key == KeyCode::Up ? line - 1 : line + 1;
+    return all.CaretNearest({all.CaretPosition(mCaret).x, target->origin.y});
 }
 
 size_t InputField::CaretAt(const PointerEventData& data) const {
@@ -308,24 +312,24 @@ size_t InputField::ScrollLineToCaret(const TextLayout& all, size_t caret, float 
 }
 
 size_t InputField::ScrollLinesToCaret(const TextLayout& all, size_t caret, float height) {
-    const auto fits = [&](const TextLine* from, const TextLine* to) {
-        return height <= 0 || from->origin.y + from->ascent - to->origin.y + to->descent <= height;
+    // Returns whether there is room for all lines from `top` to `bottom`. The y axis points up.
+    const auto fit = [&](const TextLine* top, const TextLine* bottom) {
+        return height <= 0 || top->origin.y + top->ascent - bottom->origin.y + bottom->descent <= height;
     };
-    const TextLine *firstOfAll = &all.Lines().front(), *lastOfAll = &all.Lines().back();
+    const TextLine *firstLine = &all.Lines().front(), *lastLine = &all.Lines().back();
 
-    // Hide lines at the start until the caret's line is visible. If there is room after the end of the text, fill it by
-    // showing more lines at the start.
-    const TextLine *first = &all.LineOfCaret(mFirstShown), *last = &all.LineOfCaret(caret);
-    while (first < last && !fits(first, last)) ++first;
-    while (first > firstOfAll && fits(first - 1, lastOfAll)) --first;
+    // Scroll down until the caret's line is visible. If there is room after the end of the text, scroll up again.
+    const TextLine *top = &all.LineOfCaret(mFirstShown), *bottom = &all.LineOfCaret(caret);
+    while (top < bottom && !fit(top, bottom)) ++top;
+    while (top > firstLine && fit(top - 1, lastLine)) --top;
 
     // Show as many lines after the caret's as fit.
-    while (last < lastOfAll && fits(first, last + 1)) ++last;
-    mFirstShown = first->first;
+    while (bottom < lastLine && fit(top, bottom + 1)) ++bottom;
+    mFirstShown = top->first;
 
     // Leave out a line feed at the end. The label would show an empty line after it, for which there is no room.
-    const bool endsWithLineFeed = last < lastOfAll && mCharacters[last->end - 1] == U'\n';
-    return endsWithLineFeed ? last->end - 1 : last->end;
+    const bool endsWithLineFeed = bottom < lastLine && mCharacters[bottom->end - 1] == U'\n';
+    return endsWithLineFeed ? bottom->end - 1 : bottom->end;
 }
 
 void InputField::ShowMarks() {

@@ -30,7 +30,7 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override { Apply(true); }
+    void OnDisable() override { Apply(/*interactable=*/true); }
 
 private:
     void Apply(bool interactable);

@@ -11,10 +11,6 @@ namespace Quillory {
 
 namespace {
 
-/// Maximum number of rebuild rounds per frame. Rebuilding a mesh may change other graphics. These are rebuilt in the
-/// next round or, after the last round, in the next frame.
-constexpr int kMeshRounds = 3;
-
 void FitRootCanvases() {
     // Iterate by index, because callbacks for the new size may enable or disable canvases.
     const std::vector<Canvas*>& canvases = UIState::Get().canvases;
@@ -33,7 +29,11 @@ void CanvasUpdate::Run() {
     if (std::exchange(state.running, true)) return;
     FitRootCanvases();
     LayoutRebuilder::RebuildMarked();
-    for (int round = 0; round < kMeshRounds && !state.graphics.empty(); ++round) {
+
+    // Rebuilding a mesh may change other graphics, which are then rebuilt in the next round. After the last round, they
+    // wait for the next frame, because graphics might keep changing each other forever.
+    constexpr int kMaxRounds = 3;
+    for (int round = 0; round < kMaxRounds && !state.graphics.empty(); ++round) {
         const size_t count = state.graphics.size();
         for (size_t i = 0; i < count; ++i) {
             Graphic* graphic = state.graphics[i].Get();

@@ -5,7 +5,9 @@
 namespace Quillory {
 
 LayoutSizes LayoutGroup::Measure(Axis axis) {
-    // While the children are being placed, `mChildren` must not change, so return the last result, whatever its axis.
+    // `PlaceChildren` is running, and has moved a child whose callback measures this group. Don't measure again,
+    // because `PlaceChildren` still needs `mChildren`. The callback receives the last result, even if it asks for the
+    // other axis.
     if (mPlacing) return mMeasured;
 
     // During a layout pass, the children are only measured once for each axis.

@@ -121,13 +121,13 @@ void LayoutRebuilder::Rebuild(RectTransform& root) {
 
     passes.root = &root;
     for (const Axis axis : kAxes) {
+        // With a new number, the layout groups measure their children again.
         passes.currentNumber = ++passes.lastNumber;
         CallGuarded(typeid(LayoutRebuilder), "Rebuild", [&] { Arrange(root, axis); });
     }
     passes.root = outerRoot;
 
-    // If another update continues now, it needs a new number: this one may have changed sizes that the layout groups
-    // have already measured.
+    // The outer update also needs a new number, because this one may have changed sizes that were already measured.
     passes.currentNumber = isNested ? ++passes.lastNumber : LayoutPasses::kNone;
     ++UIState::Get().rebuildCounts.layouts;
 }

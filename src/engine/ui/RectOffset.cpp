@@ -3,6 +3,7 @@
 namespace Quillory {
 
 bool FieldValue<RectOffset>::Read(const Json& json, RectOffset& value, FieldContext& context) {
+    // Try one format after another. If none of them matches, the caller reports the error.
     if (float all = 0; FieldValue<float>::Read(json, all, context)) {
         value = {.left = all, .top = all, .right = all, .bottom = all};
     } else if (Vector2 pair; FieldValue<Vector2>::Read(json, pair, context)) {

@@ -98,13 +98,13 @@ public:
     void OnFieldsWritten() override;
 
 protected:
-    void Awake() override { EnsureAttached(); }
+    void Awake() override { EnsureInitialized(); }
     void OnEnable() override { NotifyParent(); }
     void OnDisable() override { NotifyParent(); }
     void OnDestroy() override;
 
 private:
-    /// Listens for changes to the transform. Every rectangle has one, except before it is attached.
+    /// Listens for changes to the transform. Every rectangle has one, except before `EnsureInitialized`.
     struct Listener final : TransformListener {
         explicit Listener(RectTransform& rect) : TransformListener(rect.GetTransform()), rect(rect) {}
         void OnMoved() override;
@@ -115,11 +115,13 @@ private:
         RectTransform& rect;
     };
 
-    /// Sets the anchors from the name of a preset, such as "top-left". Returns false if the name is unknown.
-    bool ReadAnchor(const Json& name);
-    /// If the rectangle doesn't control the transform yet, calculates its position and size, and starts to control it.
-    /// Most public methods call this first, because another component may use the rectangle before its `Awake`.
-    void EnsureAttached() const;
+    /// Reads the field "anchor", the name of a preset such as "top-left". Returns false if the name is unknown.
+    bool ReadAnchor(const Json& name, FieldContext&);
+    /// Reads the field "margin".
+    bool ReadMargin(const Json& margin, FieldContext& context);
+    /// The first call calculates the position and size, and starts to control the transform. Most public methods call
+    /// this, because another component may use the rectangle before its `Awake`.
+    void EnsureInitialized() const;
     void Set(Vector2& field, Vector2 value);
     /// Returns whether both values are finite. If not, logs an error.
     bool CheckFinite(Vector2 value) const;
@@ -138,7 +140,7 @@ private:
     Vector2 mAt;
     /// See `SizeDelta`. This is only the rectangle's size if both anchors are the same.
     Vector2 mSize{100, 100};
-    /// Value of the field "margin" in an object template. `EnsureAttached` applies it, and then clears it.
+    /// Value of the field "margin" in an object template. `EnsureInitialized` applies it, and then clears it.
     std::optional<RectOffset> mMargin;
     Rect mRect;
     std::optional<Listener> mListener;

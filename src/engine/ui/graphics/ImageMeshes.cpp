@@ -42,20 +42,23 @@ struct SliceLines {
     /// Skips borders that are empty. If `tileSize` is 0 or less, a single tile fills the space between the borders.
     template <class Visitor>
     void ForEachTile(float tileSize, Visitor&& visit) const {
-        if (position[1] > position[0]) visit(Tile{position[0], position[1], uv[0], uv[1], /*isBorder=*/true});
+        const auto& [start, innerStart, innerEnd, end] = position;
+        const auto& [uvStart, uvInnerStart, uvInnerEnd, uvEnd] = uv;
+        if (innerStart > start) visit(Tile{start, innerStart, uvStart, uvInnerStart, /*isBorder=*/true});
 
-        const float room = position[2] - position[1];
+        const float room = innerEnd - innerStart;
         tileSize = tileSize > 0 ? std::max(tileSize, room / ImageMeshes::kMaxTiles) : room;
         // Ignore a remainder that is only a rounding error.
         constexpr float kMinRemainder = 0.001f;
         for (int i = 0; i < ImageMeshes::kMaxTiles && float(i) * tileSize < room - kMinRemainder; ++i) {
             // The last tile is cut off if it doesn't fit.
             const float offset = float(i) * tileSize, size = std::min(tileSize, room - offset);
-            const float from = position[1] + offset;
-            visit(Tile{from, from + size, uv[1], Lerp(uv[1], uv[2], size / tileSize), /*isBorder=*/false});
+            const float from = innerStart + offset;
+            const float uvTo = Lerp(uvInnerStart, uvInnerEnd, size / tileSize);
+            visit(Tile{from, from + size, uvInnerStart, uvTo, /*isBorder=*/false});
         }
 
-        if (position[3] > position[2]) visit(Tile{position[2], position[3], uv[2], uv[3], /*isBorder=*/true});
+        if (end > innerEnd) visit(Tile{innerEnd, end, uvInnerEnd, uvEnd, /*isBorder=*/true});
     }
 };
 

@@ -45,8 +45,8 @@ void GridLayout::PlaceChildren(Axis axis) {
     if (count == 0) return;
     // A line is a row if cells are filled horizontally first; otherwise, it is a column.
     const int cellsPerLine = std::clamp(CellsAlong(mStartAxis), 1, count);
-    // The columns are placed first. If the grid is filled from top to bottom, their number depends on the height, so
-    // place them again once the height is set.
+    // This function is called for the horizontal axis first, and for the vertical one when the grid's height is known.
+    // The height may change the number of columns, so place the cells horizontally again.
     if (axis == Axis::Vertical) PlaceCells(Axis::Horizontal, cellsPerLine);
     PlaceCells(axis, cellsPerLine);
 }

@@ -38,7 +38,7 @@ bool IsDrawn(const Canvas& canvas) {
 
 /// Searches the graphics of a canvas, front to back. Includes nested canvases that don't override sorting.
 struct CanvasCast {
-    /// The canvas at the top of the searched tree.
+    /// The canvas at the top of the searched tree: a root canvas, or a nested one that overrides sorting.
     const Canvas& topCanvas;
     const Vector2 pixel;
     std::vector<PointerHit>& hits;
@@ -84,7 +84,7 @@ struct CanvasCast {
                 CallGuarded(typeid(component), "IsRaycastLocationValid",
                             [&] { isAccepted = filter.IsRaycastLocationValid(pixel, camera); });
             });
-            // Masks outside a canvas that overrides sorting have no effect on it.
+            // The remaining ancestors are outside the searched canvas. Their masks don't apply to it.
             if (transform == &topCanvas.GetTransform()) masksApply = false;
             transform = transform->Parent();
         }

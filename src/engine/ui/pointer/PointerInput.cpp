@@ -80,6 +80,7 @@ struct PointerState : Tracked {
         const bool isTouch = slot.present;
         if (!isTouch) {
             slot.present = true;
+            // Usually, this does nothing: `Follow` releases the pointer, unless the touch has disappeared.
             slot.pointer.Release(/*mayClick=*/false);
             slot.pointer.MoveTo(Mouse::Position(), /*delta=*/{});
             slot.pointer.Hover();

@@ -89,7 +89,7 @@ void Dropdown::AddItem(int option) {
     mItems.emplace_back(&item);
     item.SetName(Format("Item {0}", option));
     item.SetActive(true);
-    if (auto* label = item.GetComponentInChildren<Label>(true)) label->SetText(mOptions[option]);
+    if (auto* label = item.GetComponentInChildren<Label>(/*withInactive=*/true)) label->SetText(mOptions[option]);
     Toggle& toggle = need(item.GetComponent<Toggle>(), "toggle of an item");
     toggle.SetGroup(nullptr);
     toggle.SetIsOnWithoutNotify(option == mValue);

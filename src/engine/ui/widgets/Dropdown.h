@@ -16,7 +16,7 @@ public:
     /// Index of the chosen option.
     int Value() const { return mValue; }
     /// Chooses an option by its index, which is clamped. Does nothing if there are no options.
-    void SetValue(int value) { Choose(value, true); }
+    void SetValue(int value) { Choose(value, /*notify=*/true); }
 
     const std::vector<std::string>& Options() const { return mOptions; }
     /// Replaces the options and closes the list. Clamps the value without raising the event.

@@ -10,8 +10,8 @@ class Slider : public Track {
 public:
     float Value() const { return mValue; }
     /// Sets the value. It is clamped to the slider's range, and rounded if the slider only allows whole numbers.
-    void SetValue(float value) { Change(value, true); }
-    void SetValueWithoutNotify(float value) { Change(value, false); }
+    void SetValue(float value) { Change(value, /*notify=*/true); }
+    void SetValueWithoutNotify(float value) { Change(value, /*notify=*/false); }
     /// Position of the value in the slider's range, from 0 to 1; 0 if the range is empty.
     float NormalizedValue() const { return InverseLerp(mMin, mMax, mValue); }
     void SetNormalizedValue(float part) { SetValue(Lerp(mMin, mMax, part)); }

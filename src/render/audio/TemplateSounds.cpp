@@ -10,7 +10,7 @@ namespace Quillory {
 namespace {
 
 void PlayFlat(int32_t id, bool single = false) {
-    if (auto* audio = Manager::Get<AudioManager>()) audio->Play2DVoiceByClipID(id, single, false);
+    if (auto* audio = Manager::Get<AudioManager>()) audio->Play2DVoiceByClipID(id, single);
 }
 
 }  // namespace
@@ -33,7 +33,7 @@ void animationAudio::OnUserCall() {
 }
 
 void AudioInfo::PlayClickAudio() {
-    PlayFlat(m_audioId, true);
+    PlayFlat(m_audioId, /*single=*/true);
 }
 
 REGISTER_COMPONENT(animationAudio)

@@ -6,6 +6,7 @@
 namespace Quillory {
 
 void CanvasScaleForPackageUI::Init() {
+    // Despite its name, `uiRootCamera` is a canvas. Its z position is only stored, and isn't copied.
     if (const Canvas* canvas = uiRootCamera.Get()) {
         planeDistance = canvas->GetTransform().Position().z;
         if (!uiRootCanvasScaler) uiRootCanvasScaler = canvas->GetComponent<CanvasScaler>();

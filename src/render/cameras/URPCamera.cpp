@@ -9,8 +9,8 @@ namespace Quillory {
 namespace {
 
 struct CameraStack {
-    /// The base camera that persists across scenes, see `URPCamera::BaseCamera`.
-    Ref<Camera> base;
+    /// See `URPCamera::BaseCamera`.
+    Ref<Camera> persistentCamera;
     /// Overlay cameras, in the order in which they are drawn.
     std::vector<Ref<Camera>> overlays;
 };
@@ -23,7 +23,7 @@ float OverlayDepth(const Ref<Camera>& camera) {
 }  // namespace
 
 Camera* URPCamera::BaseCamera() {
-    return Runtime::State<CameraStack>().base.Get();
+    return Runtime::State<CameraStack>().persistentCamera.Get();
 }
 
 void URPCamera::Awake() {
@@ -41,7 +41,7 @@ void URPCamera::OnStart(CameraRenderType renderType) {
     if (renderType == CameraRenderType::Overlay) {
         all.overlays.push_back(camera);
         std::ranges::stable_sort(all.overlays, {}, &OverlayDepth);
-        if (all.base) all.base->stack = all.overlays;
+        if (all.persistentCamera) all.persistentCamera->stack = all.overlays;
         return;
     }
 
@@ -49,22 +49,25 @@ void URPCamera::OnStart(CameraRenderType renderType) {
     camera->stack = all.overlays;
     const bool isBattleCamera = Object().Tag() == Camera::kMainTag;
     if (!isBattleCamera) {
-        all.base = camera;
+        all.persistentCamera = camera;
         Object().DontDestroyOnLoad();
-    } else if (all.base) {
+    } else if (all.persistentCamera) {
         // The battle's own main camera replaces the persistent one, until `OnDestroy`.
-        all.base->SetEnabled(false);
+        all.persistentCamera->SetEnabled(false);
     }
 }
 
 void URPCamera::OnDestroy() {
     CameraStack& all = Runtime::State<CameraStack>();
-    if (!all.base) return;
-    // The battle's camera is destroyed with its scene. From now on, the persistent camera is used again.
-    if (m_CameraRenderType == CameraRenderType::Base) return all.base->SetEnabled(true);
+    if (!all.persistentCamera) return;
+    if (m_CameraRenderType == CameraRenderType::Base) {
+        // This is a battle's camera, which is destroyed with its scene. Use the persistent camera again.
+        all.persistentCamera->SetEnabled(true);
+        return;
+    }
     const Camera* camera = GetComponent<Camera>();
     std::erase_if(all.overlays, [&](const Ref<Camera>& overlay) { return !overlay || overlay == camera; });
-    all.base->stack = all.overlays;
+    all.persistentCamera->stack = all.overlays;
 }
 
 REGISTER_COMPONENT(URPCamera)

@@ -40,12 +40,14 @@ void AnimationControl::Update() {
     const float lastTime = timemark;
     timemark += Time::DeltaTime() * 1000;
 
-    // Play all animations whose delay has ended since the last frame.
+    // Play all animations whose delay has ended since the last frame. The list is sorted by delay, in milliseconds.
     while (index < anim.size() && lastTime <= anim[index].DelayTime && anim[index].DelayTime <= timemark) {
         if (anim[index].Animations) anim[index].Animations->Play();
         ++index;
     }
-    if (index < anim.size()) return;
+
+    const bool havePlayedAll = index >= anim.size();
+    if (!havePlayedAll) return;
     enable = false;
     index = 0;
 }

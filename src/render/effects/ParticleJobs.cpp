@@ -57,38 +57,41 @@ void RandomizeSpeeds(std::span<Particle> particles, LookUp&& lookUp) {
 }  // namespace
 
 void ParticleRemoveJob::Execute(std::span<Particle> particles) {
+    // Despite its name, this list contains the IDs of emitters. All their particles are hidden.
     if (kToRemoveParticleIDList.empty()) return;
     std::ranges::sort(kToRemoveParticleIDList);
-    ForEachByEmitter(
-        particles, [&](uint32_t emitterId) { return std::ranges::binary_search(kToRemoveParticleIDList, emitterId); },
-        [](Particle& particle, bool removed) {
-            if (removed) particle.position = kHiddenParticle;
-        });
+    const auto isListed = [&](uint32_t emitterId) {
+        return std::ranges::binary_search(kToRemoveParticleIDList, emitterId);
+    };
+    ForEachByEmitter(particles, isListed, [](Particle& particle, bool isEmitterListed) {
+        if (isEmitterListed) particle.position = kHiddenParticle;
+    });
     kToRemoveParticleIDList.clear();
 }
 
 void ParticleUpdateJob::Execute(std::span<Particle> particles) {
     if (bEnableSpeedJob) {
+        // Only emitters that have just emitted particles are in this map.
         RandomizeSpeeds(particles, [&](uint32_t emitterId) { return kRandomSpeedMap.Find(emitterId); });
         kRandomSpeedMap.Clear();
     }
     if (bEnablePosJob) {
         // Move the particles with their emitters. If an emitter has no position, it was removed.
-        ForEachByEmitter(
-            particles, [&](uint32_t emitterId) { return kEmitterPositionMap.Find(emitterId); },
-            [](Particle& particle, const Vector3* emitter) {
-                particle.position = emitter ? *emitter + particle.velocity * particle.age : kHiddenParticle;
-            });
+        const auto findEmitter = [&](uint32_t emitterId) { return kEmitterPositionMap.Find(emitterId); };
+        ForEachByEmitter(particles, findEmitter, [](Particle& particle, const Vector3* emitterPosition) {
+            particle.position = emitterPosition ? *emitterPosition + particle.velocity * particle.age : kHiddenParticle;
+        });
     }
     if (bEnableRemoveJob) ParticleRemoveJob::Execute(particles);
 }
 
 void ParticleUpdateJob_Speed::Execute(std::span<Particle> particles) {
-    // Called for each group of adjacent particles that have the same emitter.
-    const auto takeRange = [&](uint32_t emitterId) {
-        std::optional<ParticleMinMaxSeed> range;
-        if (const auto* found = m_kRandomSpeedMap.Find(emitterId)) range = *found;
-        // The emitter's next groups find no range, and keep their speeds. This is intended.
+    // Returns the emitter's speed range, and removes it from the map. It is therefore only used once: if the emitter's
+    // particles aren't all adjacent in the list, only the first group gets new speeds. This is intended.
+    const auto takeRange = [&](uint32_t emitterId) -> std::optional<ParticleMinMaxSeed> {
+        const ParticleMinMaxSeed* found = m_kRandomSpeedMap.Find(emitterId);
+        if (!found) return std::nullopt;
+        const ParticleMinMaxSeed range = *found;
         m_kRandomSpeedMap.Remove(emitterId);
         return range;
     };

@@ -15,10 +15,11 @@ std::span<const Ref<PlayableDirector>> TimelineOperation::GetDirectors(EOperatio
 
 void TimelineOperation::Play(EOperationType type, const PlayableDirector::Listener& onComplete) {
     Ref<PlayableDirector> last;
-    for (const auto& director : GetDirectors(type)) {
+    for (const Ref<PlayableDirector>& director : GetDirectors(type)) {
+        // A null entry ends the list, and `onComplete` is then never called. This is intended.
         if (!director) return;
         director->Play();
-        if (director && director->Duration() > 0) last = director;
+        if (director->Duration() > 0) last = director;
     }
     if (last && onComplete) last->AddStopped(onComplete);
 }

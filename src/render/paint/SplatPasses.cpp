@@ -38,7 +38,7 @@ bool SplatManager::TestTextureFormatSupportsRandomWrite(GraphicsFormat format) {
 }
 
 void SplatManager::SetUpGpu(bool withComputeShader) {
-    const bool isSetUp = EnableSplat();
+    const bool isSetUp = splatTex != nullptr;
     if (isSetUp) return;
 
     useComputeShader = withComputeShader;

@@ -4,9 +4,9 @@
 #include "engine/application/Screen.h"
 #include "engine/base/Runtime.h"
 #include "engine/content/ObjectTemplate.h"
-#include "engine/scene/PostponeAwake.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Layers.h"
+#include "engine/scene/PostponeAwake.h"
 #include "engine/time/Time.h"
 #include "render/quality/RayVisibilityJobs.h"
 

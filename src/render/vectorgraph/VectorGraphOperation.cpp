@@ -72,9 +72,9 @@ void VectorGraphOperation::ChangeDrawerColor(const Color& color) {
 void VectorGraphOperation::DrawShapes(Camera& camera) {
     // Figures draw into the command that was created last, see `ShapeCommand::Current`.
     ShapeCommand draw(camera);
-    const ptrdiff_t all = std::ssize(vectorGraphDrawers);
-    const ptrdiff_t limit = updateCnt == 0 ? all : updateCnt;
-    const ptrdiff_t count = std::min(limit, all);
+    // If `updateCnt` is set, it limits the number of figures.
+    ptrdiff_t count = std::ssize(vectorGraphDrawers);
+    if (updateCnt != 0) count = std::min<ptrdiff_t>(updateCnt, count);
     for (ptrdiff_t i = 0; i < count; ++i) {
         VectorGraphDrawer* drawer = vectorGraphDrawers[i].Get();
         if (!drawer || !PrepareFor(*drawer, draw)) continue;

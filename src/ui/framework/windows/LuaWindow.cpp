@@ -33,7 +33,7 @@ Routine LuaWindow::PlayAnimation(const char* action) {
             throw Error("WindowOnAction must return a function that starts the animation, and one that checks its end");
         endCheck = results[1].To<ScriptFunction>();
         const auto start = results[0].To<ScriptFunction>();
-        start();
+        start();  // Does nothing if the script returned nil.
     });
     if (!hasStarted) co_return;
 

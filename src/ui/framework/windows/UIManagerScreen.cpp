@@ -91,7 +91,7 @@ void UIManager::SetUpRoot() {
     SceneObject* found = SceneObject::Find("UIRoot");
     SceneObject& root = found ? *found : MakeUIRoot();
     _root = &root.GetTransform();
-    _root->SetParent(&GetTransform(), false);
+    _root->SetParent(&GetTransform(), /*keepWorld=*/false);
     auto& shared = Runtime::State<SharedScreen>();
     shared.RootCanvas = root.GetComponent<Canvas>();
     shared._uiCamera = shared.RootCanvas ? shared.RootCanvas->WorldCamera() : nullptr;

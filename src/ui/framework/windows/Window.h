@@ -112,8 +112,11 @@ private:
     /// Makes the window inactive. It stays visible until `EndHide`, so that it can play its hide animation.
     void BeginHide();
     void EndHide();
-    /// Starts an animation, and calls `end` after it. `end` may only be null if `blocksInput` is false.
-    void Animate(Routine (Window::*animation)(), bool blocksInput, Step end);
+    using AnimationRoutine = Routine (Window::*)();
+    /// Starts an animation. Returns its routine, which has already ended if the animation failed.
+    RoutineHandle StartAnimation(AnimationRoutine animation);
+    /// Starts an animation, and calls `end` after it.
+    void Animate(AnimationRoutine animation, bool blocksInput, Step end);
     Routine AwaitAnimation(RoutineHandle animation, bool blocksInput, Step end);
     void EndAnimation(bool blocksInput, Step end);
     /// Starts a routine that is stopped when the window is closed. Returns an empty handle if there is no coroutine

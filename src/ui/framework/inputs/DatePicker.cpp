@@ -13,13 +13,24 @@ namespace Quillory {
 
 namespace {
 
-// The name of each label is a number, from which the label's year or month is calculated. With higher numbers, the
-// years become earlier, but the months later.
+// The name of each label is a number, which determines the label's year or month.
 
-/// The label with this number shows the year `yearValue`.
-constexpr int32_t kLabelOfYear = 3;
-/// The label with this number shows the month `monthValue`.
-constexpr int32_t kLabelOfMonth = -4;
+/// How much later than `yearValue` the year on the label 0 is. The label 1 shows the year before it, and so on.
+constexpr int32_t kYearOffset = 3;
+/// How much later than `monthValue` the month on the label 0 is. The label 1 shows the month after it, and so on.
+constexpr int32_t kMonthOffset = 4;
+
+int64_t YearOnLabel(int32_t label, int32_t yearValue) {
+    return int64_t{yearValue} + kYearOffset - label;
+}
+
+/// Returns a month from 1 to 12.
+int64_t MonthOnLabel(int32_t label, int32_t monthValue) {
+    const int64_t month = int64_t{monthValue} + kMonthOffset + label;
+    // The remainder of a negative number is negative. Add 12 to get a number from 0 to 11, where 0 is December.
+    const int64_t remainder = (month % 12 + 12) % 12;
+    return remainder == 0 ? 12 : remainder;
+}
 
 /// Lets the player drag a column. In each frame, moving the pointer by at least `kStep` pixels changes the value by
 /// one.
@@ -44,16 +55,15 @@ class DatePickerMove final : public Component, public IPointerDownHandler, publi
         if (distance >= kStep) step = 1;
         if (distance <= -kStep) step = -1;
 
-        // The years are in descending order, and limited. The months are in ascending order, and start again after
-        // December.
+        // Further down in the column, the years are earlier, but the months are later. Only the years are limited:
+        // `MonthOnLabel` starts again after December.
         auto& shared = Runtime::State<DatePicker::Shared>();
         const bool yearMayStep =
             step > 0 ? shared.yearValue > shared.yearMinValue : shared.yearValue < shared.yearMaxValue;
         if (Object().Name() == "year" && yearMayStep) shared.yearValue -= step;
         if (Object().Name() == "month") shared.monthValue += step;
 
-        // Besides the picker of this column, update the one that was created last, which may belong to the other
-        // column.
+        // `Singleton` is the picker that was created last. If it belongs to the other column, also update this one.
         if (shared.Singleton) shared.Singleton->UpdateTime();
         if (auto* picker = GetComponent<DatePicker>()) picker->UpdateTime();
     }
@@ -73,8 +83,8 @@ void DatePicker::Start() {
     const CivilTime now = CivilTime::Local(Clock::Current().Wall() / 1000);
     shared.yearMaxValue = endYearValue;
     shared.yearMinValue = startYearValue;
-    // Makes label 0 show the current year.
-    shared.yearValue = now.year - kLabelOfYear;
+    // The label 0 then shows the current year.
+    shared.yearValue = now.year - kYearOffset;
     shared.monthValue = now.month;
     for (const Transform* child : GetTransform().Children()) monthList.emplace_back(&child->Object());
     for (const Ref<SceneObject>& label : monthList) label->SetActive(true);
@@ -92,13 +102,11 @@ void DatePicker::UpdateTime() {
         const auto number = label ? ParseInteger<int32_t>(object->Name()) : std::nullopt;
         if (!number) continue;
         if (Object().Name() == "year") {
-            const int64_t year = int64_t{shared.yearValue} - (int64_t{*number} - kLabelOfYear);
+            const int64_t year = YearOnLabel(*number, shared.yearValue);
             label->SetTextFormat("{0}", year);
             object->SetActive(year >= shared.yearMinValue && year <= shared.yearMaxValue);
         } else if (Object().Name() == "month") {
-            // The second `% 12` is for negative sums. A remainder of 0 is December.
-            const int64_t month = ((int64_t{shared.monthValue} + (int64_t{*number} - kLabelOfMonth)) % 12 + 12) % 12;
-            label->SetTextFormat("{0:D2}", month == 0 ? 12 : month);
+            label->SetTextFormat("{0:D2}", MonthOnLabel(*number, shared.monthValue));
         }
     }
 }

@@ -29,11 +29,11 @@ bool OnFarSide(size_t vertex, bool sliced, Axis axis) {
     const bool isFarEdgeOfQuad = isHorizontal ? corner.isRight : corner.isTop;
     if (!sliced) return isFarEdgeOfQuad;
 
-    // The slices are separated by edges, which are numbered from 0 (left or bottom) to 3 (right or top).
+    // The quads are listed column by column, with three in each column.
     const size_t quad = vertex % kVerticesPerSlicedImage / kVerticesPerQuad;
-    const size_t slice = isHorizontal ? quad / 3 : quad % 3;
-    const size_t edge = isFarEdgeOfQuad ? slice + 1 : slice;
-    return edge >= 2;
+    const size_t column = quad / 3, row = quad % 3;
+    const size_t slice = isHorizontal ? column : row;
+    return slice == 2 || (slice == 1 && isFarEdgeOfQuad);
 }
 
 }  // namespace
@@ -65,7 +65,7 @@ void MirrorImage::Mirror(bool sliced) {
     std::vector<UIVertex>& stream = m_kVtxCache;
     const size_t count = stream.size();
 
-    // The bottom left and the top right corner of the rectangle. The last quad is the one at the top right.
+    // Find two corners of the rectangle. The first quad is at the bottom left, and the last one at the top right.
     const size_t lastQuad = (sliced ? kVerticesPerSlicedImage : kVerticesPerQuad) - kVerticesPerQuad;
     const Vector3 low = stream.front().position, high = stream[lastQuad + kTopRight].position;
 

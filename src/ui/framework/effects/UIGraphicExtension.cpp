@@ -137,7 +137,7 @@ void UIGraphicExtension::ClearMaterialCache(bool isDestroyMat) {
     for (const auto& [name, material] : cache) lost.emplace_back(material.get());
     cache.clear();
     if (isDestroyMat) {
-        for (Graphic* graphic : SceneObject::FindObjectsOfType<Graphic>(true)) {
+        for (Graphic* graphic : SceneObject::FindObjectsOfType<Graphic>(/*withInactive=*/true)) {
             const Material* own = graphic->OwnMaterial().Get();
             if (own && std::find(lost.begin(), lost.end(), own) != lost.end()) graphic->SetMaterial(nullptr);
         }

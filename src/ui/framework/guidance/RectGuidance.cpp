@@ -47,7 +47,7 @@ void RectGuidance::Init(Transform* target, int guideID) {
 }
 
 void RectGuidance::OnClickClose() {
-    need(Manager::Get<UIManager>(), "window manager").HideWindow("NovicePopup", false);
+    need(Manager::Get<UIManager>(), "window manager").HideWindow("NovicePopup", /*auto_animation=*/false);
 }
 
 Vector2 RectGuidance::WorldToCanvasPos(const Canvas& canvas, const Vector3& point) {

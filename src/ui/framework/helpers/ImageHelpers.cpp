@@ -195,7 +195,7 @@ void SetImageOriginalFx(Graphic* graphic) {
 
 void SetImageGrayChild(SceneObject* object, bool bState) {
     if (!object) return;
-    const auto images = object->GetComponentsInChildren<Image>(true);
+    const auto images = object->GetComponentsInChildren<Image>(/*withInactive=*/true);
     Runtime::State<ImageHelperState>().imgList.assign(images.begin(), images.end());
     const auto gray = bState ? NewGrayMaterial() : nullptr;
     if (bState && !gray) Debug::LogError("gray is null");

@@ -136,7 +136,7 @@ void ForceRebuildLayoutImmediate(Transform& transform) {
 }
 
 void ForceRebuildAllLayoutImmediate(Transform& transform) {
-    const auto fitters = transform.Object().GetComponentsInChildren<ContentSizeFitter>(true);
+    const auto fitters = transform.Object().GetComponentsInChildren<ContentSizeFitter>(/*withInactive=*/true);
     for (auto fitter = fitters.rbegin(); fitter != fitters.rend(); ++fitter) {
         LayoutRebuilder::RebuildNow((*fitter)->Rectangle());
     }

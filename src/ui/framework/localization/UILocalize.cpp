@@ -16,6 +16,8 @@ void UILocalize::OnLocalize() {
     if (!texts) return;
 
     if (auto* dropdown = GetComponent<Dropdown>()) {
+        // The options are keys, which are replaced by their translations. `Get` returns unknown keys unchanged, so the
+        // next call keeps the translations.
         std::vector<std::string> options = dropdown->Options();
         for (std::string& option : options) option = texts->Get(option, File);
         dropdown->SetOptions(std::move(options));

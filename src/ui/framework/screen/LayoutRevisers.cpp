@@ -32,7 +32,7 @@ public:
         const Vector2 middle{0.5f, 0.5f}, leftEdge{0, 0.5f}, bottomEdge{0.5f, 0};
         if (fits) Align(*layout, Alignment::Center, middle, {});
         else if (isRow) Align(*layout, Alignment::Left, leftEdge, originalAnchoredPos);
-        // The column's children start at its top, but the column itself is anchored at the bottom. This is intended.
+        // Although the children start at the top, the column itself is anchored at the bottom. This is intended.
         else Align(*layout, Alignment::Top, bottomEdge, originalAnchoredPos);
     }
 

@@ -58,20 +58,24 @@ void UIAdaptScreen::SetDirty() {
     const Rect safe = Screen::SafeArea();
     switch (m_AdaptMode) {
         case AdaptMode::None: break;
-        case AdaptMode::FillScreen:
+        case AdaptMode::FillScreen: {
             // In this mode, the parent only fills the safe area. Extend the object beyond it, to the screen's edges.
-            Stretch(-safe.x / safe.width, (width - safe.XMax()) / safe.width + 1);
+            const float leftMargin = safe.x, rightMargin = width - safe.XMax();
+            Stretch(-leftMargin / safe.width, 1 + rightMargin / safe.width);
             break;
+        }
         case AdaptMode::FillSafeArea: Stretch(safe.x / width, safe.XMax() / width); break;
         case AdaptMode::FitInScreen:
-        case AdaptMode::EnvelopeScreen:
+        case AdaptMode::EnvelopeScreen: {
+            // Start with the size of the parent, which fills the screen. Then change either the width or the height, so
+            // that the aspect ratio is correct.
             Stretch(0, 1);
-            // Either the width or the height is that of the screen. The other one follows from the aspect ratio.
-            const bool isScreenWider = height * m_AdaptRatio < width;
-            const bool hasScreenWidth = m_AdaptMode == AdaptMode::EnvelopeScreen ? isScreenWider : !isScreenWider;
-            if (hasScreenWidth) Rectangle().SetSizeDelta({0, width / m_AdaptRatio - height});
+            const bool isScreenWider = width > height * m_AdaptRatio;
+            const bool keepsWidth = m_AdaptMode == AdaptMode::EnvelopeScreen ? isScreenWider : !isScreenWider;
+            if (keepsWidth) Rectangle().SetSizeDelta({0, width / m_AdaptRatio - height});
             else Rectangle().SetSizeDelta({height * m_AdaptRatio - width, 0});
             break;
+        }
     }
 }
 

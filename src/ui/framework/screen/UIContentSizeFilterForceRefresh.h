@@ -14,7 +14,8 @@ public:
     void OnRefresh() {
         if (!conTentSizeFilter) return;
         if (rects.empty()) {
-            const auto below = conTentSizeFilter->Object().GetComponentsInChildren<ContentSizeFitter>(true);
+            const auto below =
+                conTentSizeFilter->Object().GetComponentsInChildren<ContentSizeFitter>(/*withInactive=*/true);
             rects.assign(below.rbegin(), below.rend());
         }
         // Update the innermost fitters first, and `conTentSizeFilter` itself last.

@@ -26,11 +26,13 @@ void UILimitScreen::LimitUI2Screen(SceneObject& object) {
     }
 
     // The panel's size depends on its content. Normally, layouts are only updated at the end of the frame. Update them
-    // now, so that `Limit` measures the new size. The first update only has an effect if the object was already active.
+    // now, so that `Limit` measures the new size.
     if (RectTransform* rect = RectTransform::Of(object.GetTransform())) LayoutRebuilder::RebuildNow(*rect);
     object.SetActive(true);
+
+    // Update all parts again, because the first update had no effect on objects that weren't active yet.
     if (!rects) {
-        const auto descendants = object.GetComponentsInChildren<RectTransform>(true);
+        const auto descendants = object.GetComponentsInChildren<RectTransform>(/*withInactive=*/true);
         rects.emplace(descendants.begin(), descendants.end());
     }
     for (const Ref<RectTransform>& rect : *rects) {

@@ -57,9 +57,10 @@ void SetTMPTextFormat(Target& text, std::string_view format, Arguments... argume
     if (Label* label = LabelToFormat(text)) label->SetTextFormat(format, arguments...);
 }
 
-/// Exports the functions that work for both `RichText` and `TMPTextProxy`.
+/// Exports the functions that measure and change a text, for `RichText` or `TMPTextProxy`. Scripts call them by the
+/// same names for both.
 template <class Target>
-void ExportRichForms(ScriptTableExports& exports) {
+void ExportFunctionsFor(ScriptTableExports& exports) {
     using Piece = std::string_view;
     using Value = FormatArgument;
     exports.Function<Overload<float(const Target&, Piece)>(&GetTextWidth)>("GetTextWidth");
@@ -90,8 +91,9 @@ SCRIPT_TABLE(Util) {
         if (text) text->SetColor(color);
     }>("FastSetTextColor");
     exports.Function<&InputFieldFilterReturn>();
-    ExportRichForms<RichText>(exports);
-    ExportRichForms<TMPTextProxy>(exports);
+    // These types support the same functions as `Text`, and a few more.
+    ExportFunctionsFor<RichText>(exports);
+    ExportFunctionsFor<TMPTextProxy>(exports);
 }
 
 }  // namespace Quillory

@@ -54,6 +54,8 @@ void AnimationOperation::ResetAnimation(const Entries& entries) {
 }
 
 void AnimationOperation::Update() {
+    // While opening, each looping entry restarts as soon as it has ended. While closing, it waits for the entries
+    // before it in the list. This difference is intended.
     const bool hasOpened = mOpen.Advance(openAnimationData, openDelay, openSpeed, /*loopsIndependently=*/true);
     if (hasOpened) m_OpenActionCallbak();
     // The callback may have destroyed this component.

@@ -34,9 +34,10 @@ void TagState::SetState() {
 
 void TagState::ShowImage(size_t item) {
     Image* image = EntryOr(images, item).Get();
+    // If the lists have no entries for the sprite and the material, the state doesn't change the image at all.
     if (!image || item >= sprites.size() || item >= material.size()) return;
 
-    // If the state defines neither a colour nor a sprite, it doesn't show the image.
+    // If the state defines neither a colour nor a sprite, it hides the image.
     const Color color = EntryOr(imageColors, item, kNoColor);
     const bool hasColor = color.a != 0;
     const bool keepsColor = EntryOr(imageKeepOriColor, item);
@@ -67,7 +68,7 @@ void TagState::ForEachList(Visitor&& visit) {
 }
 
 void TagState::Add(int i, int count, const Delegate<void(int, int)>& existing) {
-    // Count the existing entries before the lists are extended.
+    // Count the existing entries before the lists are extended. Usually, all lists have the same length.
     const int existingCount = std::min(count, static_cast<int>(localizeKey.size()));
     ForEachList([count]<class T>(std::vector<T>& list) {
         if (std::ssize(list) >= count) return;

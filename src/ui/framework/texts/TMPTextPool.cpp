@@ -67,6 +67,7 @@ bool TMPTextPool::AddLabelPool(const char* path, int count) {
         constexpr size_t kExpectedChildren = 4;
         label->GetTransform().ReserveChildren(kExpectedChildren);
         label->SetName({});
+        // Labels in the pool stay active, but are moved outside the screen.
         SetActiveByLocal(*label, false);
         fontPool.pool.Release(label);
     }

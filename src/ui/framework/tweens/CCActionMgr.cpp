@@ -60,13 +60,15 @@ void CCActionMgr::Update() {
 
 void CCActionMgr::Step(CCAction& action, float dt) const {
     if (action.IsEnd()) return;
-    bool stepped = false;
+    // `CallGuarded` logs exceptions and returns normally, so set this flag last.
+    bool hasSucceeded = false;
     CallGuarded(typeid(action), "Step", [&] {
-        if (!action.GetTarget()) return;
+        const bool wasTargetDestroyed = !action.GetTarget();
+        if (wasTargetDestroyed) return;
         action.Step(action.isTimeScale ? dt * TimeScale : dt);
-        stepped = true;
+        hasSucceeded = true;
     });
-    if (!stepped) action.Stop();
+    if (!hasSucceeded) action.Stop();
 }
 
 void CCActionMgr::AddAction(Transform& target, std::shared_ptr<CCAction> action) {

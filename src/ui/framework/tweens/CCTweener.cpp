@@ -25,7 +25,8 @@ void CCTweener::PlayEndlessly(bool backwards, bool changesDirection) {
 
     const auto playNext = [=, this] {
         const bool nextBackwards = changesDirection ? NextDirection(backwards) : backwards;
-        // Only a `CCTweenScale` changes its direction again after the next movement. All others then keep it.
+        // `CCTweenScale` changes its direction after each movement. All others only do so once, and then repeat the
+        // movement back. This is intended.
         const bool changesAgain = changesDirection && ReversesEachTime();
         PlayEndlessly(nextBackwards, changesAgain);
     };

@@ -18,8 +18,8 @@ class CCTweener : public Component {
 public:
     using Style = CCTweenStyle;
 
-    virtual void PlayForward() { Play(false); }
-    virtual void PlayReverse() { Play(true); }
+    virtual void PlayForward() { Play(/*backwards=*/false); }
+    virtual void PlayReverse() { Play(/*backwards=*/true); }
     /// Initializes the start and end values from the current state of the object.
     virtual void StartValue() {}
 

@@ -81,8 +81,8 @@ private:
 /// Counts up or down on this object's label. Plays only once in its lifetime, regardless of its style.
 class CCTweenNumber final : public CCTweener {
 public:
-    void PlayForward() override { StartMovement(false); }
-    void PlayReverse() override { StartMovement(true); }
+    void PlayForward() override { StartMovement(/*backwards=*/false); }
+    void PlayReverse() override { StartMovement(/*backwards=*/true); }
     void SetPerStepAction(OwnedDelegate<void()> action) { perStepFunction = std::move(action); }
     /// Calls `action` if a per-step function is set. The per-step function itself is never called.
     void DoPerStepAction(const OwnedDelegate<void()>& action) const;

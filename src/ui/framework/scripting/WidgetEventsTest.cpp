@@ -8,6 +8,9 @@
 
 namespace Quillory {
 
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+
 using WidgetEventsTest = WindowTest;
 
 TEST_F(WidgetEventsTest, ClickPassesButtonsOwnObject) {
@@ -18,15 +21,20 @@ TEST_F(WidgetEventsTest, ClickPassesButtonsOwnObject) {
         first = Util.AddButtonClickEvent(button, Click)
         Util.AddButtonClickEvent(button, Click))");
     EXPECT_TRUE(ui.Tap("W/Ok"));
-    EXPECT_EQ(Notes(), "ok,true;ok,true");
+    EXPECT_THAT(Notes(), ElementsAre("ok,true", "ok,true"))
+        << "should call the listener twice, because it was added twice";
+
+    // Remove the first listener; the second attempt does nothing. The next listener destroys the button, so that the
+    // last one isn't called.
     Eval("Util.RemoveButtonClickEvent(button, first) Util.RemoveButtonClickEvent(button, first)");
     Eval("Util.AddButtonClickEvent(button, function(object) Util.DestroyImmediate(object) error('late') end)");
     Eval("Util.AddButtonClickEvent(button, Click)");
     EXPECT_TRUE(ui.Tap("W/Ok"));
-    EXPECT_EQ(Notes(), "ok,true");
-    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("W/Ok")));
-    EXPECT_EQ(Eval("return (pcall(Util.AddButtonClickEvent, button, Click)), Util.GetScrollOnDrag(nil)"),
-              "false false");
+    EXPECT_THAT(Notes(), ElementsAre("ok,true"));
+    EXPECT_THAT(TakeErrors(), ElementsAre(::testing::HasSubstr("W/Ok")));
+    EXPECT_EQ(Eval("return (pcall(Util.AddButtonClickEvent, button, Click))"), "false")
+        << "should throw an error, because the button was destroyed";
+    EXPECT_EQ(Eval("return Util.GetScrollOnDrag(nil)"), "false");
 }
 
 TEST_F(WidgetEventsTest, EachWidgetPassesItsValue) {
@@ -36,59 +44,74 @@ TEST_F(WidgetEventsTest, EachWidgetPassesItsValue) {
         {"name": "Menu", "rect": {"at": [400, 0]}, "Image": {}, "Dropdown": {"options": ["a", "b"], "list": "Menu/List", "item": "Menu/List/Item"},
          "children": [{"name": "List", "rect": {"at": [0, -200]}, "ColumnLayout": {}, "children": [{"name": "Item", "Toggle": {}, "Text": {}}]}]})");
     Eval(R"(slider, field, view = Get("Slider", "Slider"), Get("Field", "InputField"), Get("View", "ScrollRect")
-        slides = Util.AddOnSliderValueChange(slider, Note)
-        Util.AddDropDownValueChange("self", Get("Menu", "Dropdown"), Note)
+        menu = Get("Menu", "Dropdown")
+        sliderListener = Util.AddOnSliderValueChange(slider, Note)
+        Util.AddDropDownValueChange("self", menu, Note)
         Util.AddInputFieldValueChangedEvent(field, function(list) Note("changed", list[1]) end)
         Util.AddInputFieldEndEditEvent(field, function(list) Note("ended", list[1]) end)
         Util.AddTMProInputFieldValueChangedEvent(field, Note)
         Util.AddTMProInputFieldEndEditEvent(field, Note))");
     EXPECT_TRUE(ui.Type("W/Field", "x"));
+    EXPECT_THAT(Notes(), ElementsAre("changed,x", "x"));
     EXPECT_TRUE(ui.Tap("W/Slider"));
+    EXPECT_THAT(Notes(), ElementsAre("ended,x", "x", "5")) << "should end the edit, and move the slider to its middle";
     EXPECT_TRUE(ui.Tap("W/Menu"));
     EXPECT_TRUE(ui.Tap("W/Menu/List/Item 1"));
-    EXPECT_EQ(Notes(),
-              "changed,x;x;"  // Both listeners of the text that was typed,
-              "ended,x;x;"    // and both of the end of the edit.
-              "5;"            // The slider's new value.
-              "self,1");      // The first argument for the menu, and the selected option.
+    EXPECT_THAT(Notes(), ElementsAre("self,1"));
 
-    Eval(R"(Util.SetSoliderValue(slider, 5) Util.SetSoliderValue(slider, 6)
-        Util.RemoveSliderValueChange(slider, slides) Util.SetSoliderValue(slider, 7)
-        Util.RemoveAllDropDownValueChange(Get("Menu", "Dropdown")) Get("Menu", "Dropdown").value = 0
-        Util.InputFieldOnValueChanged(field, Note, 1) Util.InputFieldOnValueChanged(field, Note, 2) field.text = "y"
-        scrolls = Util.AddScrollRectChange(view, function(x, y) Note(type(x), y) end)
+    // Change the values by scripts.
+    Eval("Util.SetSoliderValue(slider, 5) Util.SetSoliderValue(slider, 6)");
+    EXPECT_THAT(Notes(), ElementsAre("6")) << "the slider was already at 5";
+    Eval(
+        "Util.InputFieldOnValueChanged(field, Note, 1) Util.InputFieldOnValueChanged(field, Note, 2) field.text = 'y'");
+    EXPECT_THAT(Notes(), ElementsAre("2,y")) << "the second listener should have replaced all others";
+    Eval(R"(viewListener = Util.AddScrollRectChange(view, function(x, y) Note(type(x), y) end)
         Util.SetVerticalNormalizedPosition(view, 0.75))");
     RunFrames(1);
-    // The slider was already at 5, and has no listener for 7. The field's second listener replaced the first.
-    EXPECT_EQ(Notes(), "6;2,y;number,0.75");
-    Eval("Util.RemoveScrollRectChange(view, scrolls)");
+    EXPECT_THAT(Notes(), ElementsAre("number,0.75"));
+
+    // Remove the listeners.
+    Eval("Util.RemoveSliderValueChange(slider, sliderListener) Util.SetSoliderValue(slider, 7)");
+    Eval("Util.RemoveAllDropDownValueChange(menu) menu.value = 0");
+    Eval("Util.RemoveScrollRectChange(view, viewListener)");
     EXPECT_TRUE(ui.Press("W/View"));
     ui.Move({0, 40}, 2);
-    EXPECT_EQ(Eval("return Util.GetScrollOnDrag(view)") + Notes(), "true");
+    EXPECT_EQ(Eval("return Util.GetScrollOnDrag(view)"), "true");
+    EXPECT_THAT(Notes(), IsEmpty());
 }
 
 TEST_F(WidgetEventsTest, NativeFunctionsPassSelfFirst) {
     Open(R"({"name": "A", "Toggle": {}}, {"name": "B", "Slider": {}}, {"name": "C", "Scrollbar": {}},
             {"name": "D", "Dropdown": {"options": ["a", "b"]}})");
+    auto& toggle = At<Toggle>("W/A");
+    auto& slider = At<Slider>("W/B");
+    auto& bar = At<Scrollbar>("W/C");
+    auto& menu = At<Dropdown>("W/D");
     const ScriptFunction note = lua->GetLuaFunc("Note");
-    UIToggleAddEvent(At<Toggle>("W/A"), note, 1);
-    AddToggleEvent(At<Toggle>("W/A"), note, 2);
-    AddToggleEvent(At<Toggle>("W/A"), nullptr, 3);
-    UISliderAddEvent(At<Slider>("W/B"), note, 4);
-    UIScrollBarAddEvent(At<Scrollbar>("W/C"), note, 5);
-    UIDrapDownAddEvent(&At<Dropdown>("W/D"), note);
-    UIDrapDownRemoveEvent(At<Dropdown>("W/D"), UIDrapDownAddEvent(&At<Dropdown>("W/D"), note));
-    At<Toggle>("W/A").SetIsOn(true);
-    At<Slider>("W/B").SetValue(0.5f);
-    At<Scrollbar>("W/C").SetValue(0.25f);
-    At<Dropdown>("W/D").SetValue(1);
-    EXPECT_EQ(Notes(),
-              "2,true;"  // The toggle's second listener replaced the first. The null function changed nothing.
-              "4,0.5;"   // Slider
-              "5,0.25;"  // Scroll bar
-              "1");      // Dropdown, whose functions have no argument for `self`
+
+    // The last argument of these functions is `self`. For the toggle, the second listener replaces the first, and the
+    // null function changes nothing.
+    UIToggleAddEvent(toggle, note, "first");
+    AddToggleEvent(toggle, note, "toggle");
+    AddToggleEvent(toggle, nullptr, "null");
+    toggle.SetIsOn(true);
+    EXPECT_THAT(Notes(), ElementsAre("toggle,true"));
+    UISliderAddEvent(slider, note, "slider");
+    slider.SetValue(0.5f);
+    EXPECT_THAT(Notes(), ElementsAre("slider,0.5"));
+    UIScrollBarAddEvent(bar, note, "bar");
+    bar.SetValue(0.25f);
+    EXPECT_THAT(Notes(), ElementsAre("bar,0.25"));
+
+    // The functions for drop-downs have no `self`. Add two listeners, and remove the second one.
+    UIDrapDownAddEvent(&menu, note);
+    UIDrapDownRemoveEvent(menu, UIDrapDownAddEvent(&menu, note));
+    menu.SetValue(1);
+    EXPECT_THAT(Notes(), ElementsAre("1"));
+
+    // After the end of the scripts, listeners must do nothing.
     lua->Terminate();
-    At<Toggle>("W/A").SetIsOn(false);
+    toggle.SetIsOn(false);
 }
 
 }  // namespace Quillory

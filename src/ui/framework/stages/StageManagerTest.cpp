@@ -14,21 +14,22 @@ using ::testing::Optional;
 
 namespace {
 
-/// Records the stages that are entered ("+A") and left ("-A"), each followed by a space. Each "!" after the name of an
-/// entered stage stands for an argument that it received.
+/// Records the stages that are entered and left, such as "enter A" and "leave A".
 struct Trace {
-    std::string text;
+    std::vector<std::string> steps;
 
-    static std::string Take() { return std::exchange(Runtime::State<Trace>().text, {}); }
-    static void Add(const std::string& step) { Runtime::State<Trace>().text += step + " "; }
+    static std::vector<std::string> Take() { return std::exchange(Runtime::State<Trace>().steps, {}); }
+    static void Add(const std::string& step) { Runtime::State<Trace>().steps.push_back(step); }
 };
 
 /// A stage that is entered without any preparation.
 class PlainStage : public IStage {
 public:
     using IStage::IStage;
-    void OnEnter(const ScriptValues& args) override { Trace::Add("+" + stageName + std::string(args.size(), '!')); }
-    void OnExit(const ScriptValues&) override { Trace::Add("-" + stageName); }
+    void OnEnter(const ScriptValues& args) override {
+        Trace::Add("enter " + stageName + (args.empty() ? "" : Format(" with {0} arguments", args.size())));
+    }
+    void OnExit(const ScriptValues&) override { Trace::Add("leave " + stageName); }
 };
 
 using Preparations = std::deque<Delegate<void()>>;
@@ -66,7 +67,8 @@ void EndPreparation() {
 
 class StageManagerTest : public GameTest {
 protected:
-    std::string TickAndTrace() {
+    /// Runs a tick, and returns the stages that were entered and left.
+    std::vector<std::string> TickAndTrace() {
         stages.Tick(0);
         return Trace::Take();
     }
@@ -76,24 +78,24 @@ protected:
 
 TEST_F(StageManagerTest, SwitchesAtNextTickAndReturns) {
     stages.SwitchToStage(Plain("A"), {});
-    EXPECT_EQ(Trace::Take(), "");
-    EXPECT_EQ(TickAndTrace(), "+A ");
+    EXPECT_THAT(Trace::Take(), IsEmpty());
+    EXPECT_THAT(TickAndTrace(), ElementsAre("enter A"));
     stages.SwitchToStage<PlainStage>("B", {1, "x"});
     EXPECT_EQ(stages.GetCurrentStageName(), "A");
-    EXPECT_EQ(TickAndTrace(), "-A +B!! ");
+    EXPECT_THAT(TickAndTrace(), ElementsAre("leave A", "enter B with 2 arguments"));
     stages.SwitchToStage(Plain("C"), {});
-    EXPECT_EQ(TickAndTrace(), "-B +C ");
+    EXPECT_THAT(TickAndTrace(), ElementsAre("leave B", "enter C"));
     EXPECT_TRUE(stages.IsExist("A"));
 
     stages.SwitchToStage(Plain("B"), {});
-    EXPECT_EQ(TickAndTrace(), "-C +B ") << "the old stage should be removed, with all stages above it";
-    EXPECT_FALSE(stages.IsExist("C"));
+    EXPECT_THAT(TickAndTrace(), ElementsAre("leave C", "enter B"));
+    EXPECT_FALSE(stages.IsExist("C")) << "the old stage B should be removed, with all stages above it";
     stages.SwitchBack();
-    EXPECT_EQ(TickAndTrace(), "-B +A ");
+    EXPECT_THAT(TickAndTrace(), ElementsAre("leave B", "enter A"));
     stages.SwitchBack();
-    EXPECT_EQ(TickAndTrace(), "-A ");
+    EXPECT_THAT(TickAndTrace(), ElementsAre("leave A"));
     stages.SwitchBack();
-    EXPECT_EQ(TickAndTrace(), "");
+    EXPECT_THAT(TickAndTrace(), IsEmpty());
     EXPECT_EQ(stages.GetCurrentStageName(), "");
 }
 
@@ -108,18 +110,18 @@ TEST_F(StageManagerTest, OnlyForcedSwitchRestartsRunningStage) {
     stages.SwitchToStage(Plain("A"), {});
     TickAndTrace();
     stages.SwitchToStage(Plain("A"), {});
-    EXPECT_EQ(TickAndTrace(), "");
+    EXPECT_THAT(TickAndTrace(), IsEmpty());
     stages.ForceSwitchToStage(Plain("A"), {1});
-    EXPECT_EQ(TickAndTrace(), "-A +A! ");
+    EXPECT_THAT(TickAndTrace(), ElementsAre("leave A", "enter A with 1 arguments"));
     stages.SwitchBack();
-    EXPECT_EQ(TickAndTrace(), "-A ");
+    EXPECT_THAT(TickAndTrace(), ElementsAre("leave A")) << "should have replaced the first stage A";
 }
 
 TEST_F(StageManagerTest, OnlyForcedSwitchIsAcceptedDuringPreparation) {
     stages.SwitchToStage(Plain("A"), {});
     TickAndTrace();
     stages.SwitchToStage(Slow("B"), {});
-    EXPECT_EQ(TickAndTrace(), "");
+    EXPECT_THAT(TickAndTrace(), IsEmpty());
     EXPECT_EQ(stages.GetCurrentStageName(), "B");
 
     stages.SwitchToStage(Plain("B"), {});
@@ -128,7 +130,7 @@ TEST_F(StageManagerTest, OnlyForcedSwitchIsAcceptedDuringPreparation) {
     stages.ForceSwitchToStage(Slow("D"), {});
     EndPreparation();
     EndPreparation();
-    EXPECT_EQ(TickAndTrace(), "-A +B -B +D ");
+    EXPECT_THAT(TickAndTrace(), ElementsAre("leave A", "enter B", "leave B", "enter D"));
 }
 
 TEST_F(StageManagerTest, TerminateOnlyLeavesTopStage) {
@@ -137,15 +139,15 @@ TEST_F(StageManagerTest, TerminateOnlyLeavesTopStage) {
     TickAndTrace();
     stages.SwitchToStage(Plain("C"), {});
     stages.Terminate();
-    EXPECT_EQ(TickAndTrace(), "-B ");
+    EXPECT_THAT(TickAndTrace(), ElementsAre("leave B"));
 }
 
 TEST_F(StageManagerTest, UnnamedStageGetsNameOfClassAndUnknownClassIsRejected) {
     stages.SwitchToStage(Plain(""), {});
-    EXPECT_EQ(TickAndTrace(), "+PlainStage ");
+    EXPECT_THAT(TickAndTrace(), ElementsAre("enter PlainStage"));
     stages.SwitchToStage({"A", "Common.Nothing"}, {});
     EXPECT_THAT(TakeErrors(), ElementsAre("Creating stage is error. stageType is not found. Common.Nothing"));
-    EXPECT_EQ(TickAndTrace(), "");
+    EXPECT_THAT(TickAndTrace(), IsEmpty());
 }
 
 class LuaStageTest : public ScriptTest {

@@ -18,10 +18,11 @@ protected:
     void Define(const std::string& name, const std::string& type, const std::string& attributes = "",
                 const std::string& members = "");
     /// Opens a script window "W" with the given children. In scripts, `root` is its root object, and `Get(path, class)`
-    /// returns a component below the root. `Notes()` returns and clears the texts that scripts have passed to
-    /// `Note(...)`.
+    /// returns a component below the root.
     void Open(const std::string& children);
-    std::string Notes() { return Eval("local all = table.concat(notes, ';') notes = {} return all"); }
+    /// Returns a text for each time that a script has called `Note(...)` since the last call of this function. It
+    /// contains the arguments, separated by commas.
+    std::vector<std::string> Notes();
     static void PutTemplate(const std::string& path, const std::string& json);
 
     /// Returns an object by its path below the root of all windows, even if it is inactive.

@@ -10,6 +10,10 @@
 
 namespace Quillory {
 
+using ::testing::ElementsAre;
+using ::testing::FloatNear;
+using ::testing::Pointwise;
+
 class ActionsTest : public UITest {
 protected:
     ActionsTest() {
@@ -25,13 +29,13 @@ protected:
     }
     /// Runs the given number of frames, each 0.25 seconds long. Calls `read` after each frame, and returns the results.
     template <class Read>
-    std::string Watch(int frames, Read&& read) {
-        std::string seen;
+    auto Watch(int frames, Read&& read) {
+        std::vector<std::decay_t<decltype(read())>> results;
         for (int i = 0; i < frames; ++i) {
             RunFrames(1, 0.25f);
-            seen += Format("{0} ", read());
+            results.push_back(read());
         }
-        return seen;
+        return results;
     }
 };
 
@@ -128,36 +132,59 @@ TEST_F(ActionsTest, ActionsFollowTimeScalesPausesAndGroups) {
     CCFunction::MoveToX(&global, 8, 2)->isTimeScale = true;
     const auto group = CCSpawn::Create({CCMove::Create({}, {4, 0, 0}, 0.5f), CCScale::Create({}, {4, 4, 4}, 1)});
     CCExtension::RunAction(grouped, group);
+    // Double the speed of all actions, except that of `spared`. Instead of this, `global` follows the global time
+    // scale.
     CCExtension::SetTimeScale(spared, 2);
     CCExtension::SetGlobalTimeScale(0.5f);
-    // The three positions, which `Watch` lists for each frame of 0.25 seconds.
-    const auto read = [&] {
-        return Format("{0},{1},{2}", fast.Position().x, spared.Position().x, global.Position().x);
+    // Runs a frame of 0.25 seconds, in which an object usually moves by 1, and checks the positions.
+    const auto expectNext = [&](float nextFast, float nextSpared, float nextGlobal) {
+        RunFrames(1, 0.25f);
+        EXPECT_EQ(fast.Position().x, nextFast);
+        EXPECT_EQ(spared.Position().x, nextSpared);
+        EXPECT_EQ(global.Position().x, nextGlobal);
     };
-    EXPECT_EQ(Watch(2, read), "1,1,0.5 3,2,1 ");
+    // The time scale of an action doesn't apply to its first frame, but the global one does.
+    expectNext(1, 1, 0.5f);
+    expectNext(1 + 2, 2, 1);
     paused->Pause();
-    EXPECT_EQ(Watch(1, read), "5,2,1.5 ");
+    expectNext(3 + 2, 2, 1.5f);
     EXPECT_FALSE(group->IsEnd());
     paused->Resume();
     CCExtension::StopAllAction(fast);
-    EXPECT_EQ(Watch(1, read), "5,3,2 ");
+    expectNext(5, 3, 2);
     EXPECT_TRUE(group->IsEnd());
     EXPECT_EQ(grouped.Position().x, 4);
 }
 
 TEST_F(ActionsTest, CallbacksMayStartActionsThrowAndDestroy) {
     Transform &doomed = NewTransform(), &other = NewTransform();
+    // An action without a duration, which starts itself again at its end.
     int repeats = 0;
-    std::function<void()> again = [&] { CCFunction::Delay(&other, {this, [&] { ++repeats, again(); }}, 0); };
-    again();
-    CCFunction::Delay(&other, {this, [&] { doomed.Object().DestroyImmediate(), throw Error("broken"); }}, 0);
+    std::function<void()> repeat;
+    const auto onEnd = [&] {
+        ++repeats;
+        repeat();
+    };
+    repeat = [&] { CCFunction::Delay(&other, {this, onEnd}, 0); };
+    repeat();
+    // The second action destroys the target of the third, and throws. The last one must continue.
+    const auto destroyAndThrow = [&] {
+        doomed.Object().DestroyImmediate();
+        throw Error("broken");
+    };
+    CCFunction::Delay(&other, {this, destroyAndThrow}, 0);
     CCFunction::MoveToX(&doomed, 1, 0)->OnComplete = {this, [] { ADD_FAILURE() << "should stop with its target"; }};
     CCFunction::MoveToX(&other, 4, 1);
-    EXPECT_EQ(Watch(2, [&] { return Format("{0},{1}", repeats, other.Position().x); }), "2,1 4,2 ");
+    RunFrames(1, 0.25f);
+    EXPECT_EQ(repeats, 2) << "an action that is started by a new one should wait for the next frame";
+    EXPECT_EQ(other.Position().x, 1);
+    RunFrames(1, 0.25f);
+    EXPECT_EQ(repeats, 4);
+    EXPECT_EQ(other.Position().x, 2);
     EXPECT_EQ(TakeErrors().size(), 1u);
 
     CCFunction::Delay(&other, {this, [] { SceneObject::Find("CCGameObject")->DestroyImmediate(); }}, 0);
-    EXPECT_EQ(Watch(2, [&] { return other.Position().x; }), "3 3 ")
+    EXPECT_THAT(Watch(2, [&] { return other.Position().x; }), ElementsAre(3, 3))
         << "destroying the host object should stop all actions";
     CCFunction::MoveToX(&other, 0, 0.25f);
     RunFrames(2, 0.25f);
@@ -165,31 +192,41 @@ TEST_F(ActionsTest, CallbacksMayStartActionsThrowAndDestroy) {
 }
 
 TEST_F(ActionsTest, TweenersFollowTheirStyles) {
-    // Expected values after each frame of 0.25 seconds. If another movement follows, it starts in the frame in which
-    // the previous one ends. The end value is then never visible.
-    const std::pair<const char*, const char*> cases[] = {
-        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "once"})", "2 4 4 4 "},
+    constexpr auto readX = [](const Transform& transform) { return transform.LocalPosition().x; };
+    constexpr auto readScale = [](const Transform& transform) { return transform.LocalScale().x; };
+    constexpr auto readAlpha = [](const Transform& transform) { return CanvasGroup::AlphaAt(transform); };
+    const struct {
+        const char* component;
+        float (*read)(const Transform&);
+        /// Values after each frame of 0.25 seconds. If another movement follows, it starts in the frame in which the
+        /// previous one ends. The end value is then never visible.
+        std::vector<float> expected;
+    } cases[] = {
+        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "once"})",
+         readX,
+         {2, 4, 4, 4}},
         {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "repeatedly"})",
-         "2 0 0 0 "},
+         readX,
+         {2, 0, 0, 0}},
         {R"("CCTweenPosition": {"isUI": true, "ToPosition": [3, 0, 0], "MoveTime": 0.75, "style": "loop"})",
-         "1 2 1 2 1 2 "},
-        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "style": "pingPong"})", "1 2 3 3 2 1 3 2 1 "},
-        {R"("CCTweenBezier": {"usingPos": true, "V2Pos": [[0, 0], [4, 0]], "style": "repeatedly"})", "1 0 0 "},
+         readX,
+         {1, 2, 1, 2, 1, 2}},
+        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "style": "pingPong"})",
+         readX,
+         {1, 2, 3, 3, 2, 1, 3, 2, 1}},
+        {R"("CCTweenBezier": {"usingPos": true, "V2Pos": [[0, 0], [4, 0]], "style": "repeatedly"})", readX, {1, 0, 0}},
         {R"("CCTweenScale": {"FormScale": [1, 1, 1], "ToScale": [5, 1, 1], "style": "pingPong"})",
-         "1 2 3 3 2 1 1 2 3 "},
-        {R"("CCTweenAlpha": {"StartAlpha": 1, "style": "pingPong"})", "0.25 0.5 0.75 0.75 0.5 0.25 0.75 "},
+         readScale,
+         {2, 3, 4, 4, 3, 2, 2, 3, 4}},
+        {R"("CCTweenAlpha": {"StartAlpha": 1, "style": "pingPong"})",
+         readAlpha,
+         {0.75f, 0.5f, 0.25f, 0.25f, 0.5f, 0.75f, 0.25f}},
     };
-    for (const auto& [component, expected] : cases) {
+    for (const auto& [component, read, expected] : cases) {
         SceneObject& object = Make(Format(R"({{"name": "Thing", "rect": {{}}, {0}}})", component));
         object.GetComponent<CCTweener>()->PlayForward();
-        const Transform& transform = object.GetTransform();
-        // Each component changes either the position, the scale or the alpha. The others remain at 0, 1 and 1, so that
-        // the result is the distance moved, the growth, or the loss of alpha.
-        const auto change = [&] {
-            return transform.LocalPosition().x + transform.LocalScale().x - CanvasGroup::AlphaAt(transform);
-        };
-        EXPECT_EQ(Watch(static_cast<int>(std::ranges::count(std::string_view(expected), ' ')), change), expected)
-            << component;
+        const auto readObject = [&, read = read] { return read(object.GetTransform()); };
+        EXPECT_THAT(Watch(int(expected.size()), readObject), Pointwise(FloatNear(1e-5f), expected)) << component;
         object.DestroyImmediate();
     }
 }
@@ -199,16 +236,18 @@ TEST_F(ActionsTest, LabelsShowCountingAndTyping) {
         *Make(
              R"({"name": "Count", "Text": {}, "CCTweenNumber": {"IsStartRun": true, "endNumber": -10, "duration": 1}})")
              .GetComponent<Text>();
-    EXPECT_EQ(Watch(5, [&] { return label.GetText(); }), "-2 -5 -7 -10 -10 ");
+    const auto text = [&] { return label.GetText(); };
+    EXPECT_THAT(Watch(5, text), ElementsAre("-2", "-5", "-7", "-10", "-10"));
     label.GetComponent<CCTweener>()->PlayReverse();
-    EXPECT_EQ(Watch(1, [&] { return label.GetText(); }), "-10 ") << "the tweener should only play once";
+    EXPECT_THAT(Watch(1, text), ElementsAre("-10")) << "the tweener should only play once";
 
+    // The emoji has two UTF-16 units. It appears with the second one.
     CCFunction::Typewriting(&label, "a😀b", 1);
-    EXPECT_EQ(Watch(4, [&] { return label.GetText(); }), "a a a😀 a😀b ");
+    EXPECT_THAT(Watch(4, text), ElementsAre("a", "a", "a😀", "a😀b"));
     const auto typing = CCFunction::Typewriting(&label, "xyz", 0.75f);
     RunFrames(1, 0.25f);
     typing->Stop();
-    EXPECT_EQ(Watch(2, [&] { return label.GetText(); }), "x x ");
+    EXPECT_THAT(Watch(2, text), ElementsAre("x", "x"));
 }
 
 }  // namespace Quillory

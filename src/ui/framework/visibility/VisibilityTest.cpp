@@ -14,6 +14,7 @@ using VisibilityTest = WindowTest;
 TEST_F(VisibilityTest, HidingMovesObjectOnceAndListsItForScripts) {
     Open(R"({"name": "A", "rect": {"at": [3, 4]}})");
     SceneObject& item = ObjectAt("W/A");
+    // Scripts see all hidden objects as keys of this table. The values are always false.
     Eval("map, item = Util.disableObj, root.transform:Find('A').gameObject");
     SetActiveByLocal(item, true);
     SetActiveByLocal(item, false);
@@ -24,14 +25,18 @@ TEST_F(VisibilityTest, HidingMovesObjectOnceAndListsItForScripts) {
         << "should be moved from 3 by -5000, but only once";
     item.GetTransform().Translate({1, 0, 0});
     SetActiveByLocal(item, true);
-    EXPECT_EQ(item.GetTransform().LocalPosition(), Vector3(4, 4, 0));
-    EXPECT_EQ(Eval("local was = map[item] map[item] = false return was"), "nil");
+    EXPECT_EQ(item.GetTransform().LocalPosition(), Vector3(3 + 1, 4, 0));
+
+    // Scripts can also add an object to the table.
+    EXPECT_EQ(Eval("return map[item]"), "nil");
+    Eval("map[item] = false");
     EXPECT_FALSE(GetActiveByLocal(item));
 }
 
 TEST_F(VisibilityTest, HiddenWindowStopsItsEffects) {
-    std::string music;
-    Runtime::State<UIServices>().windowMusic = [&](SceneObject&, bool shown) { music += shown ? '+' : '-'; };
+    /// Whether the window was shown or hidden each time that the music was told to change.
+    std::vector<bool> musicChanges;
+    Runtime::State<UIServices>().windowMusic = [&](SceneObject&, bool shown) { musicChanges.push_back(shown); };
     Open(R"({"name": "Auto", "ParticleSystem": {}, "Animation": {}},
             {"name": "Cued", "ParticleSystem": {"main": {"playOnAwake": false}}})");
     At<ParticleSystem>("W/Cued").Play();
@@ -40,20 +45,23 @@ TEST_F(VisibilityTest, HiddenWindowStopsItsEffects) {
     EXPECT_EQ(Eval("return Get('Auto', 'Animation').enabled, root.activeSelf"), "false true");
     windows->ShowWindow("W", false);
     EXPECT_TRUE(At<ParticleSystem>("W/Auto").IsEmitting() && !At<ParticleSystem>("W/Cued").IsEmitting());
-    EXPECT_EQ(music, "+-+");
+    EXPECT_THAT(musicChanges, ::testing::ElementsAre(true, false, true));
     Runtime::State<UIServices>() = {};
 }
 
 TEST_F(VisibilityTest, GraphicsWithSameLookShareMaterial) {
     Open(R"({"name": "A", "Image": {}}, {"name": "B", "Image": {}})");
     Image &a = At<Image>("W/A"), &b = At<Image>("W/B");
+    // Make both images grey with soft edges: one step after the other, and both at once.
+    const Vector4 softEdges{1, 2, 3, 4};
     UIGraphicExtension::SetGray(&a, true);
     EXPECT_EQ(a.GetMaterial().Name(), "Common-UI-Default_Gray");
-    UIGraphicExtension::SetSoftClip(&a, true, {1, 2, 3, 4});
-    UIGraphicExtension::ReplaceMat(&b, 1, 1, {1, 2, 3, 4});
+    UIGraphicExtension::SetSoftClip(&a, true, softEdges);
+    UIGraphicExtension::ReplaceMat(&b, /*gray=*/1, /*softClip=*/1, softEdges);
     EXPECT_EQ(&a.GetMaterial(), &b.GetMaterial());
-    EXPECT_EQ(MaterialExtension::GetSoftClipSize(&a.GetMaterial()), Vector4(1, 2, 3, 4));
+    EXPECT_EQ(MaterialExtension::GetSoftClipSize(&a.GetMaterial()), softEdges);
 
+    // An image keeps its look when it changes to a sprite atlas, whose material is named after its texture.
     const auto atlas = std::make_shared<Material>(std::string("UI/Default"));
     const auto picture = std::make_shared<Texture>(1, 1);
     picture->SetName("icons");
@@ -65,9 +73,11 @@ TEST_F(VisibilityTest, GraphicsWithSameLookShareMaterial) {
     UIGraphicExtension::SetGray(&b, false);
     EXPECT_EQ(b.GetMaterial().Name(), "icons");
 
+    // After the first call, `a` still uses its old material, but new graphics receive another one. The second call also
+    // removes materials that are in use.
     const Ref<Material> used = &a.GetMaterial();
     UIGraphicExtension::ClearMaterialCache(false);
-    EXPECT_NE(UIGraphicExtension::GetMat("Unknown", true, true, {1, 2, 3, 4}).get(), &*used);
+    EXPECT_NE(UIGraphicExtension::GetMat("Unknown", true, true, softEdges).get(), &*used);
     UIGraphicExtension::ClearMaterialCache(true);
     EXPECT_FALSE(used || a.OwnMaterial());
 }

@@ -29,6 +29,7 @@ TEST_F(SmallWidgetsTest, OnlyActiveSwitchReactsToClicks) {
     UISwitch& toggle = At<UISwitch>("W/S");
     toggle.m_SelectChangeCallback.AddListener({this, [&](bool left) { heard.push_back(left ? "left" : "right"); }});
     const auto tap = [&](const char* side) { ui.TapAt(UIDriver::MiddleOf(ObjectAt(std::string("W/S/") + side))); };
+    // The switch is inactive at first. Then the left side is selected.
     tap("R");
     toggle.SetActive(true);
     EXPECT_TRUE(heard.empty() && Shown("W/S/On") && !Shown("W/S/Veil"));
@@ -51,22 +52,28 @@ TEST_F(SmallWidgetsTest, ScriptsControlProgressAndItsProxies) {
     Open(R"({"name": "P", "Progress": {"SliderFg": "P/Fg", "SliderFgRectTF": "P/Fg", "BattleChest_HaveBox": "P/Box"},
         "children": [{"name": "Fg", "rect": {"size": [10, 20]}, "Image": {}}, {"name": "Box"},
                      {"name": "CurrentNum", "Text": {}}, {"name": "TotalNum", "TMPTextProxy": {}}]})");
-    EXPECT_EQ(Eval(R"(p = Get('P', 'Progress') p:SetCurrentValue(3, '/8') p:SetSliderFgFillAmount(0.25)
-        p:SetSliderFgWidth(70) p:IsShowHaveBoxImage(false) p:SetIconBg('Plain')
-        return p.CurrentNum.text .. p.TotalNum.text, p.SliderFg.fillAmount)"),
-              "3/8 0.25");
+    Eval(R"(p = Get('P', 'Progress') p:SetCurrentValue(3, '/8') p:SetSliderFgFillAmount(0.25)
+        p:SetSliderFgWidth(70) p:IsShowHaveBoxImage(false) p:SetIconBg('Plain'))");
+    EXPECT_EQ(Eval("return p.CurrentNum.text .. p.TotalNum.text"), "3/8");
+    EXPECT_EQ(Eval("return p.SliderFg.fillAmount"), "0.25");
     EXPECT_EQ(At<RectTransform>("W/P/Fg").Size(), Vector2(70, 20));
 
+    // The total is a text proxy. Scripts can also pass it to the functions for texts.
     Eval(R"(proxy = Get('P/TotalNum*', 'TMPTextProxy') Util.SetTMPTextFormat(proxy, '{0}:{1}:{2}', 1, 2, 3)
         Util.FastSetTextSize(proxy, 40) Util.FastSetTextColor(proxy, 1, 0, 0))");
     const RichText& label = At<RichText>("W/P/TotalNum");
-    EXPECT_TRUE(label.GetText() == "1:2:3" && label.FontSize() == 40 && label.GetColor() == Color(1, 0, 0, 1));
-    EXPECT_EQ(Eval("return Util.GetTextWidth(proxy, 'ab') > 20, Util.GetTMPPreSize(proxy, 'ab').x > 20"), "true true");
+    EXPECT_EQ(label.GetText(), "1:2:3");
+    EXPECT_EQ(label.FontSize(), 40);
+    EXPECT_EQ(label.GetColor(), Color(1, 0, 0, 1));
+    EXPECT_EQ(Eval("return Util.GetTextWidth(proxy, 'ab') > 20"), "true");
+    EXPECT_EQ(Eval("return Util.GetTMPPreSize(proxy, 'ab').x > 20"), "true");
     Eval("Util.PlayTextTween(proxy, 9, 0, 0.2, function() Note('done') end)");
     RunFrames(10);
-    EXPECT_EQ(label.GetText() + Notes(), "9done");
+    EXPECT_EQ(label.GetText(), "9");
+    EXPECT_THAT(Notes(), ::testing::ElementsAre("done"));
     Eval("p:IsShowNum(false)");
-    EXPECT_FALSE(Shown("W/P/CurrentNum") || Shown("W/P/TotalNum") || Shown("W/P/Box"));
+    EXPECT_FALSE(Shown("W/P/CurrentNum") || Shown("W/P/TotalNum"));
+    EXPECT_FALSE(Shown("W/P/Box")) << "was hidden by `IsShowHaveBoxImage`";
 }
 
 TEST_F(SmallWidgetsTest, SlidersAndChannelsActivateObjects) {
@@ -75,11 +82,15 @@ TEST_F(SmallWidgetsTest, SlidersAndChannelsActivateObjects) {
         "AutoSetSliderValueTo": {"m_ZeroIcon": "S/Mute", "m_NormalIcon": "S/Loud"},
         "children": [{"name": "Full", "rect": {}}, {"name": "Part", "rect": {}}, {"name": "Mute"}, {"name": "Loud"}]},
         {"name": "Guest", "ActiveInChannel": {"activeSelf": true}}, {"name": "Others", "ActiveInChannel": {}})");
+    // One component of the slider distinguishes the values below 1 from 1, the other one 0 from the values above it.
     EXPECT_TRUE(Shown("W/S/Mute") && !Shown("W/S/Loud"));
     At<Slider>("W/S").SetValue(1);
-    EXPECT_TRUE(Shown("W/S/Full") && !Shown("W/S/Part") && !Shown("W/S/Mute") && Shown("W/S/Loud"));
+    EXPECT_TRUE(Shown("W/S/Full") && !Shown("W/S/Part"));
+    EXPECT_TRUE(!Shown("W/S/Mute") && Shown("W/S/Loud"));
     At<Slider>("W/S").SetValue(0.5f);
     EXPECT_TRUE(!Shown("W/S/Full") && Shown("W/S/Part"));
+
+    // `ActiveInChannel` only shows objects whose field `activeSelf` is true.
     EXPECT_TRUE(Shown("W/Guest") && !Shown("W/Others"));
 }
 
@@ -89,13 +100,19 @@ TEST_F(SmallWidgetsTest, ImageComponentsUpdateMaterials) {
     Open(R"({"name": "U", "Image": {"sprite": "Plain"}, "UGUI_ImageUVAnimator": {
             "AnimYCfg": {"Interval": 1, "AnimationRate": 1, "OffsetMin": -0.5, "OffsetMax": 0.5}}},
         {"name": "M", "Image": {"material": "Shared"}, "UI_MaskScreenPos": {"scale": 0, "offset": [20, 20]}})");
+    // The texture offset starts at 0, and increases by 1 per second. At 0.5, it returns to -0.5 and pauses for a
+    // second.
     const Material& swept = At<Image>("W/U").GetMaterial();
     RunFrames(8);
-    EXPECT_NEAR(swept.GetFloat("_OffsetY"), 0.3f, 0.04f);
+    EXPECT_NEAR(swept.GetFloat("_OffsetY"), 9.0f / 30, 0.04f);
     EXPECT_EQ(swept.GetFloat("_EnableMask"), 1);
     RunFrames(20);
-    EXPECT_TRUE(swept.GetFloat("_OffsetY") == -0.5f && swept.GetFloat("_EnableMask") == 0);
-    EXPECT_TRUE(shared->GetVector("_Tex") == (Vector4{1, -1, 0, 0}) && shared->GetFloat("_Scale") == 0.0001f);
+    EXPECT_EQ(swept.GetFloat("_OffsetY"), -0.5f);
+    EXPECT_EQ(swept.GetFloat("_EnableMask"), 0);
+
+    // This component writes to the shared material. Its scale can't be 0.
+    EXPECT_EQ(shared->GetVector("_Tex"), (Vector4{1, -1, 0, 0})) << "should be the offset, divided by 20";
+    EXPECT_EQ(shared->GetFloat("_Scale"), 0.0001f);
 }
 
 TEST_F(SmallWidgetsTest, TemplatesCallMethodsByName) {
@@ -106,10 +123,14 @@ TEST_F(SmallWidgetsTest, TemplatesCallMethodsByName) {
         {"name": "Tips", "UpgradeTips": {}},
         {"name": "Bar", "Image": {"sprite": "Plain", "material": "Shared", "raycastTarget": false}, "ImageProgressBar": {}})");
     ASSERT_TRUE(ui.Type("W/F", "a"));
+    EXPECT_FALSE(Shown("W/Icon")) << "the icon is only shown while the field is empty";
     ObjectAt("W/Tips").SendMessage("PlayAnimation", {});
+    EXPECT_FALSE(Shown("W/Tips")) << "despite its name, `PlayAnimation` hides the object";
+
+    // This method passes the edges of the sprite to the material. It is 200 pixels wide, which is 2 metres.
     ObjectAt("W/Bar").SendMessage("FreshPosition", {});
-    EXPECT_FALSE(Shown("W/Icon") || Shown("W/Tips"));
-    EXPECT_TRUE(shared->GetFloat("_minX") == -1 && shared->GetFloat("_maxX") == 1);
+    EXPECT_EQ(shared->GetFloat("_minX"), -1);
+    EXPECT_EQ(shared->GetFloat("_maxX"), 1);
 }
 
 TEST_F(SmallWidgetsTest, ArtNumTextAddsLineSpacingBetweenCharacters) {
@@ -125,8 +146,8 @@ TEST_F(SmallWidgetsTest, RenderersGetSortingLayersAndOrders) {
         {"name": "B", "MeshRenderer": {}, "InitSortingLayer": {}}, {"name": "P", "MeshRenderer": {}, "ParticleSortingOrder": {}})");
     RunFrames(2);
     EXPECT_EQ(At<MeshRenderer>("W/L/M").sortingOrder, At<Canvas>("W").SortingOrder() + 2);
-    EXPECT_EQ(At<MeshRenderer>("W/B").sortingLayer, "BackGround");
-    EXPECT_EQ(At<MeshRenderer>("W/P").sortingOrder, 10);
+    EXPECT_EQ(At<MeshRenderer>("W/B").sortingLayer, "BackGround") << "should always be this layer";
+    EXPECT_EQ(At<MeshRenderer>("W/P").sortingOrder, 10) << "should be the default order of the component";
 }
 
 }  // namespace Quillory

@@ -37,21 +37,26 @@ protected:
 };
 
 TEST_F(WidgetsTest, LimitsCutByWeightAndNeverSplitSurrogatePairs) {
+    // Names are cut off at a length of 14, in which some characters count as 2. This depends on the type.
+    using enum InputFieldCharacterLimit::SplitType;
+    constexpr auto kUnknownType = InputFieldCharacterLimit::SplitType(0);
     const struct {
-        int rule;
+        InputFieldCharacterLimit::SplitType type;
         std::string text, left;
-    } names[] = {{1, "abcdefghijklmnop", "abcdefghijklmn"}, {1, "????????", "???????"},
-                 {2, "一二三四五六七八", "一二三四五六七"}, {3, "éééééééééééééé一", "éééééééééééééé"},
-                 {4, "abcdefghijkl😀", "abcdefghijkl"},     {0, "a", ""}};
-    for (const auto& [rule, text, left] : names) {
+    } names[] = {{ASCII, "abcdefghijklmnop", "abcdefghijklmn"}, {ASCII, "????????", "???????"},
+                 {GB, "一二三四五六七八", "一二三四五六七"},    {Unicode, "éééééééééééééé一", "éééééééééééééé"},
+                 {UTF8, "abcdefghijkl😀", "abcdefghijkl"},      {kUnknownType, "a", ""}};
+    for (const auto& [type, text, left] : names) {
         auto& field = *Show(Format(R"("InputField": {{"onValueChanged": {{"object": ".", "method": "Check"}}}},
             "InputFieldCharacterLimit": {{"input": ".", "m_SplitType": {0}}})",
-                                   rule))
+                                   int(type)))
                            .GetComponent<InputField>();
         field.SetText(text);
         EXPECT_EQ(field.GetText(), left);
     }
 
+    // This component rejects emoji while the player types, but only cuts off the text at the end. Here, Chinese
+    // characters count as 2.
     auto& field =
         *Show(
              R"("Image": {}, "InputField": {"textComponent": "Label"}, "InputFieldValidateLimit": {"CharacterLimit": 4},
@@ -62,11 +67,13 @@ TEST_F(WidgetsTest, LimitsCutByWeightAndNeverSplitSurrogatePairs) {
     field.Deactivate();
     EXPECT_EQ(field.GetText(), "abc");
 
+    // Remove emoji, such as the digit 1 in the shape of a key. The plain 2 and the plain star stay.
     auto& filter = *Show(R"("InputField": {}, "InputFieldLengthLimit": {})").GetComponent<InputFieldLengthLimit>();
     filter.OnValChange("1\uFE0F\u20E32\u2B50");
     EXPECT_TRUE(filter.GetComponent<InputField>()->GetText().ends_with("2\u2B50"));
     EXPECT_EQ(filter.GetComponent<InputField>()->GetText().find('1'), std::string::npos);
 
+    // Clean up chat messages: remove emoji, control characters, and spaces at both ends.
     auto& chat = *Show(R"("InputField": {}, "ChatWindowTextlimit": {"iptMsg": "."})").GetComponent<InputField>();
     const std::pair<const char*, const char*> messages[] = {{"  ba\td 😀word ", "bad word"},
                                                             {"\u3000你好\u3000世界\u3000 ", "你好\u3000世界"},
@@ -112,19 +119,22 @@ TEST_F(WidgetsTest, DatePickerColumnsAreDraggedSeparately) {
     Show(R"("children": [
         {"name": "month", "rect": {"at": [-200, 0]}, "Image": {}, "DatePicker": {}, "DatePickerMove": {}, "children": [{"name": "-4", "Text": {}}]},
         {"name": "year", "Image": {}, "DatePicker": {}, "DatePickerMove": {}, "children": [{"name": "0", "Text": {}}, {"name": "-1", "Text": {}}]}])");
+    // The names of the labels determine their distance from the current month and year.
     EXPECT_EQ(At<Text>("Thing/month/-4").GetText(), "06");
     EXPECT_EQ(At<Text>("Thing/year/0").GetText(), "2019");
-    EXPECT_FALSE(ObjectAt("Thing/year/-1").ActiveSelf());
-    const auto drag = [&](const char* column, float distance, int frames) {
+    EXPECT_FALSE(ObjectAt("Thing/year/-1").ActiveSelf()) << "2020 is after the last year";
+
+    // In each frame with a movement of at least 5 pixels, a column turns by one.
+    const auto drag = [&](const char* column, float distancePerFrame, int frames) {
         ASSERT_TRUE(ui.Press(column));
-        ui.Move({0, distance}, frames);
+        ui.Move({0, distancePerFrame * float(frames)}, frames);
         ui.Release();
     };
-    drag("Canvas/Thing/month", -66, 11);
-    drag("Canvas/Thing/year", 18, 3);
-    drag("Canvas/Thing/year", 18, 6);
-    EXPECT_EQ(At<Text>("Thing/month/-4").GetText(), "07");
-    EXPECT_EQ(At<Text>("Thing/year/0").GetText(), "2016");
+    drag("Canvas/Thing/month", -6, 11);
+    drag("Canvas/Thing/year", 6, 3);
+    drag("Canvas/Thing/year", 3, 6);
+    EXPECT_EQ(At<Text>("Thing/month/-4").GetText(), "07") << "11 months before June";
+    EXPECT_EQ(At<Text>("Thing/year/0").GetText(), "2016") << "the last drag is too slow";
 }
 
 TEST_F(WidgetsTest, LinkOpensFromBothOfItsLines) {
@@ -135,11 +145,12 @@ TEST_F(WidgetsTest, LinkOpensFromBothOfItsLines) {
                        .GetComponent<LinkText4UGUI>();
     ASSERT_EQ(label.Links().size(), 1u);
     const auto link = label.Links()[0];
-    // The invalid link is shown as text, so that 18 UTF-16 code units precede the valid one. Each has four vertices.
-    EXPECT_EQ(link.startIndex, 4 * 18);
-    ASSERT_GE(link.boxes.size(), 2u);
-    const Vector2 middle = UIDriver::MiddleOf(label.Object());
-    for (const Vector2 place : {link.boxes.front().Center(), link.boxes.back().Center(), Vector2{190, -90}})
+    // The invalid link is shown as text. The link begins after these UTF-16 code units, each with four vertices.
+    EXPECT_EQ(link.startIndex, 4 * std::ssize(std::u16string_view(u"😀 <a href=a b>no ")));
+    ASSERT_GE(link.boxes.size(), 2u) << "should have an area for each line";
+    // Tap each line, and an empty corner of the label.
+    const Vector2 middle = UIDriver::MiddleOf(label.Object()), emptyCorner{190, -90};
+    for (const Vector2 place : {link.boxes.front().Center(), link.boxes.back().Center(), emptyCorner})
         ui.TapAt(middle + place);
     EXPECT_EQ(opened, std::vector<std::string>(2, "https://x.test"));
 }
@@ -149,18 +160,26 @@ TEST_F(WidgetsTest, SlicedBarIsCutOffBySpritePixels) {
         *Show(
              R"("ProgressBar": {}, "children": [{"name": "Foreground", "rect": {"size": [1000, 70]}, "Image": {"sprite": "Sliced"}}])")
              .GetComponent<ProgressBar>();
-    // The sprite begins at column 100 of 200; its borders are 20 and 30 wide.
-    for (const auto& [value, column] :
-         {std::pair(0.0f, 100.0f), {0.01f, 110}, {0.495f, 145}, {0.99f, 190}, {1.5f, 200}}) {
+    // The sprite covers the columns 100 to 200 of the texture. Its borders, which are 20 and 30 wide, keep this width
+    // in the bar of 1000 units. The middle is stretched: 50 columns fill the other 950 units.
+    const std::pair<float, float> cases[] = {{0, 100},
+                                             {10 / 1000.0f, 100 + 10},
+                                             {(20 + 950 / 2) / 1000.0f, 100 + 20 + 50 / 2},
+                                             {(1000 - 10) / 1000.0f, 200 - 10},
+                                             {1.5f, 200}};
+    for (const auto& [value, column] : cases) {
         bar.SetValue(value);
         EXPECT_NEAR(bar.mtrlForeground()->GetFloat("fillAmount") * 200, column, 0.01f) << value;
     }
 }
 
 TEST_F(WidgetsTest, MeshEffectsRebuildImages) {
+    // All images are 200 x 100. The borders of "Sliced" are 20 wide on the left, 30 on the right, and 10 at the top and
+    // bottom.
     const struct {
         std::string members;
         size_t triangles;
+        /// Positions of the vertices along both axes.
         std::set<float> columns, rows;
     } cases[] = {
         {R"("Image": {"sprite": "Plain"}, "MirrorImage": {})", 4, {0, 100, 200}, {0, 100}},
@@ -206,12 +225,17 @@ TEST_F(WidgetsTest, ControllerIgnoresLabelThatWasMovedAway) {
 }
 
 TEST_F(WidgetsTest, PanelsAdaptToScreenAndView) {
+    // A panel with an aspect ratio of 16 : 9 is either larger than the screen, or smaller.
     Screen::SetSize(2400, 1080);
-    for (const auto& [mode, size] : {std::pair("envelopeScreen", Vector2{2400, 1350}), {"fitInScreen", {1920, 1080}}}) {
+    for (const auto& [mode, size] :
+         {std::pair("envelopeScreen", Vector2{2400, 2400 * 9 / 16}), {"fitInScreen", {1080 * 16 / 9, 1080}}}) {
         const auto* rect = Show(Format(R"("UIAdaptScreen": {{"m_AdaptMode": "{0}", "m_AdaptRatio": 1.7777778}})", mode))
                                .GetComponent<RectTransform>();
         EXPECT_LT(Distance(rect->Size(), size), 0.01f) << mode;
     }
+
+    // A row of three cells needs 320 units, and must be smaller than the view to be centred. A grid with up to five
+    // columns of 110 units is limited to those that fit.
     for (const auto& [width, alignment, count] : {std::tuple(320, Alignment::Left, 2), {700, Alignment::Center, 5}}) {
         const std::string cell = R"({"name": "Cell", "LayoutElement": {"width": 100}})";
         Show(Format(R"("rect": {{"size": [{0}, 100]}}, "children": [
@@ -222,6 +246,7 @@ TEST_F(WidgetsTest, PanelsAdaptToScreenAndView) {
         EXPECT_EQ(At<GridLayout>("Thing/Grid").ConstraintCount(), count);
     }
 
+    // A panel must not be below the line. It returns to its old position when the component is disabled.
     auto& limit = *Show(R"("UILimitScreen": {"bottomLimt": "Line", "limitUI": "Panel", "limitUIBottom": "Panel"},
         "children": [{"name": "Line", "rect": {}}, {"name": "Panel", "rect": {"at": [0, -30]}}])")
                        .GetComponent<UILimitScreen>();

@@ -18,19 +18,24 @@ namespace Quillory {
 
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
+using ::testing::IsEmpty;
 
 namespace {
 
+/// What happened to all windows of the class `DiaryWindow`.
 struct Diary {
-    std::string lines;
+    /// The functions that were called, such as "A.show" for the window A.
+    std::vector<std::string> steps;
+    /// Called for each step, with its name, such as "show".
     Delegate<void(Window&, const std::string&)> onStep;
+    /// Arguments of the last call of `OnShow` or `OnRefresh`.
     ScriptValues args;
 };
 
 class DiaryWindow final : public Window {
     void Note(const std::string& step) {
         auto& diary = Runtime::State<Diary>();
-        diary.lines += GetName() + "." + step + " ";
+        diary.steps.push_back(GetName() + "." + step);
         if (diary.onStep) diary.onStep(*this, step);
     }
     void OnCreateView(const ScriptValues&) override {
@@ -59,15 +64,18 @@ const std::string kOneButton = R"("children": [{"name": "Ok", "Image": {}, "Butt
 
 class WindowFlowTest : public WindowTest {
 protected:
-    std::string Steps() { return std::exchange(diary.lines, {}); }
-    std::string Shown() {
-        std::string names;
+    /// Returns the steps since the last call.
+    std::vector<std::string> Steps() { return std::exchange(diary.steps, {}); }
+    /// Returns the names of all visible windows, in alphabetical order.
+    std::vector<std::string> Shown() {
+        std::vector<std::string> names;
         for (const auto& [name, prof] : windows->GetWndProfs()) {
             const Window* window = windows->GetWindow(name);
-            if (window && window->IsShowed()) names += name;
+            if (window && window->IsShowed()) names.push_back(name);
         }
         return names;
     }
+    /// Returns whether the button of the window "Free" can be tapped. It can't while the input is blocked.
     bool InputIsFree() { return bool(ui.Tap("Free/Ok")); }
     void ShowFreeButton() {
         Define("Free", "DiaryWindow", "stack='false' wndType='Fixed'", kOneButton);
@@ -84,15 +92,34 @@ TEST_F(WindowFlowTest, StackHidesAndRestoresWindowsByType) {
     Define("B", "Common.LuaWindow", "showMode='HideOther'");
     Define("C", "DiaryWindow", "showMode='HideOther' wndType='Fixed'");
     Define("D", "DiaryWindow");
+    enum Action { Show, Hide };
     const struct {
-        bool show;
-        const char *name, *shown;
-    } steps[] = {{true, "A", "A"},  {true, "B", "B"},  {false, "B", "A"},  {true, "C", "AC"},
-                 {true, "A", "A"},  {true, "D", "AD"}, {true, "B", "B"},   {false, "B", "AD"},
-                 {false, "A", "D"}, {true, "B", "B"},  {false, "B", "AD"}, {true, "Nobody", "AD"}};
-    for (const auto& step : steps) {
-        step.show ? windows->ShowWindow(step.name, false) : windows->HideWindow(step.name, false);
-        EXPECT_EQ(Shown(), step.shown) << "step " << &step - steps;
+        Action action;
+        const char* name;
+        std::vector<std::string> shown;
+    } steps[] = {
+        // B hides A, which then returns.
+        {Show, "A", {"A"}},
+        {Show, "B", {"B"}},
+        {Hide, "B", {"A"}},
+        // C has another type than A, so both are visible.
+        {Show, "C", {"A", "C"}},
+        // A is already on the stack, so the windows above it are hidden.
+        {Show, "A", {"A"}},
+        // D doesn't hide other windows, but B hides both.
+        {Show, "D", {"A", "D"}},
+        {Show, "B", {"B"}},
+        {Hide, "B", {"A", "D"}},
+        // A isn't on top when it is hidden. It stays on the stack, and returns together with D.
+        {Hide, "A", {"D"}},
+        {Show, "B", {"B"}},
+        {Hide, "B", {"A", "D"}},
+        {Show, "Unknown", {"A", "D"}},
+    };
+    for (const auto& [action, name, shown] : steps) {
+        if (action == Show) windows->ShowWindow(name, false);
+        else windows->HideWindow(name, false);
+        EXPECT_EQ(Shown(), shown) << name;
     }
 }
 
@@ -100,29 +127,32 @@ TEST_F(WindowFlowTest, RunsStepsInOrderAndPassesModels) {
     Define("A", "DiaryWindow");
     windows->PreCreateWindow("A");
     const SceneObject* root = &ObjectAt("A");
-    EXPECT_EQ(Steps(), "");
+    EXPECT_THAT(Steps(), IsEmpty()) << "should only have created the object";
     windows->CreateWindow("A");
-    EXPECT_EQ(Steps(), "A.create A.hide ");
+    EXPECT_THAT(Steps(), ElementsAre("A.create", "A.hide"));
     const Ref<Window> window = windows->GetWindow("A");
     EXPECT_EQ(window->gameObject(), root);
 
+    // A model is an object that the caller shares with the window. Missing arguments have a default value.
     const auto model = std::make_shared<Diary>();
     windows->ShowWindow("A", true, {model, 7});
     EXPECT_EQ(Argument<std::shared_ptr<Diary>>(diary.args, 0), model);
     EXPECT_EQ(Argument<int>(diary.args, 1), 7);
     EXPECT_EQ(Argument<int>(diary.args, 2), 0);
     windows->ShowWindow("A", true);
+    EXPECT_THAT(Steps(), ElementsAre("A.show")) << "should only be shown once";
     window->ScheduleUpdate();
     window->ScheduleUpdate();
     RunFrames(1);
     RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu);
-    EXPECT_EQ(Steps(), "A.show A.update A.update A.event ");
+    EXPECT_THAT(Steps(), ElementsAre("A.update", "A.update", "A.event"));
 
+    // After it was destroyed, the window receives no events, and a second call does nothing.
     windows->DestroyWindow("A", false);
     window->Destroy(false);
     RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu);
     RunFrames(1);
-    EXPECT_EQ(Steps(), "A.hide A.close ");
+    EXPECT_THAT(Steps(), ElementsAre("A.hide", "A.close"));
     EXPECT_FALSE(window);
 }
 
@@ -131,15 +161,19 @@ TEST_F(WindowFlowTest, TipAboutShortenedTextReplacesOpenTip) {
     Manager::RegisterManager(texts, "global");
     Define("TipsWindow", "DiaryWindow", "wndType='Hint'");
     Open(R"({"name": "Field", "Image": {}, "InputField": {}, "InputFieldLengthLimit": {"CharacterLimit": 3}})");
-    // The third argument of this window is the text that it shows.
-    constexpr int kTextIndex = 2;
-    windows->ShowWindow("TipsWindow", true, {true, true, "another", 2});
-    for (const auto& [typed, tip] : {std::pair("abc", "another"), {"abcd", "InputTextTooLong"}}) {
-        At<InputField>("W/Field").onEndEdit.Invoke(typed);
-        RunFrames(2);
-        EXPECT_EQ(Shown(), "TipsWindowW");
-        EXPECT_EQ(Argument<std::string>(diary.args, kTextIndex), tip);
-    }
+    // Of this window's four arguments, the third one is the text that it shows.
+    const auto shownTip = [this] { return Argument<std::string>(diary.args, 2); };
+    windows->ShowWindow("TipsWindow", true, {true, true, "another tip", 2});
+
+    At<InputField>("W/Field").onEndEdit.Invoke("abc");
+    RunFrames(2);
+    EXPECT_THAT(Shown(), ElementsAre("TipsWindow", "W"));
+    EXPECT_EQ(shownTip(), "another tip") << "the typed text isn't longer than the limit";
+
+    At<InputField>("W/Field").onEndEdit.Invoke("abcd");
+    RunFrames(2);
+    EXPECT_THAT(Shown(), ElementsAre("TipsWindow", "W"));
+    EXPECT_EQ(shownTip(), "InputTextTooLong");
 }
 
 TEST_F(WindowFlowTest, ReportsEachStepToScripts) {
@@ -151,35 +185,47 @@ TEST_F(WindowFlowTest, ReportsEachStepToScripts) {
             return nil, nil
         end)");
     SetGlobal("windows", windows);
-    Eval("windows:ShowWindow('L', true, 1, nil, 'c') windows:RefreshWindow('L') windows:HideWindow('L', false)");
+    // The script receives the name of the step and of the window, then the arguments. Without any, it notes one nil.
+    Eval("windows:ShowWindow('L', true, 1, nil, 'c')");
+    EXPECT_THAT(Notes(), ElementsAre("OnCreateView,L,root,1,nil,c", "HideModel,L,left", "ShowAnimation,L,nil",
+                                     "OnShow,L,1,nil,c"));
+    Eval("windows:RefreshWindow('L')");
+    EXPECT_THAT(Notes(), ElementsAre("OnRefresh,L,nil"));
+    Eval("windows:HideWindow('L', false)");
+    EXPECT_THAT(Notes(), ElementsAre("OnHide,L,nil"));
     Eval("windows:RefreshWindow('L') windows:DestroyWindow('L', false)");
-    EXPECT_EQ(Notes(),
-              "OnCreateView,L,root,1,nil,c;HideModel,L,left;ShowAnimation,L,nil;OnShow,L,1,nil,c;"
-              "OnRefresh,L,nil;OnHide,L,nil;OnCloseView,L,nil");
+    EXPECT_THAT(Notes(), ElementsAre("OnCloseView,L,nil")) << "hidden windows shouldn't be refreshed";
     RunFrames(1);
-    EXPECT_EQ(Eval("return IsNull(kept)"), "true");
+    EXPECT_EQ(Eval("return IsNull(kept)"), "true") << "the script's reference to the window should be null now";
 }
 
 TEST_F(WindowFlowTest, BlocksInputOnlyDuringItsAnimation) {
     ShowFreeButton();
     Define("L", "Common.LuaWindow", "Async='false'");
-    Eval("function WindowOnAction(action) if action:find('Animation') then return Answer() end end");
-    Eval("function Answer() return function() Note('begun') end, function() return over end end");
+    // For each animation, `WindowOnAction` returns a function that starts it, and one that returns whether it has
+    // ended.
+    Eval("function WindowOnAction(action) if action:find('Animation') then return GetAnimation() end end");
+    Eval(R"(
+        local function Start() Note('started') end
+        local function HasEnded() return hasEnded end
+        function GetAnimation() return Start, HasEnded end)");
     windows->ShowWindow("L", true);
-    EXPECT_EQ(Notes(), "begun");
+    EXPECT_THAT(Notes(), ElementsAre("started"));
     EXPECT_FALSE(InputIsFree());
-    Eval("over = true");
+    Eval("hasEnded = true");
     RunFrames(1);
     EXPECT_TRUE(InputIsFree());
 
-    Eval("over = false");
+    // Destroying the window ends its animation.
+    Eval("hasEnded = false");
     windows->HideWindow("L", true);
     EXPECT_FALSE(InputIsFree());
     windows->DestroyWindow("L", false);
     EXPECT_TRUE(InputIsFree());
 
+    // If the script fails or returns something else, there is no animation.
     for (const char* answer : {"error('bad')", "return", "return 1, 2", "return error, nil", "return nil, error"}) {
-        Eval(Format("function Answer() {0} end", answer));
+        Eval(Format("function GetAnimation() {0} end", answer));
         for (const bool shows : {true, false}) {
             shows ? windows->ShowWindow("L", true) : windows->HideWindow("L", true);
             RunFrames(2);
@@ -198,13 +244,14 @@ TEST_F(WindowFlowTest, ShowCancelsAnimatedDestruction) {
     RunFrames(1);
     windows->GetWindow("A")->ShowForce();
     RunFrames(20);
-    EXPECT_EQ(Steps(), "A.create A.show A.hide A.show ");
+    EXPECT_THAT(Steps(), ElementsAre("A.create", "A.show", "A.hide", "A.show"));
     EXPECT_TRUE(InputIsFree());
+    // The hide animation takes 0.2 seconds, or 6 frames.
     windows->DestroyWindow("A", true);
     RunFrames(2);
-    EXPECT_EQ(Steps(), "A.hide ");
+    EXPECT_THAT(Steps(), ElementsAre("A.hide"));
     RunFrames(10);
-    EXPECT_EQ(Steps(), "A.close ");
+    EXPECT_THAT(Steps(), ElementsAre("A.close"));
 }
 
 TEST_F(WindowFlowTest, WindowsMayCloseDuringAnyStep) {
@@ -212,7 +259,9 @@ TEST_F(WindowFlowTest, WindowsMayCloseDuringAnyStep) {
     Define("B", "DiaryWindow");
     ShowFreeButton();
     for (const std::string when : {"create", "show", "update", "hide", "close"}) {
+        SCOPED_TRACE(when);
         windows->ShowWindow("B", false);
+        // In this step of A, close both windows. `Free` has another type, and stays open.
         diary.onStep = [&](Window& window, const std::string& step) {
             if (window.GetName() == "A" && step == "show") window.ScheduleUpdate();
             if (window.GetName() == "A" && step == when) windows->DestroyWindows(WindowType::Normal);
@@ -221,34 +270,33 @@ TEST_F(WindowFlowTest, WindowsMayCloseDuringAnyStep) {
         RunFrames(3);
         windows->DestroyWindow("A", true);
         RunFrames(10);
-        const std::string steps = Steps();
-        for (const char* end : {"A.close", "B.close"}) {
-            const bool isClosed = steps.find(end) != steps.npos;
-            const bool isClosedAgain = steps.find(end) != steps.rfind(end);
-            EXPECT_TRUE(isClosed && !isClosedAgain) << when << ": " << steps;
-        }
-        EXPECT_EQ(Shown(), "Free") << when;
-        EXPECT_TRUE(InputIsFree()) << when;
+        const std::vector<std::string> steps = Steps();
+        EXPECT_EQ(std::ranges::count(steps, "A.close"), 1);
+        EXPECT_EQ(std::ranges::count(steps, "B.close"), 1);
+        EXPECT_THAT(Shown(), ElementsAre("Free"));
+        EXPECT_TRUE(InputIsFree());
     }
 }
 
 TEST_F(WindowFlowTest, ReportsMissingPartsAndContinues) {
     files["Table"] = "<data><Window name='Lost' type='DiaryWindow' prefab='Nowhere'/></data>";
     windows->LoadWindowXML("Table");
+    // The template is missing. The window exists nevertheless, but none of its functions is ever called.
     EXPECT_THROW(windows->ShowWindow("Lost", true), Error);
     windows->ShowWindow("Lost", true);
     EXPECT_TRUE(windows->ContainWindow("Lost"));
     windows->DestroyWindow("Lost", true);
     EXPECT_FALSE(windows->ContainWindow("Lost"));
-    EXPECT_EQ(Steps(), "");
+    EXPECT_THAT(Steps(), IsEmpty());
 
+    // This window looks for a button that its template doesn't contain.
     Define("A", "DiaryWindow");
     diary.onStep = [](Window& window, const std::string& step) {
         if (step == "create") window.Child<Button>("Buy");
     };
     windows->ShowWindow("A", false);
     EXPECT_THAT(TakeErrors(), ElementsAre(::testing::AllOf(HasSubstr("A.OnCreateView"), HasSubstr("Buy"))));
-    EXPECT_EQ(Shown(), "A");
+    EXPECT_THAT(Shown(), ElementsAre("A"));
 }
 
 TEST_F(WindowFlowTest, KeepsPositionAfterMovesAndSafeAreaChanges) {
@@ -285,32 +333,43 @@ TEST_F(WindowFlowTest, SetsSortingOrderOfCanvases) {
     Define("A", "DiaryWindow", "wndType='Hint' sortingOrder='10'", R"("children": [
         {"name": "One", "active": false, "Canvas": {}, "CanvasSortLayerOffset": {"offset": 50}}, {"name": "Two", "Canvas": {}}])");
     windows->ShowWindow("A", false);
-    EXPECT_EQ(At<Canvas>("A").SortingOrder(), 2010);
-    EXPECT_EQ(At<Canvas>("A/One").SortingOrder(), 2061);
-    EXPECT_EQ(At<Canvas>("A/Two").SortingOrder(), 2012);
+    // Hints begin at 2000, and this window at 10 above that. Each canvas has the next order, plus its own offset.
+    constexpr int kFirst = 2000 + 10;
+    EXPECT_EQ(At<Canvas>("A").SortingOrder(), kFirst);
+    EXPECT_EQ(At<Canvas>("A/One").SortingOrder(), kFirst + 1 + 50);
+    EXPECT_EQ(At<Canvas>("A/Two").SortingOrder(), kFirst + 2);
 }
 
 TEST_F(WindowFlowTest, UpdatesCommonFunctionPage) {
     Define("CommonFuncWindow", "DiaryWindow", "ignoreFuncValue='true' stack='false'");
-    // Each bit of `funcValue` stands for an entry of the page. In 65541, the bits 0, 2 and 16 are set, but there are
-    // only 16 entries.
-    Define("A", "Common.LuaWindow", "funcValue='65541'");
-    Define("B", "Common.LuaWindow", "funcValue='2'");
-    Define("N", "Common.LuaWindow", "wndType='Notice'");
-    Define("Z", "Common.LuaWindow");
-    const auto entries = [&] {
-        std::string bits;
-        for (const ScriptValue& entry : diary.args) bits += entry.To<bool>() ? '1' : '0';
-        return bits;
+    // Each bit of `funcValue` stands for an entry of the page. There are only 16 entries, so bit 16 has no effect.
+    Define("A", "Common.LuaWindow", Format("funcValue='{0}'", 1 << 0 | 1 << 2 | 1 << 16));
+    Define("B", "Common.LuaWindow", Format("funcValue='{0}'", 1 << 1));
+    Define("Notice", "Common.LuaWindow", "wndType='Notice'");
+    Define("Empty", "Common.LuaWindow");
+    // Returns the numbers of the entries that the page shows.
+    const auto shownEntries = [&] {
+        EXPECT_EQ(diary.args.size(), 16u);
+        std::vector<int> shown;
+        for (int entry = 0; entry < std::ssize(diary.args); ++entry) {
+            if (diary.args[entry].To<bool>()) shown.push_back(entry);
+        }
+        return shown;
     };
     windows->ShowWindow("A", false);
-    EXPECT_EQ(entries(), "1010000000000000");
-    for (const char* name : {"B", "N", "Z"}) windows->ShowWindow(name, false);
-    EXPECT_EQ(entries(), "0100000000000000");
-    EXPECT_EQ(Steps(), "CommonFuncWindow.create CommonFuncWindow.show CommonFuncWindow.refresh CommonFuncWindow.hide ");
+    EXPECT_THAT(shownEntries(), ElementsAre(0, 2));
+    EXPECT_THAT(Steps(), ElementsAre("CommonFuncWindow.create", "CommonFuncWindow.show"));
+    windows->ShowWindow("B", false);
+    EXPECT_THAT(shownEntries(), ElementsAre(1));
+    EXPECT_THAT(Steps(), ElementsAre("CommonFuncWindow.refresh"));
+    windows->ShowWindow("Notice", false);
+    EXPECT_THAT(Steps(), IsEmpty()) << "notices should leave the page as it is";
+    windows->ShowWindow("Empty", false);
+    EXPECT_THAT(Steps(), ElementsAre("CommonFuncWindow.hide")) << "a window without entries doesn't need the page";
+
     SetGlobal("windows", windows);
     EXPECT_EQ(Eval("windows:RefreshCommonFuncPage(windows:GetWindow('A')) windows:RefreshCommonFuncPage(nil)"), "");
-    EXPECT_EQ(entries(), "1010000000000000");
+    EXPECT_THAT(shownEntries(), ElementsAre(0, 2));
 }
 
 TEST_F(WindowFlowTest, RestoresSavedButtonPositions) {
@@ -321,10 +380,12 @@ TEST_F(WindowFlowTest, RestoresSavedButtonPositions) {
         windows->SetWindowUserDefinedButton(*windows->GetWindow("A"));
     };
     SceneObject& button = ObjectAt("A/Ok");
+    // The position must also apply to a hidden button. Ignore entries for other windows or missing buttons.
     SetActiveByLocal(button, false);
     apply(R"({"buttonInfos": [
         {"windowName": "A", "buttonPath": "Ok", "defaultPos": {"x": 30, "y": 40, "z": 0}, "defaultSize": 2, "more": 1},
         {"windowName": "B", "buttonPath": "Ok"}, {"windowName": "A", "buttonPath": ""}, {"windowName": "A", "buttonPath": "No"}]})");
+    // A malformed file must not change anything.
     apply("{\"buttonInfos\": [");
     SetActiveByLocal(button, true);
     EXPECT_EQ(button.GetTransform().LocalPosition(), Vector3(30, 40, 0));
@@ -347,7 +408,7 @@ TEST_F(WindowFlowTest, LeavingStageDestroysItsWindows) {
     windows->DestroyWindow("Hint", true);
     WndStage("Stage").OnExit({});
     RunFrames(1);
-    EXPECT_EQ(Shown(), "Tutorial");
+    EXPECT_THAT(Shown(), ElementsAre("Tutorial"));
     EXPECT_EQ(windows->UIRoot()->ChildCount(), 3u) << "the tutorial window, the camera and the mask should remain";
 }
 
@@ -371,19 +432,21 @@ TEST_F(WindowFlowTest, DestroyedWindowsLeaveNothingBehind) {
     Steps();
     RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu);
     RunFrames(1);
-    EXPECT_EQ(Steps(), "");
+    EXPECT_THAT(Steps(), IsEmpty());
     EXPECT_EQ(count(), before);
     EXPECT_EQ(Eval("local n = 0 for _ in pairs(Util.disableObj) do n = n + 1 end return n < 600"), "true");
 }
 
-TEST_F(WindowFlowTest, VideoTextureIsReleasedAtTermination) {
+TEST_F(WindowFlowTest, PlaysVideoIntoTextureUntilTermination) {
     Manager::RegisterManager<AssetsManager>("global");
     Manager::Init();
     auto& player = SceneObject::Create("VideoPlayer", &windows->GetTransform()).AddComponent<VideoPlayer>();
+    // Start the manager again, so that it finds the video player.
     const Transform* root = windows->UIRoot();
     windows->Terminate();
     windows->Init();
-    EXPECT_EQ(windows->UIRoot(), root);
+    EXPECT_EQ(windows->UIRoot(), root) << "should reuse the root";
+
     auto& image = SceneObject::Create("Screen").AddComponent<RawImage>();
     windows->CGTexture(&image.Object());
     EXPECT_EQ(image.GetTexture()->Width(), 960)
@@ -397,15 +460,15 @@ TEST_F(WindowFlowTest, VideoTextureIsReleasedAtTermination) {
 }
 
 TEST_F(WindowFlowTest, OnlyAsksScriptsAboutTutorialWindows) {
-    EXPECT_TRUE(IsWindowCanNotFocus("ShopTipsWindow", "s"));
-    EXPECT_FALSE(IsWindowCanNotFocus("TutorialEnterShop", "s"));
-    // The function receives the name without "TutorialEnter", and the second argument of IsWindowCanNotFocus.
-    Eval(
-        "TutorialDataCenter = {IsCanOpenStepWhenAlreadyOpenedTut = function(window, step) "
-        "return not (window == 'Bag' and step == 's') end}");
-    EXPECT_TRUE(IsWindowCanNotFocus("TutorialEnterShop", "s"));
-    EXPECT_FALSE(IsWindowCanNotFocus("TutorialEnterBag", "s"));
-    EXPECT_FALSE(IsWindowCanNotFocus("Shop", "s"));
+    EXPECT_TRUE(IsWindowCanNotFocus("ShopTipsWindow", "step")) << "tips can never have the focus";
+    EXPECT_FALSE(IsWindowCanNotFocus("TutorialEnterShop", "step")) << "there is no script to ask yet";
+    // The script receives the name without "TutorialEnter", and the second argument of `IsWindowCanNotFocus`.
+    Eval(R"(TutorialDataCenter = {IsCanOpenStepWhenAlreadyOpenedTut = function(tutorial, step)
+            return not (tutorial == "Bag" and step == "step")
+        end})");
+    EXPECT_TRUE(IsWindowCanNotFocus("TutorialEnterShop", "step"));
+    EXPECT_FALSE(IsWindowCanNotFocus("TutorialEnterBag", "step"));
+    EXPECT_FALSE(IsWindowCanNotFocus("Shop", "step")) << "only tutorial windows depend on the script";
 }
 
 }  // namespace Quillory

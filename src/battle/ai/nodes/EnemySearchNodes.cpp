@@ -38,23 +38,23 @@ protected:
     /// Returns whether `_waitTime` has passed since the last search. Must be called once per tick.
     bool IsSearchDue() { return mThrottle.IsDue(_waitTime, Context()); }
 
-    /// Ends the node. Succeeds if the last search has found an actor, whether or not the actor is still alive.
-    void EndWithLastResult() { End(targetBB.Get() != nullptr); }
-
-    /// Starts a search for the nearest candidate. A search takes several ticks, so call this function repeatedly: once
-    /// the search has finished, it stores the result in `targetBB`.
-    void StartOrFinishSearch(SearchType type) {
+    /// Searches for the nearest candidate, and stores it in `targetBB`. This takes several ticks, and this function has
+    /// to be called in each of them. Until the search has finished, `targetBB` contains the previous result.
+    void ContinueSearch(SearchType type) {
         if (!mSearch.IsPending()) mSearch.Start(*this, *mCandidates, _searchAngle, _searchRange, type);
         else if (mSearch.Collect()) targetBB.Set(mSearch.Helper()->GetNeareastEntity());
     }
 
-    /// Ends the node. Succeeds if `targetBB` contains an actor that isn't in any of the given states. If the actor is
-    /// in one of these states, clears `targetBB`. While a search is running, `targetBB` contains the previous result.
-    void EndWithLastResultUnless(State excludedStates) {
-        const GameEntity* found = targetBB.Get();
-        const bool isExcluded = found && HasState(*found, excludedStates);
-        if (isExcluded) targetBB.Set(nullptr);
-        End(found && !isExcluded && found->stateComponent());
+    /// Clears `targetBB` if its actor is in one of the given states.
+    void ForgetTargetIf(State states) {
+        const GameEntity* target = targetBB.Get();
+        if (target && HasState(*target, states)) targetBB.Set(nullptr);
+    }
+
+    /// Returns whether `targetBB` contains an actor. An entity without a `StateComponent` doesn't count.
+    bool HasTargetActor() const {
+        const GameEntity* target = targetBB.Get();
+        return target && target->stateComponent();
     }
 
     float _waitTime = 0;
@@ -101,10 +101,12 @@ private:
         } else {
             // Without a helper, the node can't search. It then runs until a parent node stops it.
             if (!mSearch.Helper()) return;
-            if (!IsSearchDue()) return EndWithLastResult();
-            StartOrFinishSearch(searchType);
+            // Between two searches, the last result is valid, even if the enemy has died.
+            if (!IsSearchDue()) return End(targetBB.Get() != nullptr);
+            ContinueSearch(searchType);
         }
-        EndWithLastResultUnless(State::Dead | State::Invisible);
+        ForgetTargetIf(State::Dead | State::Invisible);
+        End(HasTargetActor());
     }
 
     /// Ends the node with the first ball or door. Fails if there is none.
@@ -148,17 +150,20 @@ private:
     }
 
     void Execute() override {
-        if (!IsSearchDue()) return EndWithLastResult();
+        // Between two searches, the last result is valid, even if the enemy has died.
+        if (!IsSearchDue()) return End(targetBB.Get() != nullptr);
         if (GameEntity* target = TargetOfOwner()) {
             targetBB.Set(target);
             Context().Pursue(target, NavigationType::Enemy);
             return Succeed();
         }
+
         // The owner has no target that the bot can attack, so search for the nearest enemy. Unlike above, the bot
         // doesn't attack this enemy yet: the tree can do that with `LockEnemyV2`.
         if (!mCandidates) return Fail();
-        StartOrFinishSearch(SearchType::Enemy);
-        EndWithLastResultUnless(State::Dead);
+        ContinueSearch(SearchType::Enemy);
+        ForgetTargetIf(State::Dead);
+        End(HasTargetActor());
     }
 
     /// Returns the actor that the bot's owner last hit. Null if it is dead, or if the bot doesn't see it.
@@ -236,13 +241,13 @@ public:
 
 private:
     void Execute() override {
-        GameEntity* found = Find();
-        if (!found) return FailWithoutTarget();
-        targetBB.Set(found);
-        Context().target = found;
+        GameEntity* ballOrCarrier = Find();
+        if (!ballOrCarrier) return FailWithoutTarget();
+        targetBB.Set(ballOrCarrier);
+        Context().target = ballOrCarrier;
         // Don't replace the goal to which the bot is already walking. To remove it, a tree uses `ClearNavTarget`.
         const bool hasGoal = Context().navigationType != NavigationType::None;
-        if (!hasGoal) Context().NavigateTo(found, NavigationType::FootBall);
+        if (!hasGoal) Context().NavigateTo(ballOrCarrier, NavigationType::FootBall);
         Succeed();
     }
 
@@ -321,13 +326,15 @@ private:
 
     void Execute() override {
         using enum SearchMethod;
+        // The bot walks to the nearest coin, or to the nearest enemy who carries coins.
         Nearest nearest(*this);
         if (eMethodType == EnemyFirst || eMethodType == EnemyOnly) {
-            OfferCarriers(nearest);
+            OfferEnemiesWithCoins(nearest);
             if (eMethodType == EnemyFirst && !nearest.Found()) OfferCoins(nearest);
         } else {
             OfferCoins(nearest);
-            if (eMethodType == All || (eMethodType == GoldCoinFirst && !nearest.Found())) OfferCarriers(nearest);
+            if (eMethodType == All || (eMethodType == GoldCoinFirst && !nearest.Found()))
+                OfferEnemiesWithCoins(nearest);
         }
         PursueOrFail(nearest.Found(), NavigationType::GoldCoin);
     }
@@ -339,7 +346,7 @@ private:
         }
     }
 
-    void OfferCarriers(Nearest& nearest) const {
+    void OfferEnemiesWithCoins(Nearest& nearest) const {
         for (GameEntity& other : PlayersOfBattle().GetEntities()) {
             if (!IsLivingEnemy(other)) continue;
             // In the coin modes, the score is the number of coins that a player carries.

@@ -62,9 +62,11 @@ float TimeManager::GetSimulationTime() {
 
 void TimeManager::PauseFightGame(bool pause) {
     const auto* before = GetSceneComponent<SceneTimeComponent>();
-    // If the last pause was only ended on this client, the server still considers the battle paused.
-    const bool isPaused = before && before->lastSentPause == true;
-    if (!PauseFightGameClient(pause) && (pause || !isPaused)) return;
+    const bool isPausedOnServer = before && before->lastSentPause == true;
+    const bool hasChanged = PauseFightGameClient(pause);
+    // If the last pause was only ended on this client, the server still has to be told to resume.
+    const bool mustResumeServer = !pause && isPausedOnServer;
+    if (!hasChanged && !mustResumeServer) return;
     if (auto* time = GetSceneComponent<SceneTimeComponent>()) time->lastSentPause = pause;
     SendPause(pause);
 }

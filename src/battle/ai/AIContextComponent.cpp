@@ -20,6 +20,11 @@ void AIContextComponent::Pursue(GameEntity* goal, NavigationType type) {
     NavigateTo(goal, type);
 }
 
+void AIContextComponent::SetNextPosition(const Vector3& corner) {
+    nextPosition = corner;
+    isNextPosition = true;
+}
+
 void AIContextComponent::StopNavigation() {
     ResetActionState();
     isNextPosition = false;

@@ -37,6 +37,7 @@ public:
     NavigationType navigationType = NavigationType::None;
     /// `nextPosition` is the next corner of the bot's path. `destination` is the end of the path.
     Vector3 nextPosition, destination;
+    /// Whether the bot is walking to `nextPosition`.
     bool isNextPosition = false;
     /// Index of an actor that has recently hit the bot, and should become its target; -1 if there is none.
     int32_t attackIndex = -1;
@@ -55,6 +56,8 @@ public:
     void NavigateTo(GameEntity* goal, NavigationType type);
     /// Makes the bot fight the actor and walk to it: sets both `target` and `navigateTarget`.
     void Pursue(GameEntity* goal, NavigationType type);
+    /// Stores the next corner of the bot's path. The navigation agent moves the bot there.
+    void SetNextPosition(const Vector3& corner);
     /// Makes the bot stop walking to its goal, and calls `ResetActionState`. The bot keeps fighting the same enemy.
     void StopNavigation();
     /// Clears the bot's enemy, goal and path. Also sets the flag `Move`, and clears all other flags.

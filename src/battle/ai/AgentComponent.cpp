@@ -151,6 +151,7 @@ void AgentComponent::InternalDestroy() {
     for (Component* part : parts) {
         if (part) SceneObject::DestroyImmediate(*part);
     }
+    // In auto battle, the agent has moved an invisible copy of the player.
     if (mPlayerCopy) mPlayerCopy->DestroyImmediate();
 }
 

@@ -151,9 +151,10 @@ private:
     }
 
     bool Check() override {
-        if (!targetBB.Get()) return false;
-        // Don't aim at the enemy that the last search has found, but at the one that the bot is fighting. If there is
-        // none, aim straight ahead.
+        const bool hasSearchFoundEnemy = targetBB.Get() != nullptr;
+        if (!hasSearchFoundEnemy) return false;
+        // But aim at the enemy that the bot is fighting, which may be another one. If there is none, aim straight
+        // ahead.
         Vector3 direction;
         if (const GameEntity* target = Context().target.Get()) {
             if (!target->transformComponent()) return false;

@@ -56,8 +56,9 @@ void TurnTowards(GameEntity& bot, const Vector3& point) {
 std::optional<Vector3> NextCornerOf(const NavMeshAgent& agent, const Vector3& position) {
     constexpr float kReachedDistance = 0.5f;
     const auto corners = PathCorners(agent);
-    const bool isTooLong = corners.size() == kMaxPathCorners;
-    if (isTooLong) return std::nullopt;
+    // `PathCorners` doesn't return more corners than this, so the path may be longer.
+    const bool mayBeIncomplete = corners.size() == kMaxPathCorners;
+    if (mayBeIncomplete) return std::nullopt;
     for (const Vector3& corner : corners) {
         if ((corner - position).SquaredLength() > kReachedDistance * kReachedDistance) return corner;
     }

@@ -135,8 +135,10 @@ private:
         return true;
     }
 
-    /// Lets the agent move the bot along its path. Returns false if the bot isn't allowed to move. The velocity that
-    /// the bot gets here doesn't follow the path: it points straight at the target.
+    /// Lets the agent move the bot along its path. Returns false if the bot isn't allowed to move.
+    ///
+    /// It is intended that the bot's velocity and `nextPosition` don't follow the path, but point straight at the
+    /// target: the agent doesn't use them.
     bool RunOn(const GameEntity& target) const {
         Agent()->isStopped = false;
         if (const auto* velocity = Bot().velocityComponent()) {
@@ -148,8 +150,7 @@ private:
             SetVelocityTowards(Bot(), PositionOf(target));
             Agent()->speed = velocity->GetRealSpeed();
         }
-        Context().nextPosition = PositionOf(target);
-        Context().isNextPosition = true;
+        Context().SetNextPosition(PositionOf(target));
         return true;
     }
 
@@ -251,9 +252,11 @@ public:
 
 private:
     void Execute() override {
+        // The bot is still turning, because of an earlier run of this node. Wait for the end of this turn in `Update`.
         const bool isTurning = Bot().smoothRotateComponent() != nullptr;
         if (isTurning) return;
 
+        // Start a new turn. The tree continues in the meantime.
         const bool mayTurn = IsOnFoot() && Bot().isAI() && !Context().CheckActionState(AIActionState::BanRotation);
         const Vector3 direction = mayTurn ? Direction() : Vector3();
         // If there is no direction, `Angle` returns 0, so the bot doesn't turn.

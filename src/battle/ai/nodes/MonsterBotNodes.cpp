@@ -69,7 +69,7 @@ private:
         code = DebugCode::NoPathYet;
         if (agent->PathPending() || agent->RemainingDistance() > kArrivalDistance) return;
 
-        ForgetDestination();
+        SetHasDestination(false);
         code = DebugCode::Arrived;
         StopWalking(Bot(), *Agent(), Context());
         Context().destination = Position();
@@ -78,7 +78,7 @@ private:
 
     // The name `needFindPath` is misleading: it is true while the bot has a destination.
     bool HasDestination() const { return needFindPath; }
-    void ForgetDestination() { needFindPath = false; }
+    void SetHasDestination(bool hasDestination) { needFindPath = hasDestination; }
 
     /// Makes sure that the bot has a destination near the player. If necessary, chooses a new one. Returns false if
     /// that fails.
@@ -92,7 +92,7 @@ private:
         // chosen again in each tick.
         const Vector3 goal = targetTransform.GetPosition() + targetTransform.GetForward() * (isNear ? reach : 0);
         Vector3 randomPos;
-        ForgetDestination();
+        SetHasDestination(false);
         if (!AIUtilities::SamplePostionInNavMesh(goal, SearchPlayerRadius, randomPos)) {
             code = DebugCode::NoMesh;
             return false;
@@ -101,7 +101,7 @@ private:
             code = DebugCode::Rejected;
             return false;
         }
-        needFindPath = true;
+        SetHasDestination(true);
         return true;
     }
 
@@ -112,7 +112,7 @@ private:
         if (!corner) {
             // Choose a new destination in the next run. Otherwise, the bot would stand still until the player came
             // close.
-            ForgetDestination();
+            SetHasDestination(false);
             code = DebugCode::NoCorner;
             return Fail();
         }
@@ -128,8 +128,7 @@ private:
             agent.speed = Actor().GetNowFloat(PROPERTY_DATA_TYPE_SPEED);
             agent.updatePosition = true;
         }
-        Context().nextPosition = next;
-        Context().isNextPosition = true;
+        Context().SetNextPosition(next);
 
         // Don't turn the bot while it uses a skill.
         if (Context().CheckActionState(AIActionState::BanRotation | AIActionState::Skilling)) return;
@@ -207,6 +206,7 @@ private:
                               .GroundY = GroundHeight(),
                               .offset = gfxOffset});
         effect->GetTransform().SetLocalScale(Vector3::One() * damageRadius);
+        // Start the effect now. Otherwise, it would start in the next frame.
         effect->Init(damageGfxPath, /*bAddUpdate=*/true);
     }
 
@@ -217,6 +217,7 @@ private:
         DamageData& record = request->damageList.Add();
         record.srcIndex = ActorIndex(Bot());
         record.desIndex = ActorIndex(victim);
+        // Instead of a weapon or skill, the buff causes this damage.
         record.weaponOrSkillId = buffId;
         record.part = EActorPartType_Body;
         record.damageType = EDamageType_Shoot;

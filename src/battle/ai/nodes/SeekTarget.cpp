@@ -63,6 +63,9 @@ private:
     /// Returns whether the bot is at its goal. A bot never arrives at an enemy, because it keeps chasing it.
     bool HasArrived() const;
     void FollowPath();
+    /// Lets the agent move the bot to the next corner of its path. Returns false if something prevents the bot from
+    /// walking, such as a skill.
+    bool WalkTo(const Vector3& corner);
     bool FireWhileWalking();
     /// Stops the bot and clears its goal.
     void StopMoving();
@@ -139,8 +142,8 @@ void SeekTarget::Update() {
     if (HasArrived()) {
         Context().destination = Position();
         ClearGoalAndSucceed(DebugCode::Arrived);
-        // Don't return yet. The node has succeeded, and the lines below can't change that. But if the path has no more
-        // corners, `FollowPath` resets `bRunToPosition`, so that the next run chooses a new destination.
+        // The node has succeeded, and the lines below can't change that. But they are still needed: at the end of the
+        // path, they reset `bRunToPosition`, so that the next run chooses a new destination.
     }
     if (agent->HasPath()) return FollowPath();
     code = DebugCode::NoPathYet;
@@ -213,33 +216,33 @@ bool SeekTarget::HasArrived() const {
 /// Makes the bot walk to the next corner of its path. On the way, the bot fires at enemies if `bCheckShoot` is set.
 /// Otherwise, or if it can't fire, it looks ahead.
 void SeekTarget::FollowPath() {
-    constexpr float kAutoBattleSpeed = 3;
-    NavMeshAgent& agent = *Agent();
-    const std::optional<Vector3> corner = NextCornerOf(agent, Position());
+    const std::optional<Vector3> corner = NextCornerOf(*Agent(), Position());
     if (!corner) {
         // The next run chooses a new destination.
         bRunToPosition = false;
         return FailWith(DebugCode::NoCorner);
     }
+    if (!WalkTo(*corner)) {
+        StopMoving();
+        return Fail();
+    }
+    if (bCheckShoot && FireWhileWalking()) return;
+    if (!Context().CheckActionState(AIActionState::BanRotation)) TurnTowards(Bot(), *corner);
+    code = DebugCode::Moving;
+}
 
-    const Vector3 next = *corner;
+bool SeekTarget::WalkTo(const Vector3& corner) {
+    constexpr float kAutoBattleSpeed = 3;
+    NavMeshAgent& agent = *Agent();
     agent.isStopped = false;
     if (const auto* velocity = Bot().velocityComponent()) {
-        // Something prevents the bot from walking, such as a skill.
-        if (!MayWalk(Bot())) {
-            StopMoving();
-            return Fail();
-        }
-        SetVelocityTowards(Bot(), next);
+        if (!MayWalk(Bot())) return false;
+        SetVelocityTowards(Bot(), corner);
         agent.speed = Bot().isAI() ? velocity->GetRealSpeed() : kAutoBattleSpeed;
         agent.updatePosition = true;
     }
-    Context().nextPosition = next;
-    Context().isNextPosition = true;
-
-    if (bCheckShoot && FireWhileWalking()) return;
-    if (!Context().CheckActionState(AIActionState::BanRotation)) TurnTowards(Bot(), next);
-    code = DebugCode::Moving;
+    Context().SetNextPosition(corner);
+    return true;
 }
 
 /// Makes the walking bot fire at its main target or at the nearest enemy, whichever is closer. Returns false if the bot

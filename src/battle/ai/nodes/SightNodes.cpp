@@ -199,6 +199,7 @@ private:
             owner->actorDataComponent()->targetIndex = 0;
             return false;
         }
+        // Intended: the bot only reacts to a new target in the next check.
         const bool isNewTarget = index != lastTargetIndex;
         lastTargetIndex = index;
         return !isNewTarget && IsInSector(*target, _searchAngle, _searchRange);
@@ -233,7 +234,7 @@ private:
     ActorParameter targetBB{this, BBNAME_TARGET};
 };
 
-/// Sets the bot's attacker as its enemy.
+/// Makes the bot fight the actor that has hit it. Fails if that actor is dead or invisible.
 class LockAttackerV2 final : public DefaultActionV2 {
 public:
     LockAttackerV2() : DefaultActionV2("BTree2:LockAttacker") {}
@@ -246,14 +247,16 @@ public:
 
 private:
     void Execute() override {
-        if (!IsOnFoot() || Context().attackIndex == -1) return Fail();
-        GameEntity* attacker = FindEntity(Context().attackIndex);
+        constexpr int32_t kNobody = -1;
+        int32_t& attackerIndex = Context().attackIndex;
+        if (!IsOnFoot() || attackerIndex == kNobody) return Fail();
+        GameEntity* attacker = FindEntity(attackerIndex);
         const bool isAliveAndVisible = AIUtilities::CheckCurrentTargetState(attacker);
         // Searches for enemies ignore this type of actor, too (see `AIJobHelperCheckEnemy::CountsAsEnemy`).
         const bool canFight = isAliveAndVisible && ActorTypeOf(*attacker) != EActorType_SummonAttack;
         if (!canFight) {
             attacker = nullptr;
-            Context().attackIndex = -1;
+            attackerIndex = kNobody;
         }
         targetBB.Set(attacker);
         Context().Pursue(attacker, attacker ? NavigationType::Enemy : NavigationType::None);

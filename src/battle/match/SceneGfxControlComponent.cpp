@@ -27,6 +27,7 @@ void SceneGfxControlComponent::SetMonsterBornInfo(const PbProtocol::Battle2CPVEB
         constexpr int32_t kHitBelowStart = 1;
         Vector3 ground;
         const int32_t hit = CheckVerticalCollision(position + Vector3(0, kSearchStart, 0), kSearchDown, ground);
+        // Intended: ground exactly at the origin of the world counts as none.
         if (hit == kHitBelowStart && ground != Vector3()) position.y = ground.y;
         pveBornInfos.push_back({.position = position, .isBoss = notify.isBoss, .actorId = birth.id});
     }

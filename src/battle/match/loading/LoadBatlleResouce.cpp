@@ -143,6 +143,8 @@ Routine LoadBatlleResouce::LoadSkillResources() {
 void LoadBatlleResouce::LoadSkill(int32_t skillId, const std::map<int32_t, int32_t>& actions) {
     const auto* skill = Tables().GetSkillInfosDataByID(skillId);
     if (!skill) return;
+    // Normally, there is only one entry, for the action that the skill starts. Each user of the skill also needs a copy
+    // of the skill's other two actions.
     for (const auto& [actionId, copies] : actions) {
         if (const auto* config = ActionConfigManager::sharedInstance().FindActionDataConfig(actionId)) {
             LoadSkillBuffResources(*skill, config->actionConfigData.skillBuffList);

@@ -50,8 +50,8 @@ public:
 
 private:
     void ParseActions(std::vector<ActionToPreload> actions);
-    /// Preloads one action and returns the actions that its tasks request.
-    std::vector<ActionToPreload> ParseOneAction(ActionToPreload action);
+    /// Preloads one action and everything that its tasks need, except other actions. Returns these.
+    std::vector<ActionToPreload> PreloadOneAction(ActionToPreload action);
     static void LoadActionResource(const TreeElement& element, ActionPreload& load);
     /// Preloads a skill. `actions` contains the IDs of its actions, and the number of copies to preload of each.
     void LoadSkill(int32_t skillId, const std::map<int32_t, int32_t>& actions);

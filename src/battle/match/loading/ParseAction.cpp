@@ -51,12 +51,12 @@ void LoadBatlleResouce::ParseActions(std::vector<ActionToPreload> actions) {
     while (!actions.empty()) {
         const ActionToPreload next = actions.back();
         actions.pop_back();
-        const std::vector<ActionToPreload> more = ParseOneAction(next);
+        const std::vector<ActionToPreload> more = PreloadOneAction(next);
         actions.insert(actions.end(), more.rbegin(), more.rend());
     }
 }
 
-std::vector<ActionToPreload> LoadBatlleResouce::ParseOneAction(ActionToPreload action) {
+std::vector<ActionToPreload> LoadBatlleResouce::PreloadOneAction(ActionToPreload action) {
     if (action.actionId == 0) return {};
     // Actions can start each other. The limit also ends the search in this case.
     int32_t& loadedCopies = mLoadedCopies[action.actionId];
@@ -86,9 +86,11 @@ std::vector<ActionToPreload> LoadBatlleResouce::ParseOneAction(ActionToPreload a
 void LoadBatlleResouce::LoadActionResource(const TreeElement& element, ActionPreload& load) {
     for (const auto& task : element.selfConnects) {
         if (const auto* preloading = dynamic_cast<const IPreloadable*>(task->reference)) preloading->Preload(load);
-        // The task adds a buff that doesn't exist (see `ActionPreload::AddBuff`).
-        const bool skipRest = std::exchange(load.mSkipRest, false);
-        if (skipRest) return;
+        // Intended: if the task adds a buff that doesn't exist, nothing else of this node and its children is
+        // preloaded. It is created when it is first used.
+        const bool isBuffMissing = load.mSkipRest;
+        load.mSkipRest = false;
+        if (isBuffMissing) return;
     }
     for (const auto& child : element.children) LoadActionResource(*child, load);
 }

@@ -9,11 +9,6 @@
 
 namespace Quillory {
 
-// File format: a file contains one object. The object starts with its size, the index of its last member and the offset
-// of each member. Its only member is an array, which consists of its length and the records without padding. All these
-// numbers have 4 bytes. Sizes and offsets are in bytes and count from the start of the object. A size or length of -1
-// and an offset of 0 mean null.
-
 namespace {
 
 static_assert(std::endian::native == std::endian::little);
@@ -24,8 +19,15 @@ class MapFileReader {
 public:
     explicit MapFileReader(std::string_view bytes) : mRest(bytes) {}
 
-    /// Skips the header of the file's object, and moves to the first record of its array. Returns the number of
-    /// records. `minRecordSize` is the size of a record whose strings are empty, in bytes.
+    /// Moves to the first record of the file, and returns the number of records. `minRecordSize` is the size of a
+    /// record whose strings are empty, in bytes.
+    ///
+    /// A file contains one object, which has an array of records as its only member. All numbers have 4 bytes:
+    /// - the size of the object in bytes; -1 means that there is none
+    /// - the index of its last member
+    /// - the offset of each member from the start of the object; 0 means null
+    /// - the number of records in the array, or -1
+    /// - the records, without padding
     size_t EnterArray(size_t minRecordSize) {
         constexpr int32_t kNull = -1, kSizeAndLastMember = 2 * kNumberSize;
         const std::string_view file = mRest;

@@ -86,6 +86,7 @@ void MapManager::SetPlayerPos(const Vector3& position) {
 }
 
 void MapManager::OnChangeSplit() {
+    // Destroying the `PooledObject`s of a cell returns its objects to their pools, which hides them.
     std::erase_if(mMapItemDic, [this](const auto& cell) {
         const auto [x, z] = CellOfKey(cell.first);
         return std::abs(x - mIdxX) > 1 || std::abs(z - mIdxZ) > 1;
@@ -93,6 +94,7 @@ void MapManager::OnChangeSplit() {
     for (int32_t z = mIdxZ - 1; z <= mIdxZ + 1; ++z) {
         for (int32_t x = mIdxX - 1; x <= mIdxX + 1; ++x) LoadMapItem(x, z);
     }
+    // Only the meshes of the first visible cells are combined. Later calls have no effect.
     if (auto* scene = GetSceneComponent<SceneComponent>())
         scene->CombineMesh(/*reCombined=*/false, /*bStripVertex=*/false);
 }

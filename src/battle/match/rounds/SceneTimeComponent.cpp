@@ -64,8 +64,8 @@ void SceneTimeComponent::OnBOSSFightStatusChange(bool bBossStatus, int32_t actor
         return;
     }
 
-    // Set the logic clock back to the time at which the boss appeared. This replaces the previous total, because
-    // `BOSSFightPauseTimeMS` doesn't include earlier pauses.
+    // Set the logic clock back to the time at which the boss appeared. Despite its name, this is what
+    // `BOSSFightPauseTimeMS` contains. It doesn't count earlier pauses, so the difference replaces the previous total.
     if (BOSSFightPauseTimeMS > 0) {
         TotalPauseTimeMS = TimeManager::GetServerTime() - BOSSFightPauseTimeMS;
         BOSSFightPauseTimeMS = 0;

@@ -60,8 +60,8 @@ void WatchPlayerComponent::SetObservedPlayer() {
     isWatching = true;
     isWaiting = false;
 
-    // The `OcclusionCullingComponent` belongs to the player that the camera follows. Move it there from the player who
-    // was watched before, or from the dead player.
+    // Choose a new player to watch. The `OcclusionCullingComponent` always belongs to the player that the camera
+    // follows, so remove it from the previously observed player and from the watching (local) player.
     ObservedPlayerRemoveComponent();
     ConfirmObservedPlayer(prepareObservedPlayer.Get());
     WatchPlayerRemoveComponent();

@@ -50,6 +50,7 @@ void BattleRoyaleFollowSystem::Follow(const GameEntity& player) {
         follow.followEntity = nullptr;
         return player.stateComponent()->RemoveState(State::Follow);
     }
+    // An action may have removed this state.
     if (!HasState(player, State::Follow)) return;
     if (const auto* transform = leader->transformComponent())
         player.renderTransformComponent()->SetForward(transform->GetForward());

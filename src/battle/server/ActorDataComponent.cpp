@@ -24,6 +24,8 @@ void ActorDataComponent::Init(int32_t weaponSkin) {
 }
 
 void ActorDataComponent::AddProperties(const WeaponInfosData& weapon) {
+    // Some columns contain a list with one value per level. This server always uses the same entry, whatever the level.
+    // It is intended that this is the second entry for some properties, and the first one for others.
     constexpr size_t kFirstLevel = 0, kSecondLevel = 1;
     // If the list is too short, uses its last value.
     const auto addFromList = [&](int32_t type, const Optional<vecint>& list, size_t index, double scale) {
@@ -63,7 +65,7 @@ void ActorDataComponent::Serialize(ActorInfo& actorInfo) const {
                                   .weaponLevel = weaponLevel,
                                   .skillId = skillId};
     actorInfo.skillInfos.Add({.skillId = skillId, .curEnergyValue = curEnergyValue});
-    // Intended: the flag for the skin is set, although the record contains no skin.
+    // The record contains no skin. Together with the flag for the skin, this makes the client use the default skin.
     actorInfo.parseType |=
         EActorInfoParseType_AI | EActorInfoParseType_Equip | EActorInfoParseType_Skin | EActorInfoParseType_Skill;
 }

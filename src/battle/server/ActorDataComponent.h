@@ -46,8 +46,7 @@ private:
     };
 
     void AddProperty(int32_t type, int32_t value) { mProperties.push_back({type, value, value}); }
-    /// Adds the properties from the weapon's table row. Some columns of the table contain a list with one value per
-    /// level. This server always uses the same entry of a list, whatever the level.
+    /// Adds the properties from the weapon's table row.
     void AddProperties(const PbProtocol::WeaponInfosData& weapon);
 
     std::vector<Property> mProperties;

@@ -75,8 +75,11 @@ void PlaceSummoned(ActorBaseDataComponent& base, const C2BattleActionReq& reques
     base.setQuaternion(transform->GetRotation());
 }
 
+/// Creates the actor or item that an action summons, and starts its first action. `summon` contains the settings of the
+/// action's `SummonNode`.
 void Summon(const ServerEntity& summoner, SummonNodeAttribute summon, const ActionDataConfig& action,
             const C2BattleActionReq& request) {
+    // For skills, the item and its lifetime don't come from the node.
     if (summon.summonType == EbuffAddType_Skill) {
         const int32_t* duration =
             EntryForLevel(action.actionConfigData.skillDurationTime, summoner.actorDataComponent()->weaponLevel);
@@ -101,6 +104,7 @@ void Summon(const ServerEntity& summoner, SummonNodeAttribute summon, const Acti
     Send(MSGID_BATTLE2C_ACTION_NOTIFY, std::move(appear));
 }
 
+/// Adds the item to the player's score, and removes it from the battle.
 void PickUp(ServerEntity& picker, int32_t itemIndex) {
     const ActorRef item(World().FindActor(itemIndex));
     auto count = ProtoFactory::Get<Battle2CDropEntityNotify>();
@@ -112,6 +116,8 @@ void PickUp(ServerEntity& picker, int32_t itemIndex) {
     SearilizeCampInfo();
     Send(MSGID_BATTLE2C_DROPENTITY_CHANGE_NOTIFY, std::move(count));
 
+    // The messages above may have ended the battle. If not, tell the client to remove the item; `AutoSystem` removes it
+    // here.
     if (!item) return;
     item->actorDataComponent()->Status = EActorStatus_Destroy;
     SendActor(*item);

@@ -64,16 +64,17 @@ bool DropCookie(const ActorBaseDataComponent& carrier) {
     cookie->actorBaseDataComponent()->pos = position;
     cookie->actorBaseDataComponent()->quaternion = carrier.quaternion;
 
-    auto fall = ProtoFactory::Get<C2BattleActionReq>();
-    fall->actorIndex = static_cast<int32_t>(cookie->Index());
-    fall->dataMask = ActionMask::Position | ActionMask::Direction;
-    fall->isAction = true;
-    fall->actionData.Make().pos.Make() = position;
+    // Actions are announced with the same type of message with which clients request them.
+    auto action = ProtoFactory::Get<C2BattleActionReq>();
+    action->actorIndex = static_cast<int32_t>(cookie->Index());
+    action->dataMask = ActionMask::Position | ActionMask::Direction;
+    action->isAction = true;
+    action->actionData.Make().pos.Make() = position;
     // In this message, `dir` isn't a direction, but a random position next to the actor.
-    fall->actionData->dir.Make() = {
+    action->actionData->dir.Make() = {
         .x = WithRandomOffset(position.x), .y = position.y, .z = WithRandomOffset(position.z)};
     SendActor(*cookie);
-    Send(MSGID_BATTLE2C_ACTION_NOTIFY, std::move(fall));
+    Send(MSGID_BATTLE2C_ACTION_NOTIFY, std::move(action));
     return true;
 }
 
@@ -90,7 +91,9 @@ void DropCookies(const ActorRef& carrier) {
     SearilizeCampInfo();
 }
 
+/// Called when a hit has killed a player or bot. `source` is the attacker.
 void Kill(const ActorRef& source, const ActorRef& target, const DamageData& hit, int32_t weaponSkinId) {
+    // This sends a message. The client handles it immediately, and may end the battle.
     CountKill(hit.srcIndex);
     if (!target) return;
     auto notice = ProtoFactory::Get<Battle2CKillInfoNotify>();
@@ -126,6 +129,7 @@ void ApplyHit(DamageData& hit) {
     const int32_t status = target->actorDataComponent()->Status;
     SendActor(*target, EActorInfoParseType_Property | EActorInfoParseType_Status);
     if (!target) return;
+    // Only players and bots die. Other actors, such as items, are just removed.
     if (status == EActorStatus_Destroy) World().RemoveActor(*target);
     if (status == EActorStatus_Dead) Kill(source, target, hit, weaponSkinId);
 }

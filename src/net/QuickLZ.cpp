@@ -6,7 +6,7 @@
 
 namespace Quillory {
 
-// A compressed block consists of a header (see `ReadHeader`) and the compressed data (see `Unpack`).
+// A compressed block consists of a header (see `ReadHeader`) and the compressed data (see `ControlWord`).
 
 namespace {
 
@@ -140,6 +140,30 @@ private:
     bool mBroken = false;
 };
 
+/// The compressed data consists of literals, which are single bytes of the output, and matches, which repeat earlier
+/// output. Before every 31 of them, there is a control word of 32 bits. It contains one bit for each of the 31,
+/// starting with the lowest: 0 for a literal, 1 for a match. The highest bit is always 1, and marks the end of the
+/// word.
+class ControlWord {
+public:
+    /// Returns whether a match comes next. Reads the next control word if the current one is used up.
+    bool IsMatchNext(Input& input) {
+        if (mBits == kOnlyEndMark) {
+            mBits = input.Peek();
+            input.Skip(4);
+        }
+        return mBits & 1;
+    }
+    void Advance() { mBits >>= 1; }
+    /// Returns the number of literals and matches before the next control word.
+    int Remaining() const { return std::bit_width(mBits) - 1; }
+
+private:
+    static constexpr uint32_t kOnlyEndMark = 1;
+
+    uint32_t mBits = kOnlyEndMark;
+};
+
 /// If a literal is at most this far from the last byte, only literals follow.
 constexpr int kTail = 10;
 
@@ -157,35 +181,27 @@ bool ReadTail(Input& input, int untilControl, std::span<uint8_t> rest) {
     return !input.Broken();
 }
 
-/// Decompresses the data after the header. Returns false if it is malformed.
-///
-/// The data consists of literals and matches. A literal is one byte of the output; a match repeats earlier output.
-/// Before every 31 of them, there is a control word of 32 bits. It has one bit for each, starting with the lowest: 0
-/// for a literal, 1 for a match. The highest bit is always 1, and marks the end of the control word.
+/// Decompresses the data after the header: literals, which are single bytes of the output, and matches, which repeat
+/// earlier output. `Level` decodes the matches, because each compression level encodes them in a different way. Returns
+/// false if the data is malformed.
 template <class Level>
 bool Unpack(Input input, std::span<uint8_t> output) {
-    constexpr uint32_t kOnlyEndMark = 1;
     Level level;
+    ControlWord control;
     const int size = static_cast<int>(output.size());
-    uint32_t control = kOnlyEndMark;
-    for (int position = 0; position < size && !input.Broken();) {
-        if (control == kOnlyEndMark) {
-            control = input.Peek();
-            input.Skip(4);
-        }
-        const bool isMatch = control & 1;
-        if (!isMatch && position >= size - 1 - kTail) {
-            const int untilNextControl = std::bit_width(control) - 1;
-            return ReadTail(input, untilNextControl, output.subspan(position));
-        }
-        control >>= 1;
-
-        if (!isMatch) {
-            output[position++] = input.Next();
+    int position = 0;
+    while (position < size && !input.Broken()) {
+        if (!control.IsMatchNext(input)) {
+            const bool onlyLiteralsFollow = position >= size - 1 - kTail;
+            if (onlyLiteralsFollow) return ReadTail(input, control.Remaining(), output.subspan(position));
+            control.Advance();
+            output[position] = input.Next();
+            ++position;
             level.AfterLiteral(output.data(), position);
             continue;
         }
 
+        control.Advance();
         const Match match = level.Read(input.Peek(), position);
         input.Skip(match.codeSize);
         if (match.source < 0 || match.source >= position) return false;

@@ -146,13 +146,15 @@ void Session::StoreEarlyFrame(const ReceivedFrame& frame) {
 
 bool Session::Receive(ReceivedFrame& frame) {
     constexpr int headSize = NetDefines::MSG_HEAD_LENGTH;
-    if (std::exchange(mMustReportConnect, false)) {
+    // First, report a new connection. `Reset` clears these flags before the next one.
+    if (mMustReportConnect) {
+        mMustReportConnect = false;
         mHasReportedConnect = true;
         frame = {{headSize, MsgId_Connect}, {}};
         return true;
     }
 
-    // Frames that arrived before the connection was reported.
+    // Then deliver the frames that arrived before the connection was reported.
     if (mHasReportedConnect && !mEarlyFrames.empty()) {
         mEarlyBody = std::move(mEarlyFrames.front().second);
         frame = {mEarlyFrames.front().first, mEarlyBody};
@@ -168,8 +170,9 @@ bool Session::Receive(ReceivedFrame& frame) {
         StoreEarlyFrame(frame);
     }
 
-    if (!std::exchange(mMustReportDisconnect, false)) return false;
-    // Drop an incomplete frame.
+    // There are no more complete frames. If the connection was lost, report this now, and drop an incomplete frame.
+    if (!mMustReportDisconnect) return false;
+    mMustReportDisconnect = false;
     mRecvBuf.Reset();
     frame = {{headSize, MsgId_DisConnect}, {}};
     return true;

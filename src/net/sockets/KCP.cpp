@@ -57,10 +57,12 @@ int KCP::ReserveBytes(int count) {
 int KCP::Send(std::span<const uint8_t> message) {
     if (message.empty()) return -1;
     const size_t fragments = (message.size() + mss - 1) / mss;
-    if (fragments > 255) return -2;
+    constexpr size_t kMaxFragments = 255;
+    if (fragments > kMaxFragments) return -2;
     for (size_t i = 0; i < fragments; ++i) {
         const auto data = message.subspan(i * mss, std::min<size_t>(mss, message.size() - i * mss));
         Segment& segment = snd_queue.emplace_back();
+        // The number of fragments that follow this one.
         segment.frg = static_cast<uint32_t>(fragments - 1 - i);
         segment.data = ByteBufferPool::Allocate(data);
     }
@@ -68,7 +70,9 @@ int KCP::Send(std::span<const uint8_t> message) {
 }
 
 int KCP::PeekSize() const {
-    if (rcv_queue.empty() || rcv_queue.size() <= rcv_queue.front().frg) return -1;
+    // `frg` is the number of fragments that follow the first one.
+    const bool isComplete = !rcv_queue.empty() && rcv_queue.size() > rcv_queue.front().frg;
+    if (!isComplete) return -1;
     int size = 0;
     for (uint32_t i = 0; i <= rcv_queue.front().frg; ++i) size += static_cast<int>(rcv_queue[i].data->size());
     return size;
@@ -107,15 +111,20 @@ void KCP::Update() {
         updated = true;
         ts_flush = now;
     }
+
+    // If the clock has jumped, flush now.
+    constexpr int32_t kJump = 10'000;
     int32_t late = Difference(now, ts_flush);
-    if (late >= 10000 || late < -10000) {
+    if (late >= kJump || late < -kJump) {
         ts_flush = now;
         late = 0;
     }
     if (late < 0) return;
+
+    // Schedule the next flush. If this one is late by a whole interval, don't catch up.
     ts_flush += interval;
     if (Difference(now, ts_flush) >= 0) ts_flush = now + interval;
-    Flush(false);
+    Flush(/*ackOnly=*/false);
 }
 
 uint32_t KCP::Check() const {

@@ -110,8 +110,11 @@ private:
     /// If the segment has to be sent now, schedules its next resend and returns true. Increases `fastResends` if a
     /// later segment has arrived before this one, or `timeouts` if no acknowledgement came in time.
     bool PrepareIfDue(Segment& segment, uint32_t now, int& fastResends, int& timeouts) const;
+    /// Appends a data segment to the datagram, for the first time or again.
+    void WriteSegment(Segment& segment, uint32_t now);
     /// Adapts the congestion window after resends. `window` is its size before this flush.
     void ShrinkWindow(uint32_t window, int fastResends, int timeouts);
+    void SetCongestionWindow(uint32_t segments);
 
     // The following fields have the names of the KCP protocol.
 

@@ -15,22 +15,27 @@ uint32_t KCP::Flush(bool ackOnly) {
     const uint32_t window = Window();
     FillWindow();
 
+    // Send the segments that are new, and repeat those that were probably lost.
     int fastResends = 0, timeouts = 0;
-    int32_t wait = static_cast<int32_t>(interval);
+    int32_t timeToNextResend = static_cast<int32_t>(interval);
     for (Segment& segment : snd_buf) {
-        if (PrepareIfDue(segment, now, fastResends, timeouts)) {
-            segment.ts = now;
-            ++segment.xmit;
-            if (segment.xmit >= IKCP_DEADLINK) state = kDeadLink;
-            Write({.cmd = IKCP_CMD_PUSH, .frg = static_cast<uint8_t>(segment.frg), .ts = segment.ts, .sn = segment.sn},
-                  *segment.data);
-        }
-        const int32_t left = Difference(segment.resendts, now);
-        if (left > 0) wait = std::min(wait, left);
+        if (PrepareIfDue(segment, now, fastResends, timeouts)) WriteSegment(segment, now);
+        const int32_t timeLeft = Difference(segment.resendts, now);
+        if (timeLeft > 0) timeToNextResend = std::min(timeToNextResend, timeLeft);
     }
     SendDatagram();
-    if (!nocwnd) ShrinkWindow(window, fastResends, timeouts);
-    return wait;
+
+    const bool usesCongestionWindow = !nocwnd;
+    if (usesCongestionWindow) ShrinkWindow(window, fastResends, timeouts);
+    return timeToNextResend;
+}
+
+void KCP::WriteSegment(Segment& segment, uint32_t now) {
+    segment.ts = now;
+    ++segment.xmit;
+    if (segment.xmit >= IKCP_DEADLINK) state = kDeadLink;
+    Write({.cmd = IKCP_CMD_PUSH, .frg = static_cast<uint8_t>(segment.frg), .ts = segment.ts, .sn = segment.sn},
+          *segment.data);
 }
 
 void KCP::Write(Head head, std::span<const uint8_t> data) {
@@ -126,20 +131,20 @@ void KCP::ShrinkWindow(uint32_t window, int fastResends, int timeouts) {
         // protocol.
         const uint32_t unacknowledged = snd_nxt - snd_una;
         ssthresh = std::max<uint32_t>(unacknowledged / 2, IKCP_THRESH_MIN);
-        cwnd = ssthresh + fastresend;
-        incr = cwnd * mss;
+        SetCongestionWindow(ssthresh + fastresend);
     }
     if (timeouts > 0) {
         // The network may be overloaded. Start again with a single segment.
         ssthresh = std::max<uint32_t>(window / 2, IKCP_THRESH_MIN);
-        cwnd = 1;
-        incr = mss;
+        SetCongestionWindow(1);
     }
     // The window is 0 at first.
-    if (cwnd < 1) {
-        cwnd = 1;
-        incr = mss;
-    }
+    if (cwnd < 1) SetCongestionWindow(1);
+}
+
+void KCP::SetCongestionWindow(uint32_t segments) {
+    cwnd = segments;
+    incr = segments * mss;
 }
 
 }  // namespace Quillory

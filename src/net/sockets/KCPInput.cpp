@@ -3,15 +3,19 @@
 namespace Quillory {
 
 int KCP::Input(std::span<const uint8_t> chunk, bool measuresPeer, bool ackNoDelay) {
-    const uint32_t oldUna = snd_una;
+    const uint32_t firstUnacknowledged = snd_una;
     std::optional<uint32_t> lastSendTime;
     const int result = ReadSegments(chunk, measuresPeer, lastSendTime);
     if (lastSendTime && measuresPeer) {
         const int32_t roundTrip = Difference(Now(), *lastSendTime);
         if (roundTrip >= 0) UpdateRto(roundTrip);
     }
-    const bool hasProgress = Difference(snd_una, oldUna) > 0;
-    if (!nocwnd && hasProgress) GrowWindow();
+
+    // If the peer has acknowledged more segments, the network can probably carry more at a time.
+    const bool hasProgress = Difference(snd_una, firstUnacknowledged) > 0;
+    const bool usesCongestionWindow = !nocwnd;
+    if (usesCongestionWindow && hasProgress) GrowWindow();
+
     if (ackNoDelay && !acklist.empty()) Flush(/*ackOnly=*/true);
     return result;
 }

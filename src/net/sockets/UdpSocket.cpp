@@ -95,6 +95,7 @@ void UdpSocket::ContinueConnecting() {
         mInConnectStage = false;
         return Report(NetClientEvent::DisconnectEvent, {}, "Timeout");
     }
+    // Ask the service for the ID of a new conversation. The question or the answer may get lost, so repeat it.
     if (!mLastSendConnectTime || now - *mLastSendConnectTime > RESEND_CONNECT) {
         mLastSendConnectTime = now;
         uint8_t probe[4];
@@ -112,7 +113,7 @@ void UdpSocket::ContinueConnecting() {
 void UdpSocket::StartConversation(uint32_t id) {
     if (id == 0) return Debug::LogError("response conv {0}", id);
     mKcp = std::make_unique<KCP>(id, KCP::Output::Bind<&UdpSocket::rawSend>(this));
-    mKcp->NoDelay(1, 10, 2, 1);
+    mKcp->NoDelay(/*nodelay=*/1, /*interval=*/10, /*resend=*/2, /*nc=*/1);
     mKcp->WndSize(kWindow, kWindow);
     mInConnectStage = false;
     mConnectSucceed = mNeedUpdateFlag = true;
@@ -125,7 +126,7 @@ void UdpSocket::UpdateConversation(int& receiveRoom) {
         const auto datagram = Receive();
         if (!datagram) break;
         // Invalid datagrams, such as a late answer to a probe, are simply ignored.
-        mKcp->Input(*datagram, true, true);
+        mKcp->Input(*datagram, /*measuresPeer=*/true, /*ackNoDelay=*/true);
         mNeedUpdateFlag = true;
         ReportMessages(receiveRoom);
     }
@@ -136,11 +137,14 @@ void UdpSocket::UpdateConversation(int& receiveRoom) {
     mNeedUpdateFlag = false;
 }
 
+// Reports received messages to the session, at most `receiveRoom` bytes. `mMessage` is the part of the current message
+// that hasn't been reported yet.
 void UdpSocket::ReportMessages(int& receiveRoom) {
+    constexpr int kDoesNotFit = -3;
     while (mSocket && receiveRoom > 0) {
         if (mMessage.empty()) {
             const int size = mKcp->Recv(mTmpRecvHandleBuf);
-            if (size == -3 || (size < 0 && mKcp->IsStuck())) {
+            if (size == kDoesNotFit || (size < 0 && mKcp->IsStuck())) {
                 Debug::LogError("received message is too long");
                 return Close();
             }
@@ -158,7 +162,7 @@ void UdpSocket::Send(std::span<const uint8_t> bytes) {
     if (!mConnectSucceed) return;
     mNeedUpdateFlag = true;
     mKcp->Send(bytes);
-    if (mKcp->WaitSnd() >= mKcp->SndWnd()) mKcp->Flush(false);
+    if (mKcp->WaitSnd() >= mKcp->SndWnd()) mKcp->Flush(/*ackOnly=*/false);
 }
 
 SocketRoom UdpSocket::RoomFor(int64_t size) const {

@@ -7,13 +7,24 @@ namespace {
 /// Maximum nesting depth of groups; deeper ones are rejected. The schema doesn't use groups.
 constexpr int MaxGroupDepth = 32;
 
+// A tag comes before each field. It consists of the field's number and, in the lowest three bits, its wire type.
+
+uint64_t TagNumber(uint64_t tag) {
+    return tag >> 3;
+}
+WireType TagWireType(uint64_t tag) {
+    return static_cast<WireType>(tag & 7);
+}
+
+/// Returns the position `size` bytes after `at`. Fails if it is beyond the end.
 const uint8_t* Advance(const uint8_t* at, const uint8_t* end, size_t size, ReadError& error) {
     return static_cast<size_t>(end - at) < size ? error.Fail("the data ends inside a value") : at + size;
 }
 
 const uint8_t* SkipValue(const uint8_t* at, const uint8_t* end, uint64_t tag, ReadError& error, int depth = 0);
 
-/// Returns the position after the end of the group, and stores the end of its fields in `bodyEnd`.
+/// Skips the fields of a group, which ends with a tag of its own. Returns the position after this tag, and stores the
+/// position before it in `bodyEnd`. `number` is the number of the group's field.
 const uint8_t* SkipGroup(const uint8_t* at, const uint8_t* end, uint64_t number, const uint8_t*& bodyEnd,
                          ReadError& error, int depth) {
     if (depth > MaxGroupDepth) return error.Fail("groups are nested too deeply");
@@ -22,24 +33,25 @@ const uint8_t* SkipGroup(const uint8_t* at, const uint8_t* end, uint64_t number,
         uint64_t tag;
         at = ReadVarint(at, end, tag, error);
         if (!at) break;
-        if (static_cast<WireType>(tag & 7) == WireType::GroupEnd) {
-            return tag >> 3 == number ? at : error.Fail("a group ends that was never started");
+        if (TagWireType(tag) == WireType::GroupEnd) {
+            return TagNumber(tag) == number ? at : error.Fail("a group ends that was never started");
         }
         at = SkipValue(at, end, tag, error, depth);
     }
     return nullptr;
 }
 
+/// Returns the position after the value that follows a tag. `depth` is the number of groups around it.
 const uint8_t* SkipValue(const uint8_t* at, const uint8_t* end, uint64_t tag, ReadError& error, int depth) {
-    if (tag >> 3 == 0 || tag > UINT32_MAX) return error.Fail("a field number is out of range");
+    if (TagNumber(tag) == 0 || tag > UINT32_MAX) return error.Fail("a field number is out of range");
     uint64_t ignored;
     const uint8_t* bodyEnd;
-    switch (static_cast<WireType>(tag & 7)) {
+    switch (TagWireType(tag)) {
         case WireType::Varint: return ReadVarint(at, end, ignored, error);
         case WireType::Fixed64: return Advance(at, end, 8, error);
         case WireType::Fixed32: return Advance(at, end, 4, error);
         case WireType::Length: return ReadLength(at, end, bodyEnd, error) ? bodyEnd : nullptr;
-        case WireType::GroupStart: return SkipGroup(at, end, tag >> 3, bodyEnd, error, depth + 1);
+        case WireType::GroupStart: return SkipGroup(at, end, TagNumber(tag), bodyEnd, error, depth + 1);
         default: return error.Fail("a field has an unknown wire type");
     }
 }
@@ -90,6 +102,7 @@ const uint8_t* ReadPacked(const Field& field, void* message, const uint8_t* at, 
     return at;
 }
 
+/// Reads a field that is known, but out of order or encoded in an unusual way.
 template <FieldKind kind, bool repeated>
 const uint8_t* ReadUnusual(const Field& field, void* message, const uint8_t* at, const uint8_t* end, WireType wire,
                            ReadError& error) {
@@ -100,8 +113,9 @@ const uint8_t* ReadUnusual(const Field& field, void* message, const uint8_t* at,
             return ReadFixed<kind, repeated>(field, message, at, end, wire, error);
         }
     } else if (kind == FieldKind::Record && wire == WireType::GroupStart) {
+        // A nested message that is encoded as a group. Find its end first.
         const uint8_t* bodyEnd;
-        const uint8_t* after = SkipGroup(at, end, field.number, bodyEnd, error, 1);
+        const uint8_t* after = SkipGroup(at, end, field.number, bodyEnd, error, /*depth=*/1);
         if (!after || !field.record->read(*field.record, AddRecord(field, message), at, bodyEnd, error)) {
             return nullptr;
         }
@@ -113,12 +127,14 @@ const uint8_t* ReadUnusual(const Field& field, void* message, const uint8_t* at,
 }  // namespace
 
 const uint8_t* ReadLongVarint(const uint8_t* at, const uint8_t* end, uint64_t& value, ReadError& error) {
+    // Each byte contains seven bits of the number, starting with the lowest. The highest bit says whether more follow.
     uint64_t bits = 0;
     for (int shift = 0; shift < 70; shift += 7) {
         if (at == end) return error.Fail("the data ends inside a number");
         const uint64_t byte = *at++;
         bits |= (byte & 127) << shift;
-        if (byte < 128) {
+        const bool isLast = byte < 128;
+        if (isLast) {
             value = bits;
             return at;
         }
@@ -143,11 +159,13 @@ const uint8_t* ReadUnexpectedField(const MessageType& type, void* message, const
     uint64_t tag;
     at = ReadVarint(at, end, tag, error);
     if (!at) return nullptr;
-    if (const Field* field = type.Find(tag >> 3)) {
+    if (const Field* field = type.Find(TagNumber(tag))) {
         return CallWithKind(*field, [&]<FieldKind kind, bool repeated>() {
-            return ReadUnusual<kind, repeated>(*field, message, at, end, static_cast<WireType>(tag & 7), error);
+            return ReadUnusual<kind, repeated>(*field, message, at, end, TagWireType(tag), error);
         });
     }
+
+    // The message's type doesn't know this field. Keep its bytes, so that they can be written again.
     at = SkipValue(at, end, tag, error);
     if (!at) return nullptr;
     const auto* bytes = reinterpret_cast<const char*>(start);
@@ -174,6 +192,7 @@ uint8_t* LoopedCodec::Write(const MessageType& type, const void* message, uint8_
 
 const uint8_t* LoopedCodec::Read(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
                                  ReadError& error) {
+    // Fields usually arrive in the order of `type.fields`. `expected` is the index of the next one.
     size_t expected = 0;
     while (end - at >= 2) {
         const uint32_t next = NextTag(at);

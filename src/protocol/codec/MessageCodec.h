@@ -7,20 +7,17 @@ namespace Quillory {
 /// Sets a field to its default value. Strings, lists and nested messages keep their memory.
 template <FieldKind kind, bool repeated>
 QUILLORY_INLINE void ResetField(const Field& field, void* message) {
-    if constexpr (kind == FieldKind::Record) {
-        if constexpr (repeated) {
-            MemberOf<kind, repeated>(field, message).Clear();
-        } else {
-            RecordPresence(field, message) = false;
-        }
-    } else if constexpr (repeated) {
-        MemberOf<kind, repeated>(field, message).clear();
-    } else if constexpr (kind == FieldKind::String) {
-        MemberOf<kind, repeated>(field, message).clear();
-    } else if constexpr (kind == FieldKind::OptionalString || kind == FieldKind::Bytes) {
-        MemberOf<kind, repeated>(field, message).Clear();
+    auto& member = MemberOf<kind, repeated>(field, message);
+    if constexpr (IsNumber(kind) && !repeated) {
+        member = static_cast<Value<kind>>(field.defaultValue);
+    } else if constexpr (kind == FieldKind::Record && !repeated) {
+        RecordPresence(field, message) = false;
+    } else if constexpr (requires { member.Clear(); }) {
+        // An `Optional` or a list of messages.
+        member.Clear();
     } else {
-        MemberOf<kind, repeated>(field, message) = static_cast<Value<kind>>(field.defaultValue);
+        // A `std::string` or `std::vector`.
+        member.clear();
     }
 }
 

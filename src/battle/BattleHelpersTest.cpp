@@ -24,8 +24,9 @@ TEST_F(BattleHelpersTest, DescribesRunningBattle) {
     EXPECT_EQ(GetCurrentSceneName(), "Harbour");
     EXPECT_EQ(GameModelId(), EGameModeType_KillEvent);
 
+    // The local player belongs to camp 2, which paints with the first of the two inks.
     GameEntity& friendly = battle->world().CreateEntity();
-    EXPECT_EQ(GetInkChannel(&friendly), -1);
+    EXPECT_EQ(GetInkChannel(&friendly), -1) << "an actor without a camp should have no ink";
     friendly.AddComponent<ActorDataComponent>()->Camp = 2;
     EXPECT_EQ(GetInkChannel(&friendly), 0);
     EXPECT_EQ(GetInkChannelByCamp(1), 1);
@@ -33,7 +34,7 @@ TEST_F(BattleHelpersTest, DescribesRunningBattle) {
     SceneInfoComponent& scene = *GetSceneInfo();
     scene.SetSceneStatus(ESceneStatus_Battle);
     scene.SetSceneStatus(ESceneStatus_Create);
-    EXPECT_TRUE(IsGameProcessing());
+    EXPECT_TRUE(IsGameProcessing()) << "should ignore an earlier status";
     battle->SetPause(true);
     EXPECT_FALSE(IsGameProcessing());
 }

@@ -182,48 +182,59 @@ TEST_F(BotWorldTest, BotRemembersAttackerUnlessItsTargetIsNearer) {
 }
 
 TEST_F(BotWorldTest, ComponentsDependOnWhoControlsActor) {
-    actorRows.infos.Add() = {
-        .tblId = 9, .actor_type = EActorType_FootBall, .model_path = "Test/Logic", .renderModel_path = "Test/Thing"};
-    botRows.infos.Add() = {.tblId = 60};
+    constexpr int32_t kBall = 9, kCrowdMonster = 60, kNoBot = 0;
+    actorRows.infos.Add() = {.tblId = kBall,
+                             .actor_type = EActorType_FootBall,
+                             .model_path = "Test/Logic",
+                             .renderModel_path = "Test/Thing"};
+    botRows.infos.Add() = {.tblId = kCrowdMonster};  // Without a behaviour tree.
     struct Case {
-        int32_t mode, actor, row;
-        int64_t driver;
-        bool byAI, newSync;
-        std::vector<int> parts;
+        int32_t mode;
+        /// Rows in the tables ActorInfos and AIInfos.
+        int32_t actor, row;
+        /// ID of the player whose client controls the actor.
+        int64_t controller;
+        bool isControllerAI, isNewSyncMode;
+        /// The components of the actor, out of those that depend on the other values.
+        std::vector<int> components;
     };
     const int local = IndexOf<LocalControlComponent>, sends = IndexOf<PhysicSyncSendComponent>,
               agent = IndexOf<AgentComponent>, reckoned = IndexOf<PhysicSyncReciveComponent>,
               snapshots = IndexOf<NetPlayerSnapshotsComponent>, direct = IndexOf<DirectSyncObjectStateComponent>,
               crowd = IndexOf<AIMassAgentComponent>;
+    constexpr int32_t kTeams = EGameModeType_KillEvent, kParkour = EGameModeType_Parkour, kMonsters = EGameModeType_PVE,
+                      kFootball = EGameModeType_FootBall;
     const Case cases[] = {
-        {1, kHero, kIdle, kPlayerId, true, true, {local, sends, agent}},
-        {1, kHero, kIdle, kOtherClient, true, true, {reckoned}},
-        {1, kHero, kIdle, kOtherClient, true, false, {reckoned}},
-        {11, kHero, kIdle, kPlayerId, true, true, {local, sends}},
-        {4, kImp, 60, kPlayerId, true, true, {local, crowd}},
-        {4, kImp, kIdle, kPlayerId, true, true, {local, sends, agent}},
-        {1, kDrone, 0, kPlayerId, false, true, {local, sends}},
-        {5, 9, 0, kPlayerId, true, true, {local, sends}},
-        {5, 9, 0, kPlayerId, false, true, {local, direct}},
-        {5, 9, 0, kOtherClient, true, true, {reckoned}},
-        {5, 9, 0, kOtherClient, false, true, {snapshots}},
-        {5, 9, 0, kOtherClient, false, false, {reckoned}},
+        {kTeams, kHero, kIdle, kPlayerId, true, true, {local, sends, agent}},
+        {kTeams, kHero, kIdle, kOtherClient, true, true, {reckoned}},
+        {kTeams, kHero, kIdle, kOtherClient, true, false, {reckoned}},
+        {kParkour, kHero, kIdle, kPlayerId, true, true, {local, sends}},
+        {kMonsters, kImp, kCrowdMonster, kPlayerId, true, true, {local, crowd}},
+        {kMonsters, kImp, kIdle, kPlayerId, true, true, {local, sends, agent}},
+        {kTeams, kDrone, kNoBot, kPlayerId, false, true, {local, sends}},
+        {kFootball, kBall, kNoBot, kPlayerId, true, true, {local, sends}},
+        {kFootball, kBall, kNoBot, kPlayerId, false, true, {local, direct}},
+        {kFootball, kBall, kNoBot, kOtherClient, true, true, {reckoned}},
+        {kFootball, kBall, kNoBot, kOtherClient, false, true, {snapshots}},
+        {kFootball, kBall, kNoBot, kOtherClient, false, false, {reckoned}},
     };
     for (const Case& testCase : cases) {
         SCOPED_TRACE(&testCase - cases);
         Open(testCase.mode);
-        SetNewSyncMode(testCase.newSync);
+        SetNewSyncMode(testCase.isNewSyncMode);
         ActorInfo record = Record(5, testCase.actor, 1);
         record.actorBaseData.Make().agentId = testCase.row;
         // Send three messages about the client that controls the actor: one with a different client, and two with the
         // expected one. The last message should change nothing.
-        const int64_t other = testCase.driver == kPlayerId ? kOtherClient : kPlayerId;
-        for (const int64_t driver : {other, testCase.driver, testCase.driver}) {
-            record.agentData.Make() = {.controlId = driver, .controllerIsAI = testCase.byAI};
+        const int64_t other = testCase.controller == kPlayerId ? kOtherClient : kPlayerId;
+        for (const int64_t controller : {other, testCase.controller, testCase.controller}) {
+            record.agentData.Make() = {.controlId = controller, .controllerIsAI = testCase.isControllerAI};
             Send({record});
         }
-        for (const int part : {local, sends, agent, reckoned, snapshots, direct, crowd})
-            EXPECT_EQ(Find(5)->HasComponent(part), std::ranges::count(testCase.parts, part) == 1) << part;
+        for (const int component : {local, sends, agent, reckoned, snapshots, direct, crowd}) {
+            const bool isExpected = std::ranges::count(testCase.components, component) == 1;
+            EXPECT_EQ(Find(5)->HasComponent(component), isExpected) << component;
+        }
         EXPECT_EQ(battle->aIModule().FindEntity(5) != nullptr, Find(5)->HasComponent(agent));
     }
 }
@@ -236,12 +247,12 @@ TEST_F(BotWorldTest, ParkourRunnerDodgesBarrierAndJumpsAtWall) {
     AddBox({0, 1, 0}, {0.5f, 2, 60});         // A wall across the whole track.
     Open(EGameModeType_Parkour);
     const GameEntity& runner = AddBot(1, kIdle, 1, {-30, 0, 0});
-    runner.forwardComponent()->SetEulerAngle({0, 90, 0});
+    runner.forwardComponent()->SetEulerAngle({0, 90, 0});  // The runner faces both obstacles.
     ASSERT_TRUE(StepUntil([&] { return PositionOf(runner).x > -19; }));
-    EXPECT_GT(std::abs(PositionOf(runner).z), 0.8f);
+    EXPECT_GT(std::abs(PositionOf(runner).z), 0.8f) << "should run around the barrier";
     EXPECT_EQ(Running(runner, kJump), 0);
     ASSERT_TRUE(StepUntil([&] { return Running(runner, kJump) == 1; }));
-    EXPECT_NEAR(PositionOf(runner).x, -1.6f, 1.8f);
+    EXPECT_NEAR(PositionOf(runner).x, -1.6f, 1.8f) << "should jump in front of the wall";
 }
 
 TEST_F(BotWorldTest, AutoBattleMovesAwayFromNearEnemy) {
@@ -250,11 +261,13 @@ TEST_F(BotWorldTest, AutoBattleMovesAwayFromNearEnemy) {
     GameEntity& player = SpawnPlayer();
     GameEntity& enemy = AddActorWithoutAI(2, 1, {1, 0, -6});
     SetAutoBattle(true);
+    // The enemy is behind the player, so the simulated joystick is pushed forward.
     AIInputComponent& stick = *player.aiInputComponent();
     stick.nearestEnemy = &enemy;
     ASSERT_TRUE(StepUntil([&] { return stick.tmpDir != Vector3(); }, 1));
     EXPECT_NEAR(stick.tmpDir.z, 1, 0.01f);
 
+    // If the joystick is pushed forward, `DoSkill` makes the player jump.
     stick.tmpDir.z = 1;
     AIInputSystem::DoSkill(player);
     enemy.stateComponent()->AddState(State::Dead);
@@ -277,17 +290,18 @@ TEST_F(BotWorldTest, JobFindsNearestEnemyInSector) {
     helper.Create();
     const auto search = [&](float range) {
         helper.FillJobData(battle->world().GetGroup(Matcher::AllOf<ActorDataComponent>()), 0);
-        helper.CreateFindEnemyJob(1, Vector3::Forward(), {}, 90, range, AIJobHelperCheckEnemy::SearchType::Enemy);
+        helper.CreateFindEnemyJob(/*camp=*/1, Vector3::Forward(), /*position=*/{}, /*angle=*/90, range,
+                                  AIJobHelperCheckEnemy::SearchType::Enemy);
         EXPECT_FALSE(helper.GetNeareastEntity()) << "the result comes in a later tick";
         Step();
         return helper.GetNeareastEntity();
     };
     revived.stateComponent()->AddState(State::Dead);
-    EXPECT_EQ(search(20), Find(5));
+    EXPECT_EQ(search(20), Find(5)) << "of two equally near enemies, should find the first";
     EXPECT_EQ(search(4.9f), nullptr);
     revived.stateComponent()->RemoveState(State::Dead);
     EXPECT_EQ(search(20), &revived);
-    EXPECT_FALSE(helper.GetNeareastEntity(kImp));
+    EXPECT_FALSE(helper.GetNeareastEntity(kImp)) << "the result isn't an imp";
 
     // Add more entities than the job can search.
     for (int32_t index = 10; index < 1011; ++index) AddItem(index, 1, {});

@@ -61,6 +61,8 @@ TEST_F(RoomInfoTest, InvalidFieldsOfMonsterLevelAreSkipped) {
     SetMode({.score_type = EGameModeType_PVE});
     PveInfoData level{.tblId = 2};
     level.monster_id_array.Make().strlist = {"4|x|6"};
+    // The first text should have a fifth field. The second one contains pairs that start with the ID of an item, but
+    // the last pair is incomplete.
     level.scene_entity_drop_config.Make().strlist = {"1|2", "70|1|71|1|72"};
     AddTable(PveInfo{.infos = {level}});
     AddTable(WeaponSkin{.infos = {{.tblId = kWeaponSkin, .weaponDataId = kWeapon}}});
@@ -71,7 +73,7 @@ TEST_F(RoomInfoTest, InvalidFieldsOfMonsterLevelAreSkipped) {
          .actorInfoList = {RoomActor(1, EActorType_Role, 1, 100)},
          .weaponDataList = {{.weaponId = 7, .weaponSkinIds = {70, 71}}, {.weaponId = 8, .useCount = 1}},
          .pveCurId = 2});
-    EXPECT_EQ(TakeErrors().size(), 2u);
+    EXPECT_EQ(TakeErrors().size(), 2u) << "should report the monster \"x\", and the missing field";
     EXPECT_EQ(Info().CurrentLevelMonsterIdList, (std::vector{4, 6}));
     EXPECT_EQ(Info().CurrentLevelSceneItemIdList, (std::vector{70, 71}));
     EXPECT_EQ(Info().weaponItems, (std::map<int32_t, std::vector<int32_t>>{{kWeapon, {kWeaponSkin}}, {7, {70, 71}}}))
@@ -80,6 +82,7 @@ TEST_F(RoomInfoTest, InvalidFieldsOfMonsterLevelAreSkipped) {
 }
 
 TEST_F(RoomInfoTest, PlayersReviveAtTimesOfRule) {
+    // `param2` is the delay after a death. The times in `param6`, in seconds after the start of the round, replace it.
     GameRuleInfoData rule{.tblId = 1, .rule_emum_id = EGRT_Revive, .param2 = 8};
     rule.param6.Make().values = {30, 60};
     AddTable(GameRuleInfo{.infos = {rule}});
@@ -90,7 +93,6 @@ TEST_F(RoomInfoTest, PlayersReviveAtTimesOfRule) {
     EXPECT_EQ(Info().ReviveTime(), 5) << "should be the default before the rules of the mode are known";
     constexpr int64_t kRoundStart = 1'000'000;
     battle->OnEnterFight({.sceneTblId = 1, .roundBeginTime = kRoundStart});
-    // Players are revived 30 s and 60 s after the start of the round.
     for (const auto& [passed, wait] : {std::pair(0, 30), {35'200, 24}, {60'000, 0}}) {
         TimeManager::SetServerTime(kRoundStart + passed);
         EXPECT_EQ(Info().ReviveTime(), wait) << passed << " ms after the start of the round";

@@ -41,8 +41,10 @@ TEST_F(SceneComponentTest, SetsUpMonsterMode) {
             {"name": "Rock", "position": [1, 2, 3], "StaticObstacleAgent": {"Radius": 4}}]}]})");
     EXPECT_EQ(scene.initFov, 50);
     EXPECT_EQ(scene.mainCamera()->farPlane, 100);
-    EXPECT_EQ(scene.StaticObstaclePos, std::vector{Vector3(1, 2, 3)});
+    EXPECT_EQ(scene.StaticObstaclePos, std::vector{Vector3(1, 2, 3)}) << "only the rock is a sphere";
     EXPECT_EQ(scene.PVEBornPointList.size(), 1u);
+
+    // The meshes are already combined, and aren't combined again.
     EXPECT_TRUE(scene.m_kMCSRootComp->IsDone());
     EXPECT_THAT(TakeWarnings(), ::testing::Contains(::testing::HasSubstr("no \"MainCamera\" with a CameraHelper")));
     scene.CombineMesh(false, false);
@@ -50,6 +52,7 @@ TEST_F(SceneComponentTest, SetsUpMonsterMode) {
     scene._disableMeshRWFlag();
     EXPECT_FALSE(SceneObject::Find("MeshRender")->GetComponent<MeshRenderer>()->mesh->isReadable);
 
+    // Only one of two monsters has a position. Its effect appears on the ground, which is at a height of 1.2 m.
     Battle2CPVEBornInfoNotify births{.pveBornInfo = {{.id = 1}, {.id = 2}}};
     births.pveBornInfo[1].pos.Make() = {.x = 1050, .y = 200, .z = -330};
     auto& effects = *GetSceneComponent<SceneGfxControlComponent>();

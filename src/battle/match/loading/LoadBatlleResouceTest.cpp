@@ -116,19 +116,22 @@ TEST_F(LoadBatlleResouceTest, PreloadsActionsOfBulletsAndBuffs) {
 }
 
 TEST_F(LoadBatlleResouceTest, CopiesOfCasterDoNotOutliveBattle) {
-    AddTable(SkillInfos{.infos = {{.tblId = 5, .skill_actionid = 1}}});
+    // The skill starts action 1, which summons a copy of its caster (item 0).
+    constexpr int32_t kSkill = 5;
+    AddTable(SkillInfos{.infos = {{.tblId = kSkill, .skill_actionid = 1}}});
     AddTable(ActorInfos{.infos = {{.tblId = 1, .renderModel_path = "Shell", .actor_model_path = "Dent"},
                                   {.tblId = 2, .renderModel_path = "Spark", .actor_model_path = "Dent"}}});
     Begin({TreeWithNeeds(R"("summon": 0)")});
-    for (const auto& [item, shell] : {std::pair(1, "Shell"), {2, "Spark"}}) {
+    // In both battles, the caster is actor 6, but with another model. The pool for its copies has the name "6".
+    for (const auto& [item, model] : {std::pair(1, "Shell"), {2, "Spark"}}) {
         ActorInfo actor{.index = 6};
         actor.actorBaseData.Make() = {.actorItemId = item, .actorType = EActorType_Role};
-        actor.equipData.Make().skillId = 5;
+        actor.equipData.Make().skillId = kSkill;
         battle->OnEnterFight({.sceneTblId = 1, .actorInfoList = {actor}});
         battle->StartCoroutine(Steps().LoadSkillResources());
         RunFrames(2);
         EXPECT_EQ(Info()._actorList[0].count, 1);
-        EXPECT_TRUE(PooledObject("6")->Name().starts_with(shell));
+        EXPECT_TRUE(PooledObject("6")->Name().starts_with(model));
         battle->DestoryAll();
     }
 }

@@ -13,14 +13,20 @@ std::string BytesOf(Numbers... numbers) {
     return (std::string(reinterpret_cast<const char*>(&numbers), sizeof numbers) + ...);
 }
 
+/// Returns the contents of a file with these records: its size, the index of its last member, the offset of this
+/// member (the array), the length of the array, and the records.
 std::string MapFile(int32_t count, const std::string& records) {
-    return BytesOf(static_cast<int32_t>(16 + records.size()), 0, 12, count) + records;
+    constexpr int32_t kHeader = 16, kLastMember = 0, kArrayOffset = 12;
+    return BytesOf(static_cast<int32_t>(kHeader + records.size()), kLastMember, kArrayOffset, count) + records;
 }
 
+/// A cell that contains one tree.
 std::string CellWithOneAt(float x, float z) {
-    return MapFile(1, BytesOf(7, x, 0.f, z, 0.f, 0.f, 0.f, 1.f, 1.f, 1.f));
+    constexpr int32_t kTree = 7;
+    return MapFile(1, BytesOf(kTree, x, 0.f, z, 0.f, 0.f, 0.f, 1.f, 1.f, 1.f));
 }
 
+/// A collider with its position, rotation and scale; the length of its tag, and the tag; its layer, centre and size.
 const std::string kOneBox = MapFile(
     1, BytesOf(1.f, 2.f, 3.f, 0.f, 0.f, 0.f, 1.f, 1.f, 1.f, 4) + "Wall" + BytesOf(9, 0.f, 0.f, 0.f, 4.f, 5.f, 6.f));
 
@@ -34,11 +40,13 @@ protected:
         content.Bundle("assets/res/data/map/wide.vessa")
             .AddHidden("map/items.asset", "data", table)
             .AddHidden("map/m_collider.bytes", "text", kOneBox);
+        // 6 by 6 cells, each 60 m wide, with a tree in the middle.
         for (int cell = 0; cell < 36; ++cell) {
             const int x = cell / 6, z = cell % 6;
             content.AddHidden(Format("map/m_{0}_{1}.bytes", x, z), "text",
                               CellWithOneAt(x * 60.f - 150, z * 60.f - 150));
         }
+        // Only the first cell is valid. The other files contain the same cell, an invalid cell number, and no cell.
         content.Bundle("assets/res/data/map/small.vessa")
             .AddHidden("map/items.asset", "data", table)
             .AddHidden("map/m_3_3.bytes", "text", CellWithOneAt(1, 2))
@@ -73,6 +81,7 @@ private:
 TEST_F(MapManagerTest, OnlyShowsCellsAroundCamera) {
     EXPECT_TRUE(VisibleObjectsFrom(0, 0).empty());
     Run(LoadBatlleResouce::Instance().LoadMapItem("Wide"));
+    // Move the camera across the map, and beyond its edges. The cell around the camera and its neighbours are visible.
     for (float x = -175.5f; x < 260; x += 23) {
         const float z = 100 - x / 2;
         std::set<std::pair<float, float>> near;
@@ -90,22 +99,26 @@ TEST_F(MapManagerTest, OnlyShowsCellsAroundCamera) {
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"Collider count:1"});
     EXPECT_EQ(SceneObject::FindWithTag("Wall")->GetComponent<BoxCollider>()->Size(), Vector3(4, 5, 6));
 
+    // Another map replaces the first one.
     VisibleObjectsFrom(0, 0);
     Run(LoadBatlleResouce::Instance().LoadMapItem("Small"));
-    EXPECT_EQ(TakeErrors().size(), 3u);
+    EXPECT_EQ(TakeErrors().size(), 3u) << "should report the three invalid files";
     EXPECT_EQ(VisibleObjectsFrom(0, 0), (std::set<std::pair<float, float>>{{1, 2}}));
     EXPECT_FALSE(MapManager::Instance().MapColliders);
 }
 
 TEST_F(MapManagerTest, RejectsMalformedFiles) {
+    // These are valid: no object, no array (its offset is 0), and an array that is null (its length is -1).
     EXPECT_TRUE(ReadMapSplitInfo(BytesOf(-1)).objList.empty());
     EXPECT_TRUE(ReadMapSplitInfo(BytesOf(16, 0, 0, 5)).objList.empty());
     EXPECT_TRUE(ReadMapSplitInfo(MapFile(-1, "")).objList.empty());
+
     EXPECT_THROW(ReadMapSplitInfo(CellWithOneAt(NAN, 0)), Error);
     for (size_t size = 0; size < kOneBox.size(); ++size)
         EXPECT_THROW(ReadColliderTransform(kOneBox.substr(0, size)), Error);
-    // Replace each size, index and offset in the file with a number that is far too high.
-    for (const size_t offset : {0, 4, 8, 12, 52}) {
+    // Replace the numbers in the header, and the length of the tag, with one that is far too high.
+    constexpr size_t kTagLength = 52;
+    for (const size_t offset : {size_t{0}, size_t{4}, size_t{8}, size_t{12}, kTagLength}) {
         EXPECT_THROW(ReadColliderTransform(std::string(kOneBox).replace(offset, 4, BytesOf(INT32_MAX))), Error)
             << offset;
     }

@@ -76,6 +76,7 @@ INSTANTIATE_TEST_SUITE_P(Protocols, NetManagerTest, ::testing::Values(EProtocolT
                          [](const auto& info) { return info.param == EProtocolType_Udp ? "Udp" : "Tcp"; });
 
 TEST_P(NetManagerTest, ScriptsExchangeMessagesWithService) {
+    // The service sends each message back. In the scripts, 15 is the lobby service.
     peer->echoes = true;
     Connect();
     Eval("Util.SendData(983041, 'a\\0body', 15) Util.SendData(983042, '', 15)");
@@ -164,16 +165,19 @@ TEST_P(NetManagerTest, TransfersFramesOfMaximumSize) {
     peer->echoes = true;
     peer->chunk = 50000;
     Connect();
-    // With UDP, a message can be up to 57,088 bytes long, including one check byte for every seven bytes.
-    const std::string body(Udp() ? 49944 : 81912, 'x');
+    // The buffers have room for 81,920 bytes, of which the header takes 8. With UDP, the client can send up to 57,088
+    // bytes, including the header and one check byte for every seven bytes.
+    constexpr int kMaxBody = 81'920 - 8, kMaxUdpBody = 49'944;
+    const std::string body(Udp() ? kMaxUdpBody : kMaxBody, 'x');
     net.SendData(1001, body, LobbyService);
     EXPECT_TRUE(Until([&] { return received.size() == 1; }));
     EXPECT_EQ(received[0].body, body);
-    peer->Send(1002, std::string(81912, 'y'));
+    peer->Send(1002, std::string(kMaxBody, 'y'));
     EXPECT_TRUE(Until([&] { return received.size() == 2; }));
-    EXPECT_EQ(received[1].body, std::string(81912, 'y'));
+    EXPECT_EQ(received[1].body, std::string(kMaxBody, 'y'));
 
-    net.SendData(1003, Udp() ? body + "xx" : std::string(81913, 'x'), LobbyService);
+    // Slightly longer messages are dropped, but the connection continues to work.
+    net.SendData(1003, Udp() ? body + "xx" : std::string(kMaxBody + 1, 'x'), LobbyService);
     net.SendData(1004, "after", LobbyService);
     EXPECT_TRUE(Until([&] { return received.size() == 3; }));
     EXPECT_EQ(received[2].id, 1004);

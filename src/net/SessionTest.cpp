@@ -215,14 +215,18 @@ TEST_F(SessionTest, CountsBytesForMovement) {
     for (const bool newSyncMode : {false, true}) {
         NetworkConnectionCounters counted;
         counted.isNewSyncMode = newSyncMode;
-        for (const int id : {65555, 65812, 65553}) counted.CountOut({100, id});
+        // Each message has 100 bytes. Move commands only count in the new sync mode, and other messages never.
+        constexpr int kPhysicsMove = 65555, kMoveCommand = 65812, kOther = 65553;
+        for (const int id : {kPhysicsMove, kMoveCommand, kOther}) counted.CountOut({100, id});
         EXPECT_EQ(counted.moveCmdBytesOut, newSyncMode ? 200 : 100);
         EXPECT_EQ(counted.bytesOut, 300);
+
+        // 300 bytes before the first update, and 50 before the second.
         counted.UpdateAverages();
         counted.CountOut({50, 1});
         counted.UpdateAverages();
         EXPECT_EQ(counted.avgBytesOut.graph.latest, 50);
-        EXPECT_EQ(counted.avgBytesOut.graph.average, 175);
+        EXPECT_EQ(counted.avgBytesOut.graph.average, (300 + 50) / 2);
     }
 }
 

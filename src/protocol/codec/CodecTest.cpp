@@ -36,9 +36,18 @@ TEST(Codec, EncodesMoveRequest) {
     move.clientSimPos = svector3{.x = -1500, .z = 2000};
     const C2BattleMoveCmdReq request{.moveList = {move, UserCmd()}};
     const std::string bytes = Encode(request);
+    // Signed numbers use the zigzag encoding. For example, 1000 becomes 2000, which is D0 0F.
     EXPECT_EQ(Hex(bytes),
-              "0A 27 0A 08 08 D4 A3 04 10 D0 8C 01 10 E8 07 1A 03 10 C8 01 20 F8 D5 0A 28 18 "
-              "32 03 08 D0 0F 3A 06 08 B7 17 18 A0 1F 40 01 0A 00");
+              "0A 27 "                          // the first move, with 39 bytes
+              "0A 08 08 D4 A3 04 10 D0 8C 01 "  // actorEulerRot
+              "10 E8 07 "                       // timeStamp
+              "1A 03 10 C8 01 "                 // moveDir
+              "20 F8 D5 0A "                    // skillState
+              "28 18 "                          // buffIndex
+              "32 03 08 D0 0F "                 // forward
+              "3A 06 08 B7 17 18 A0 1F "        // clientSimPos
+              "40 01 "                          // deltaCompressDisable
+              "0A 00");                         // the second move, which is empty
     EXPECT_EQ(Decode<C2BattleMoveCmdReq>(bytes), request);
 }
 

@@ -91,18 +91,26 @@ TEST(UnrolledCodec, BehavesLikeLoopedCodec) {
     Sample unrolled, looped;
     EXPECT_EQ(Read(Unrolled, bytes, unrolled), ToText(Looped, &sample));
 
-    // Repeat the short fields in another order. Then truncate the data at every length, and change random bytes.
+    // Fields may arrive in another order, and more than once. Start with `place` (whose tag is 42), add packed values 7
+    // and 8 to `numbers` (A2 01, two bytes), and then repeat `number` and `flag`.
     const std::string end = bytes.substr(bytes.size() - 50);
     const std::string mixed =
         end.substr(end.find('\x42')) + "\xA2\x01\x02\x07\x08" + Written(Looped, {.number = 9, .flag = true});
     Read(Unrolled, mixed, unrolled);
     EXPECT_EQ(unrolled.number, 9);
     EXPECT_THAT(unrolled.numbers, testing::ElementsAre(0, 300, -1, 7, 8));
+
+    // Malformed data must have the same result, too.
+    const auto expectSameResult = [&](const std::string& data) {
+        EXPECT_EQ(Read(Unrolled, data, unrolled), Read(Looped, data, looped));
+    };
+    for (size_t size = 0; size <= mixed.size(); ++size) expectSameResult(mixed.substr(0, size));
     std::mt19937 random;
-    for (size_t i = 0; i < 5000; ++i) {
-        std::string changed = mixed.substr(0, i < mixed.size() ? i : mixed.size());
-        if (i > mixed.size()) changed[random() % changed.size()] = static_cast<char>(random());
-        ASSERT_EQ(Read(Unrolled, changed, unrolled), Read(Looped, changed, looped)) << i;
+    for (int round = 0; round < 5000; ++round) {
+        std::string changed = mixed;
+        changed[random() % changed.size()] = static_cast<char>(random());
+        expectSameResult(changed);
+        if (HasFailure()) break;
     }
 }
 

@@ -23,7 +23,7 @@ TEST_F(ProtoFactoryTest, PoolsAllMessagesExceptTables) {
     const auto pooled = std::ranges::count_if(MessageLibrary::Messages(), [](const MessageType* type) {
         return ProtoFactory::FindProtoPool(*type) != nullptr;
     });
-    EXPECT_GE(pooled, 829);
+    EXPECT_GE(pooled, 829) << "should pool at least the messages that existed when this test was written";
     EXPECT_FALSE(ProtoFactory::FindProtoPool(ActorInfos::Schema));
     EXPECT_FALSE(ProtoFactory::FindProtoPool(ActorInfosData::Schema));
     EXPECT_FALSE(ProtoFactory::FindProtoPool(Log::Content::Schema));
@@ -32,6 +32,7 @@ TEST_F(ProtoFactoryTest, PoolsAllMessagesExceptTables) {
 TEST_F(ProtoFactoryTest, ReusesOldestMessageWithDefaults) {
     auto first = ProtoFactory::Get<Battle2CDamageInfoNotify>();
     auto second = ProtoFactory::Get<Battle2CDamageInfoNotify>();
+    // One hit with an empty `posVerify`, and a field that the message doesn't know.
     Decode("\x0A\x04\x08\x01\x42\x00\xF8\x3F\x05"sv, *first);
     ASSERT_TRUE(first->damageList[0].posVerify);
     ASSERT_FALSE(first->extensionObject.Empty());

@@ -41,7 +41,7 @@ TEST_F(ProfileManagerTest, LoadsOtherTablesIfOneIsMalformed) {
 
     EXPECT_TRUE(profiles.Init());
     EXPECT_THAT(TakeErrors(), ElementsAre(AllOf(HasSubstr("Profile/SkillInfos"), HasSubstr("exceeds the data"))));
-    EXPECT_EQ(asked.size(), 41);
+    EXPECT_EQ(asked.size(), 41) << "should load all tables of the game";
     EXPECT_EQ(asked.front(), "Profile/EffectLevel");
     EXPECT_EQ(asked.back(), "Profile/PVE2WeaponInfos");
 

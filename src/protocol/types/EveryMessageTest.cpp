@@ -210,11 +210,13 @@ TEST_F(EveryMessage, RejectsSameTruncatedBytesAsProtobuf) {
 
 TEST_F(EveryMessage, SurvivesMaliciousBytes) {
     std::mt19937 random;
-    int refused = 0;
+    int rejected = 0;
     for (const MessageType* type : MessageLibrary::Messages()) {
         SCOPED_TRACE(type->name);
         const MessagePtr message = Create(*type);
         const MessagePtr again = Create(*type);
+
+        // For each field, send a length that is far beyond the end of the data.
         for (const Field& field : type->fields) {
             ByteBuffer oversized;
             uint8_t* out = PutVarint(oversized.Open(), uint32_t{field.number} << 3 | uint32_t(WireType::Length));
@@ -223,21 +225,23 @@ TEST_F(EveryMessage, SurvivesMaliciousBytes) {
             ASSERT_FALSE(Reads(*type, oversized.View(), message.get())) << field.name;
         }
 
+        // Change three random bytes at the start of a valid message. If the result can still be decoded, it must be
+        // possible to encode and decode it again.
         Filler(9).Fill(*type, message.get(), *Twin(*type));
         const std::string bytes = Bytes(*type, message.get());
-        for (int i = 0; i < 10 && !bytes.empty(); ++i) {
+        for (int round = 0; round < 10 && !bytes.empty(); ++round) {
             std::string changed = bytes;
             const size_t start = std::min<size_t>(bytes.size(), 200);
-            for (int j = 0; j < 3; ++j) changed[random() % start] = static_cast<char>(random());
+            for (int changes = 0; changes < 3; ++changes) changed[random() % start] = static_cast<char>(random());
             if (!Reads(*type, changed, message.get())) {
-                ++refused;
+                ++rejected;
             } else {
                 ASSERT_TRUE(Reads(*type, Bytes(*type, message.get()), again.get()));
                 ASSERT_TRUE(Equal(*type, message.get(), again.get())) << ToText(*type, message.get());
             }
         }
     }
-    EXPECT_GT(refused, 1000);
+    EXPECT_GT(rejected, 1000) << "most changes should make a message invalid";
 }
 
 }  // namespace

@@ -35,13 +35,19 @@ protected:
 };
 
 TEST_F(GuiTest, RespondsToTouches) {
+    // The panel contains a button, a toggle, a slider from 1 to 5, and a grid with two columns for three choices.
     const Panel& panel = AddPanel();
+    constexpr const char *kButton = "关闭AI", *kToggle = "Single Click", *kThirdChoice = "起始点";
+    // Another finger that touches the game must not matter.
     ui.PressAt({1500, 200}, 3);
-    EXPECT_TRUE(ui.TapControl("关闭AI"));
-    EXPECT_TRUE(ui.TapControl("Single Click"));
-    EXPECT_TRUE(ui.TapControl("起始点"));
-    EXPECT_EQ(std::tuple(panel.clicks, panel.on, panel.chosen), std::tuple(1, true, 2));
-    EXPECT_EQ(Gui::Controls()[6].rect, (Rect{0, 400, 100, 100})) << "the third choice should start the second row";
+    EXPECT_TRUE(ui.TapControl(kButton));
+    EXPECT_EQ(panel.clicks, 1);
+    EXPECT_TRUE(ui.TapControl(kToggle));
+    EXPECT_TRUE(panel.on);
+    EXPECT_TRUE(ui.TapControl(kThirdChoice));
+    EXPECT_EQ(panel.chosen, 2);
+    const auto thirdChoice = std::ranges::find(Gui::Controls(), kThirdChoice, &GuiControl::text);
+    EXPECT_EQ(thirdChoice->rect, (Rect{0, 300 + 100, 100, 100})) << "should start the second row";
 
     // Drag the slider from its left end to its middle.
     ui.PressAt({20, 1080 - 220});
@@ -49,14 +55,14 @@ TEST_F(GuiTest, RespondsToTouches) {
     ui.Release();
     EXPECT_NEAR(panel.size, 3, 0.1f);
 
-    // The button is in the centre of the screen.
+    // Press the button, which is in the centre of the screen, but slide off it. Then press it, but cancel the touch.
     ui.PressAt({960, 540});
     ui.Move({300, 0});
     ui.Release();
     ui.PressAt({960, 540});
     Touches::Cancel(0);
     RunFrames(2);
-    EXPECT_EQ(panel.clicks, 1) << "a finger that slid off or was cancelled must not click";
+    EXPECT_EQ(panel.clicks, 1) << "neither touch is a click";
 }
 
 TEST_F(GuiTest, ReceivesPointerBeforeCanvases) {

@@ -66,21 +66,25 @@ TEST_F(LabelTest, DrawsOutlinesBeforeLetters) {
     label.SetColor({1, 1, 1, 0.5f});
     label.SetOutline(2, {0, 0, 1, 1});
     RunFrames(1);
+    // Returns a corner of the quad that is drawn at this position. The outlines of both letters come first.
+    enum Quad { OutlineOfA, OutlineOfB, LetterA };
     const VertexStream& mesh = label.GetMesh();
-    const auto drawn = [&](size_t quad) { return mesh.vertices.at(mesh.indices.at(6 * quad)); };
-    // The quads 0 and 1 are the outlines of both letters. The letters themselves follow.
-    EXPECT_EQ(drawn(0).color, (Color{0, 0, 1, 0.5f}));
-    EXPECT_NEAR(drawn(1).color.a, 0.25f, 0.01f);
-    EXPECT_EQ(drawn(2).color, (Color{1, 1, 1, 0.5f}));
-    EXPECT_LT(drawn(0).uv1.x, drawn(2).uv1.x);
-    EXPECT_EQ(drawn(0).uv1.y, drawn(2).uv1.x) << "the outline should leave out the letter, which may be translucent";
+    const auto drawn = [&](Quad quad) { return mesh.vertices.at(mesh.indices.at(6 * quad)); };
+    EXPECT_EQ(drawn(OutlineOfA).color, (Color{0, 0, 1, 0.5f})) << "should be as translucent as the letter";
+    EXPECT_NEAR(drawn(OutlineOfB).color.a, 0.5f * 0.5f, 0.01f);
+    EXPECT_EQ(drawn(LetterA).color, (Color{1, 1, 1, 0.5f}));
+    // `uv1` is the filled range of the distance field, whose values decrease towards the outside.
+    EXPECT_LT(drawn(OutlineOfA).uv1.x, drawn(LetterA).uv1.x) << "the outline should be larger than the letter";
+    EXPECT_EQ(drawn(OutlineOfA).uv1.y, drawn(LetterA).uv1.x)
+        << "the outline should leave out the letter, which may be translucent";
 
+    // The outline of a material replaces that of the label.
     const auto material = std::make_shared<Material>("UI/Text");
     material->SetFloat("_OutlineWidth", 1);
     material->SetColor("_OutlineColor", {1, 0, 0, 1});
     label.SetMaterial(material);
     RunFrames(1);
-    EXPECT_EQ(drawn(0).color, (Color{1, 0, 0, 0.5f}));
+    EXPECT_EQ(drawn(OutlineOfA).color, (Color{1, 0, 0, 0.5f}));
 }
 
 TEST_F(LabelTest, ShowsSpritesAndFindsLinks) {
@@ -110,17 +114,22 @@ TEST_F(LabelTest, ShowsInSceneWithoutCanvas) {
     RunFrames(1);
     const Bounds bounds = label.GetRenderer().WorldBounds();
     EXPECT_LT(Distance(bounds.center, {5, 2, 1}), 0.02f);
-    EXPECT_NEAR(bounds.Size().x, 0.85f, 0.04f);
+    // Each of the four characters is 0.2 metres wide. The mesh is a little larger, because of the margins around
+    // glyphs.
+    EXPECT_NEAR(bounds.Size().x, 4 * 0.2f + 0.05f, 0.04f);
     label.SetEnabled(false);
     EXPECT_FALSE(label.GetRenderer().Enabled());
 }
 
 TEST_F(LabelTest, ShowsGlyphsAgainAfterAtlasWasFull) {
+    constexpr char32_t kFirstChinese = 0x4E00, kCount = 4000;
     std::string flood;
-    for (char32_t character = 0x4E00; character < 0x4E00 + 4000; ++character) AppendCharacter(flood, character);
+    for (char32_t i = 0; i < kCount; ++i) AppendCharacter(flood, kFirstChinese + i);
     RichText &old = Make<RichText>("鼠"), &chat = Make<RichText>(flood);
     RunFrames(1);
-    EXPECT_LT(chat.GetMesh().vertices.size(), 4 * 4000u);
+    EXPECT_LT(chat.GetMesh().vertices.size(), 4 * kCount) << "the atlas shouldn't have room for all of them";
+
+    // The atlas is cleared. Both labels receive new positions in it, near its upper edge.
     chat.SetText("龙");
     RunFrames(2);
     ASSERT_EQ(chat.GetMesh().vertices.size(), 4u);
@@ -129,6 +138,7 @@ TEST_F(LabelTest, ShowsGlyphsAgainAfterAtlasWasFull) {
 }
 
 TEST_F(LabelTest, ToleratesMalformedAndMissingFonts) {
+    // A font file that was cut off may be rejected with an `Error`. If it is accepted, it must be usable.
     const std::string whole = *Files::Read(InstalledFonts::PathInSystem(InstalledFonts::kBold));
     for (const size_t length : {0, 11, 300, 9000, 60'000, 200'000}) {
         try {
@@ -136,15 +146,16 @@ TEST_F(LabelTest, ToleratesMalformedAndMissingFonts) {
             TextLayout::Scratch().Build("Cut ệ", {.font = &cut});
             TextGenerator().Populate(TextLayout::Scratch());
             GlyphAtlas::Get().Paint();
-            EXPECT_GT(length, 300u);
+            EXPECT_GT(length, 300u) << "should reject a file without all of its tables";
         } catch (const Error&) {
         }
     }
+
     EXPECT_THROW(ReadAsset<Font>(R"({"files": ["../../etc/x.ttf", "Nowhere.ttf"]})"), Error);
     Text& label = Make<Text>("守");
     label.SetFont(AssetRef<Font>("Font/Lost"));
-    EXPECT_EQ(label.PreferredWidth(), 20);
-    EXPECT_EQ(TakeErrors().size(), 3u);
+    EXPECT_EQ(label.PreferredWidth(), 20) << "should use the default font";
+    EXPECT_EQ(TakeErrors().size(), 3u) << "one for each file, and one for the font of the label";
 }
 
 }  // namespace Quillory

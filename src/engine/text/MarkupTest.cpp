@@ -61,13 +61,24 @@ TEST(MarkupTest, ClosesInnermostTagOfSameKind) {
     markup.Parse("<color=red><size=200%>a<color=#0f08><b>b</color>c</size></color>d</b><size=+6>e<size=99999>f",
                  TagSet::Basic);
     const Color red{1, 0, 0, 1}, green{0, 1, 0, 0x88 / 255.0f};
-    // The colour, the size and whether it is bold, for each letter from "a" to "f". Text without tags has size 10.
-    const std::tuple<std::optional<Color>, float, bool> expected[] = {
-        {red, 20, false}, {green, 20, true}, {red, 20, true}, {{}, 10, true}, {{}, 16, false}, {{}, 500, false}};
+    // The tag of the last letter asks for more than the maximum size.
+    constexpr float kLabelSize = 10, kMaxSize = 500;
+    const struct {
+        char32_t letter;
+        std::optional<Color> color;
+        float size;
+        bool isBold;
+    } expected[] = {{U'a', red, 2 * kLabelSize, false}, {U'b', green, 2 * kLabelSize, true},
+                    {U'c', red, 2 * kLabelSize, true},  {U'd', {}, kLabelSize, true},
+                    {U'e', {}, kLabelSize + 6, false},  {U'f', {}, kMaxSize, false}};
     ASSERT_EQ(markup.characters.size(), std::size(expected));
     for (size_t i = 0; i < std::size(expected); ++i) {
+        const auto& [letter, color, size, isBold] = expected[i];
         const MarkupStyle& style = markup.styles[markup.characters[i].style];
-        EXPECT_TRUE(std::tuple(style.color, style.SizeAt(10), style.bold) == expected[i]) << "abcdef"[i];
+        EXPECT_EQ(markup.characters[i].character, letter);
+        EXPECT_TRUE(style.color == color) << i;
+        EXPECT_EQ(style.SizeAt(kLabelSize), size) << i;
+        EXPECT_EQ(style.bold, isBold) << i;
     }
 }
 

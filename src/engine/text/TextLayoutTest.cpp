@@ -135,19 +135,23 @@ TEST_F(TextLayoutTest, QuadShowsItsGlyph) {
     VertexStream mesh;
     layout.Build("L", {.size = 100, .alignment = {0, 0}});
     TextMesh::Add(layout, mesh);
-    const Vector2 solid = GlyphAtlas::kSolid;
-    const auto field = [&](float x, float y) {
+    const auto pixelOfAtlas = [](Vector2 texel) {
+        return GlyphAtlas::Get().Pixels()[size_t(texel.y) * GlyphAtlas::kWidth + size_t(texel.x)];
+    };
+    // Returns the value in the atlas that the quad shows at a point, which is relative to the start of the baseline.
+    // The baseline is 24 units above the lower edge of the line. On the outline of the letter, the value is 128.
+    const auto distanceValueAt = [&](float x, float y) {
         const UIVertex &low = mesh.vertices[0], &high = mesh.vertices[2];
-        const float u = Lerp(low.uv0.x, high.uv0.x, (x - low.position.x) / (high.position.x - low.position.x));
-        const float v = Lerp(low.uv0.y, high.uv0.y, (y + 24 - low.position.y) / (high.position.y - low.position.y));
-        return GlyphAtlas::Get().Pixels()[size_t(v) * GlyphAtlas::kWidth + size_t(u)];
+        const float across = (x - low.position.x) / (high.position.x - low.position.x);
+        const float up = (y + 24 - low.position.y) / (high.position.y - low.position.y);
+        return pixelOfAtlas({Lerp(low.uv0.x, high.uv0.x, across), Lerp(low.uv0.y, high.uv0.y, up)});
     };
     EXPECT_TRUE(GlyphAtlas::Get().Pixels().empty()) << "nothing should be painted before the first draw";
     GlyphAtlas::Get().Paint();
-    EXPECT_GT(field(13, 60), 140) << "the stem should be inside the glyph";
-    EXPECT_GT(field(45, 5), 140) << "the foot should be inside the glyph";
-    EXPECT_LT(field(45, 60), 20);
-    EXPECT_EQ(GlyphAtlas::Get().Pixels()[size_t(solid.y) * GlyphAtlas::kWidth + size_t(solid.x)], 255);
+    EXPECT_GT(distanceValueAt(13, 60), 140) << "the stem of the L should be inside";
+    EXPECT_GT(distanceValueAt(45, 5), 140) << "the foot of the L should be inside";
+    EXPECT_LT(distanceValueAt(45, 60), 20) << "the area to the right of the stem should be outside";
+    EXPECT_EQ(pixelOfAtlas(GlyphAtlas::kSolid), 255);
 }
 
 TEST_F(TextLayoutTest, SurvivesHostileTextsAndSettings) {

@@ -12,6 +12,7 @@ namespace Quillory {
 using RectTransformTest = UITest;
 
 TEST_F(RectTransformTest, ShortFormsSetRectangle) {
+    // Rectangles in an object template, and the pixels that they should cover.
     const std::pair<const char*, Rect> cases[] = {
         {R"({})", {910, 490, 100, 100}},
         {R"("fill")", {0, 0, 1920, 1080}},
@@ -24,6 +25,7 @@ TEST_F(RectTransformTest, ShortFormsSetRectangle) {
     for (const auto& [rect, pixels] : cases) {
         SceneObject& made = Make(std::string(R"({"name": "A", "rect": )") + rect + "}");
         EXPECT_TRUE(Covers("A", pixels)) << rect;
+        // A copy must cover the same pixels, and so must an object whose template was printed and read again.
         Instantiate(made, &canvas.GetTransform()).SetName("Copy");
         ObjectTemplate::Parse(ObjectTemplate::Of(made)->Print(), "printed")->Instantiate(&canvas.GetTransform());
         for (const char* name : {"Copy", "A(Clone)", "A"}) {
@@ -45,21 +47,23 @@ TEST_F(RectTransformTest, PositionAndAnchoredPositionFollowEachOther) {
     outer.SetSize(Axis::Horizontal, 600);
     EXPECT_EQ(inner.GetTransform().LocalPosition(), (Vector3{290, 70, 3}));
 
-    // A new parent changes the position on the screen only if the last argument is false.
+    // By default, an object stays where it is on the screen when its parent changes. Otherwise, it keeps its anchored
+    // position, so that it is in the top right corner of "A" again.
     inner.GetTransform().SetParent(&canvas.GetTransform());
     EXPECT_TRUE(Covers("B", {1150, 510, 100, 100}));
     inner.SetAnchoredPosition({});
-    inner.GetTransform().SetParent(&outer.GetTransform(), false);
+    inner.GetTransform().SetParent(&outer.GetTransform(), /*keepWorld=*/false);
     EXPECT_TRUE(Covers("A/B", {1160, 540, 100, 100}));
 
     // Now "B" fills "A", which covers the pixels from (660, 440) to (1260, 640), except for these margins.
     inner.SetAnchors({0, 0}, {1, 1});
     inner.SetOffsetMin({10, 20});
     inner.SetOffsetMax({-30, -40});
-    EXPECT_TRUE(Covers("A/B", {670, 460, 560, 140}));
+    const Rect filled{660 + 10, 440 + 20, 600 - 10 - 30, 200 - 20 - 40};
+    EXPECT_TRUE(Covers("A/B", filled));
     inner.SetSizeDelta({NAN, 1});
     EXPECT_EQ(TakeErrors().size(), 1u);
-    EXPECT_TRUE(Covers("A/B", {670, 460, 560, 140}));
+    EXPECT_TRUE(Covers("A/B", filled)) << "should reject an invalid size";
 }
 
 TEST_F(RectTransformTest, RootFollowsScreenImmediately) {
@@ -81,10 +85,13 @@ TEST_F(RectTransformTest, RootFollowsScreenImmediately) {
 }
 
 TEST_F(RectTransformTest, CameraCanvasCoversSamePixels) {
+    const Rect expected{100, 200, 300, 50};
     Make(R"({"name": "A", "rect": {"anchor": "bottom-left", "at": [100, 200], "size": [300, 50]}, "Image": {}})");
-    for (const bool below : {false, true}) {
+    // The camera may be a child of the canvas, which is then placed differently.
+    for (const bool isChild : {false, true}) {
         for (const bool orthographic : {false, true}) {
-            auto& camera = SceneObject::Create("Eye", below ? &canvas.GetTransform() : nullptr).AddComponent<Camera>();
+            Transform* parent = isChild ? &canvas.GetTransform() : nullptr;
+            auto& camera = SceneObject::Create("Eye", parent).AddComponent<Camera>();
             camera.orthographic = orthographic;
             camera.GetTransform().SetPositionAndRotation({3, 4, 5}, Quaternion::Euler(20, 70, 0));
             canvas.SetRenderMode(RenderMode::Camera);
@@ -94,12 +101,16 @@ TEST_F(RectTransformTest, CameraCanvasCoversSamePixels) {
             RunFrames(3);
             EXPECT_EQ(CanvasUpdate::Revision(), revision) << "nothing has changed";
             const Rect pixels = canvas.ToScreen(At<RectTransform>("A").RectIn(canvas.GetTransform()));
-            EXPECT_LT(Distance(pixels.Min(), {100, 200}) + Distance(pixels.Size(), {300, 50}), 0.2f);
-            EXPECT_LT(Distance(*At<RectTransform>("A").ScreenToLocalPoint({110, 220}, &camera), {10, 20}), 0.2f);
+            EXPECT_LT(Distance(pixels.Min(), expected.Min()) + Distance(pixels.Size(), expected.Size()), 0.2f);
+            const Vector2 inside{10, 20};
+            EXPECT_LT(Distance(*At<RectTransform>("A").ScreenToLocalPoint(expected.Min() + inside, &camera), inside),
+                      0.2f);
             EXPECT_TRUE(ui.Tap("A"));
+
+            // Without a camera, the canvas is an overlay again.
             camera.Object().DestroyImmediate();
             RunFrames(1);
-            EXPECT_TRUE(Covers("A", {100, 200, 300, 50}));
+            EXPECT_TRUE(Covers("A", expected));
         }
     }
 }

@@ -45,8 +45,9 @@ protected:
 }  // namespace
 
 TEST_F(ImageTest, ShowsRightTexelAtEachPoint) {
-    // The image has 200 x 100 units. "Plain" has 40 x 20 pixels. "Framed" has 80 x 50, with a border of a different
-    // width on each side.
+    // The image has 200 x 100 units, and the texture 200 x 100 pixels. In the texture, "Plain" covers x from 0 to 40
+    // and y from 80 to 100, and "Framed" x from 100 to 180 and y from 50 to 100. The borders of "Framed" are 20 wide on
+    // the left, 5 at the bottom, 30 on the right, and 15 at the top.
     const struct {
         const char* fields;
         Vector2 point;
@@ -90,13 +91,15 @@ TEST_F(ImageTest, RadialFillCoversItsAngle) {
                 const VertexStream& mesh = MeshOf(Format(
                     R"("type": "filled", "fillMethod": "radial", "fillOrigin": "{0}", "clockwise": {1}, "fillAmount": {2})",
                     origin, clockwise ? "true" : "false", amount));
-                // Check points near the edge of the image, all around it. Skip those next to the end of the fill.
+                // Check points on an ellipse that nearly touches the edges of the image. Skip the one next to the end
+                // of the fill.
+                const float filledAngle = amount * 360;
                 for (float turned = 2; turned < 360; turned += 10) {
+                    if (std::abs(turned - filledAngle) < 1) continue;
                     const float angle = (start + (clockwise ? -turned : turned)) * kDegreesToRadians;
-                    if (std::abs(turned - amount * 360) < 1) continue;
-                    EXPECT_EQ(UVAt(mesh, {100 + 99 * std::cos(angle), 50 + 49.5f * std::sin(angle)}).has_value(),
-                              turned < amount * 360)
-                        << origin << clockwise << amount << " at " << turned;
+                    const Vector2 point{100 + 99 * std::cos(angle), 50 + 49.5f * std::sin(angle)};
+                    const bool isFilled = UVAt(mesh, point).has_value();
+                    EXPECT_EQ(isFilled, turned < filledAngle) << origin << clockwise << amount << " at " << turned;
                 }
             }
         }

@@ -40,35 +40,37 @@ TEST_F(LayoutTest, ColumnFollowsItsChildren) {
             {"name": "a", "rect": {"size": [50, 30]}},
             {"name": "b", "ContentSizeFitter": {"width": "least", "height": "least"}, "RowLayout": {"padding": 5},
              "children": [{"name": "c", "rect": {"size": [60, 40]}}]}]})");
+    // The list contains `a`, which is 30 high, and `b`, which is 10 units larger than its child `c`.
     LayoutRebuilder::RebuildNow(At<RectTransform>("List"));
-    EXPECT_TRUE(Covers("List", {0, 990, 200, 90}));
-    EXPECT_TRUE(Covers("List/b/c", {135, 995, 60, 40}));
-
-    // Changes, and the rectangle that `b` has afterwards. It is 10 units larger than `c`. Above it are `a`, unless it
-    // is hidden or comes last, and the spacing.
-    const std::pair<std::function<void()>, Rect> steps[] = {
-        {[&] {
-             At<RectTransform>("List/b/c").SetSizeDelta({20, 100});
-         },
-         {170, 930, 30, 110}},
-        {[&] {
-             At<RectTransform>("List/a").SetSizeDelta({50, 50});
-         },
-         {170, 910, 30, 110}},
-        {[&] { At<RectTransform>("List/a").SetAsLastSibling(); }, {170, 970, 30, 110}},
-        {[&] { At<RectTransform>("List/a").SetAsFirstSibling(); }, {170, 910, 30, 110}},
-        {[&] { ObjectAt("List/a").SetActive(false); }, {170, 970, 30, 110}},
-        {[&] { ObjectAt("List/a").SetActive(true); }, {170, 910, 30, 110}},
-        {[&] { ObjectAt("List/b/c").GetTransform().SetParent(nullptr); }, {190, 1010, 10, 10}},
-        {[&] { ObjectAt("List/a").DestroyImmediate(); }, {190, 1070, 10, 10}},
-    };
+    constexpr float kSpacing = 10;
+    constexpr float kListHeight = 30 + kSpacing + (40 + 10);
+    EXPECT_TRUE(Covers("List", {0, 1080 - kListHeight, 200, kListHeight}));
+    EXPECT_TRUE(Covers("List/b/c", {200 - 5 - 60, 1080 - kListHeight + 5, 60, 40}));
     RunFrames(1);
-    for (const auto& [change, pixels] : steps) {
-        change();
+
+    // Runs a frame, and expects `b` to be on the right, at this distance from the top of the list.
+    const auto expectB = [&](float distance, Vector2 size) {
         RunFrames(1);
-        EXPECT_TRUE(Covers("List/b", pixels));
+        EXPECT_TRUE(Covers("List/b", {200 - size.x, 1080 - distance - size.y, size.x, size.y}));
         EXPECT_TRUE(CanvasUpdate::LayoutQueue().empty());
-    }
+    };
+    At<RectTransform>("List/b/c").SetSizeDelta({20, 100});
+    expectB(30 + kSpacing, {30, 110});
+    At<RectTransform>("List/a").SetSizeDelta({50, 50});
+    expectB(50 + kSpacing, {30, 110});
+    At<RectTransform>("List/a").SetAsLastSibling();
+    expectB(0, {30, 110});
+    At<RectTransform>("List/a").SetAsFirstSibling();
+    expectB(50 + kSpacing, {30, 110});
+    ObjectAt("List/a").SetActive(false);
+    expectB(0, {30, 110});
+    ObjectAt("List/a").SetActive(true);
+    expectB(50 + kSpacing, {30, 110});
+    ObjectAt("List/b/c").GetTransform().SetParent(nullptr);
+    expectB(50 + kSpacing, {10, 10});
+    ObjectAt("List/a").DestroyImmediate();
+    expectB(0, {10, 10});
+
     ObjectAt("List/b").Destroy();
     LayoutRebuilder::RebuildMarked();
     EXPECT_TRUE(Covers("List", {0, 1080, 200, 0})) << "rows that will be destroyed should take up no space";
@@ -88,8 +90,9 @@ TEST_F(LayoutTest, NestedGroupsFitWrappedLabelsOnEveryScreen) {
     auto& scaler = *canvas.GetComponent<CanvasScaler>();
     scaler.screenMatch = ScreenMatchMode::Match;
     scaler.match = 1;
-    // The panel is half as wide as the canvas. `Ten` is 40 units narrower because of the padding, and `Twelve` another
-    // 120 because of the icon and the spacing.
+    // The panel is half as wide as the canvas, and begins at a quarter of its width. `Ten` is 40 units narrower because
+    // of the padding, and `Twelve` another 120 because of the icon and the spacing. The widths determine the number of
+    // lines, for example 2 and 3 on the first screen, and these the heights.
     const struct {
         int width, height;
         /// Expected rectangles, in units of a canvas that is 1080 units high.

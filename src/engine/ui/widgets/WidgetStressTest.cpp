@@ -60,6 +60,7 @@ protected:
         }
     }
 
+    /// Creates a panel, and operates it for 60 frames. In the end, no finger touches the screen any more.
     void OperatePanel() {
         const SceneObject& panel = Make(kPanel);
         Listen<Button>(panel, &Button::onClick);
@@ -99,6 +100,8 @@ TEST_F(WidgetStressTest, NothingStaysPressed) {
             ASSERT_FALSE(view->IsDragging()) << round;
         while (canvas.GetTransform().ChildCount() > 0) canvas.GetTransform().Children()[0]->Object().DestroyImmediate();
         ASSERT_FALSE(Keyboard::TextReceiver()) << round;
+        // These errors are expected: some changes remove the list of the drop-down, or would make an object its own
+        // descendant.
         for (const std::string& error : TakeErrors())
             ASSERT_THAT(error, ::testing::ContainsRegex("needs a .*list|become a child of")) << round;
     }

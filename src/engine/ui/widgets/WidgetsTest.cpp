@@ -11,6 +11,9 @@
 
 namespace Quillory {
 
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+
 namespace {
 
 class ValueRecorder final : public Component {
@@ -33,6 +36,7 @@ TEST_F(WidgetsTest, EachAddCreatesSeparateListener) {
     UIEvent<>& onClick = At<Button>("Ok").onClick;
     // Add one listener twice, and between them one that removes itself, adds a new listener, and throws.
     std::vector<std::string> calls;
+    const auto takeCalls = [&] { return std::exchange(calls, {}); };
     const UIEvent<>::Listener twice{this, [&] { calls.push_back("twice"); }};
     const ListenerHandle first = onClick.AddListener(twice);
     ListenerHandle once;
@@ -43,12 +47,11 @@ TEST_F(WidgetsTest, EachAddCreatesSeparateListener) {
                                 }});
     onClick.AddListener(twice);
     EXPECT_TRUE(ui.Tap("Ok"));
+    EXPECT_THAT(takeCalls(), ElementsAre("twice", "twice")) << "the new listener should wait for the next click";
     EXPECT_EQ(TakeErrors().size(), 1u);
     onClick.RemoveListener(first);
     EXPECT_TRUE(ui.Tap("Ok"));
-    // The first tap called `twice` two times, the second one only once.
-    const std::vector<std::string> expected = {"twice", "twice", "twice", "new"};
-    EXPECT_EQ(calls, expected);
+    EXPECT_THAT(takeCalls(), ElementsAre("twice", "new"));
 
     // The copy is in front of the original. It has its own `ValueRecorder`, but no listeners that were added with
     // `AddListener`.
@@ -62,7 +65,7 @@ TEST_F(WidgetsTest, EachAddCreatesSeparateListener) {
     // Only the `ValueRecorder` remains, which belongs to the template. It has recorded all three taps.
     onClick.RemoveAllListeners();
     EXPECT_TRUE(ui.Tap("Ok"));
-    EXPECT_EQ(calls, expected);
+    EXPECT_THAT(calls, IsEmpty());
     EXPECT_EQ(At<ValueRecorder>("Ok").values.size(), 3u);
 }
 
@@ -98,19 +101,20 @@ TEST_F(WidgetsTest, OnlyOneToggleOfGroupIsOn) {
                                                                    events.push_back(name + (on ? " on" : " off"));
                                                                }});
     }
+    const auto takeEvents = [&] { return std::exchange(events, {}); };
     EXPECT_FALSE(ObjectAt("Tabs/b/Mark").ActiveSelf());
     EXPECT_TRUE(ui.Tap("b"));
+    EXPECT_THAT(takeEvents(), ElementsAre("a on", "a off", "b on"))
+        << "the group should have turned on its first toggle";
     EXPECT_TRUE(ObjectAt("Tabs/b/Mark").ActiveSelf());
     EXPECT_TRUE(ui.Tap("b"));
     At<Toggle>("Tabs/b").SetIsOn(true);
+    EXPECT_THAT(takeEvents(), IsEmpty()) << "should have to stay on";
     At<Toggle>("Tabs/a").SetIsOn(true);
+    EXPECT_THAT(takeEvents(), ElementsAre("b off", "a on"));
     At<ToggleGroup>("Tabs").allowSwitchOff = true;
     EXPECT_TRUE(ui.Tap("a"));
-    const std::vector<std::string> expected = {"a on",           // The group turns on its first toggle.
-                                               "a off", "b on",  // Tap on b. The second tap can't turn it off.
-                                               "b off", "a on",  // `SetIsOn`
-                                               "a off"};         // Tap on a, after this was allowed.
-    EXPECT_EQ(events, expected);
+    EXPECT_THAT(takeEvents(), ElementsAre("a off"));
 }
 
 TEST_F(WidgetsTest, SliderFollowsOneFinger) {
@@ -119,24 +123,35 @@ TEST_F(WidgetsTest, SliderFollowsOneFinger) {
                    "onValueChanged": {"object": ".", "method": "Record"}},
         "children": [{"name": "Fill", "rect": "fill", "Image": {}}, {"name": "Knob", "rect": {"size": [100, 0]}, "Image": {}}]})");
     Slider& slider = At<Slider>("Volume");
+    const auto takeValues = [&] { return std::exchange(At<ValueRecorder>("Volume").values, {}); };
     RunFrames(1);
-    // The slider covers the pixels from 760 to 1160, so each of the 10 steps is 40 pixels wide.
-    ui.TapAt({1042, 540});
-    EXPECT_TRUE(Covers("Volume/Fill", {760, 520, 280, 40}));
-    EXPECT_TRUE(Covers("Volume/Knob", {990, 520, 100, 40}));
+
+    // The slider covers the pixels from 760 to 1160, so each of the 10 steps is 40 pixels wide. Tap close to the
+    // seventh.
+    constexpr float kLeft = 760, kStep = 40;
+    ui.TapAt({kLeft + 7 * kStep + 2, 540});
+    EXPECT_THAT(takeValues(), ElementsAre(10 + 7));
+    EXPECT_TRUE(Covers("Volume/Fill", {kLeft, 520, 7 * kStep, 40}));
+    EXPECT_TRUE(Covers("Volume/Knob", {kLeft + 7 * kStep - 100 / 2, 520, 100, 40}));
+
     // A handle that is grabbed at its edge doesn't jump. Move it by two steps, then beyond the end.
-    ui.PressAt({1085, 540});
-    ui.Move({-80, 300});
+    ui.PressAt({kLeft + 7 * kStep + 45, 540});
+    ui.Move({-2 * kStep, 300});
     ui.Move({5000, 0});
     ui.Release();
-    // These values change nothing. The new range then limits the value to 4, with steps of 100 pixels.
+    EXPECT_THAT(takeValues(), ElementsAre(17 - 2, 20));
+
     slider.SetValue(20.3f);
     slider.SetValue(NAN);
+    EXPECT_THAT(takeValues(), IsEmpty()) << "should be rounded to the same value, and rejected";
     slider.SetRange(0, 4);
+    EXPECT_THAT(takeValues(), ElementsAre(4));
+
+    // Now the steps are 100 pixels wide, and begin on the right.
     slider.SetDirection(TrackDirection::Left);
-    ui.TapAt({1060, 540});
-    EXPECT_TRUE(Covers("Volume/Fill", {1060, 520, 100, 40}));
-    EXPECT_EQ(At<ValueRecorder>("Volume").values, (std::vector<float>{17, 15, 20, 4, 1}));
+    ui.TapAt({1160 - 100, 540});
+    EXPECT_THAT(takeValues(), ElementsAre(1));
+    EXPECT_TRUE(Covers("Volume/Fill", {1160 - 100, 520, 100, 40}));
 }
 
 TEST_F(WidgetsTest, DropdownShowsOptionsAboveEverything) {
@@ -152,13 +167,14 @@ TEST_F(WidgetsTest, DropdownShowsOptionsAboveEverything) {
     Dropdown& dropdown = At<Dropdown>("Size");
     EXPECT_EQ(At<Label>("Size/Caption").GetText(), "M");
     EXPECT_TRUE(ui.Tap("Size"));
-    EXPECT_FALSE(ui.Tap("Below"));
+    EXPECT_FALSE(ui.Tap("Below")) << "should be covered by the list";
     EXPECT_TRUE(At<Toggle>("Size/List/Item 1").IsOn());
     EXPECT_EQ(At<Label>("Size/List/Item 2").GetText(), "L");
     EXPECT_TRUE(ui.Tap("Item 2"));
     EXPECT_EQ(At<Label>("Size/Caption").GetText(), "L");
     EXPECT_TRUE(ui.Tap("Below"));
 
+    // Ways to close the list: choose the same option, tap next to it, add an option, or hide the drop-down.
     const std::function<void()> closings[] = {[&] { EXPECT_TRUE(ui.Tap("Item 2")); },
                                               [&] {
                                                   ui.TapAt({5, 5});
@@ -172,8 +188,12 @@ TEST_F(WidgetsTest, DropdownShowsOptionsAboveEverything) {
         EXPECT_FALSE(dropdown.IsExpanded());
         EXPECT_EQ(ObjectAt("Size/List").GetTransform().ChildCount(), 1u);
     }
+
+    // There are four options now, so this selects the last one.
     dropdown.SetValue(99);
-    EXPECT_EQ(At<ValueRecorder>("Size").values, (std::vector<float>{2, 3}));
+    EXPECT_THAT(At<ValueRecorder>("Size").values, ElementsAre(2, 3));
+
+    // The drop-down may be destroyed while it is open.
     dropdown.Object().SetActive(true);
     dropdown.Show();
     dropdown.Object().DestroyImmediate();

@@ -106,10 +106,13 @@ TEST_F(AudioManagerTest, FullGroupReplacesSoundFor2DAndRejects3D) {
     RunFrames(35);
     EXPECT_EQ(Heard(), 0u);
 
+    // Sounds whose group has no room at all, or doesn't exist, are never played. 0 and -1 mean that there is no sound.
     for (const int32_t id : {int32_t(kMuted), int32_t(kNowhere), 0, -1})
         EXPECT_EQ(audio->Play2DVoiceByClipID(id) + audio->PlaySoundByClipID(id, {}), 0u) << id;
     TakeWarnings();
-    for (const int32_t id : {int32_t(kLost), 99}) {
+    // A missing clip or an unknown ID is only reported once.
+    constexpr int32_t kUnknown = 99;
+    for (const int32_t id : {int32_t(kLost), kUnknown}) {
         EXPECT_EQ(audio->Play2DVoiceByClipID(id) + audio->PlaySoundByClipID(id, {}) + audio->PlayMusicByClipID(id), 0u);
         EXPECT_EQ(TakeErrors().size() + TakeWarnings().size(), 1u) << id;
     }
@@ -152,6 +155,8 @@ TEST_F(AudioManagerTest, MusicFadesWithWindowAndComesBack) {
     SceneObject& window = Make(R"({"MusicController": {"ControllerRules": [
         {"triggerType": 1, "Volume": 0.25, "duration": 0.5}, {"triggerType": 1, "Volume": -1},
         {"triggerType": 2, "Volume": 1, "duration": 0.5}]}})");
+    // When the window is shown, the music fades to a quarter of its volume within half a second. When it is hidden, the
+    // music fades back.
     RunFrames(6);
     EXPECT_TRUE(audio->Player().Volume() > 0.25f && audio->Player().Volume() < 0.75f);
     RunFrames(12);
@@ -180,14 +185,18 @@ TEST_F(AudioManagerTest, TemplatesPlayTheirSounds) {
     sounds.OnUserCall();
     EXPECT_EQ(Heard(), 2u);
     audio->StopAll();
+
+    // An animation can play each of the sounds by its index.
     sounds.triggerType = animationAudio::TriggerType::Animation;
     sounds.OnPlayAnimation(1);
     sounds.OnPlayAnimation(2);
     EXPECT_THAT(TakeErrors(), ElementsAre("_playAnimationByIndex error playIndex:2 audioIdListcnt:2"));
+
+    // The second click of a button replaces the sound of the first.
     auto& button = *Make(R"({"AudioInfo": {"m_audioId": 1}})").GetComponent<AudioInfo>();
     button.PlayClickAudio();
     button.PlayClickAudio();
-    EXPECT_EQ(Heard(), 2u);
+    EXPECT_EQ(Heard(), 2u) << "should be the sounds of the animation and of the button";
 }
 
 }  // namespace Quillory

@@ -16,6 +16,8 @@
 namespace Quillory {
 
 using namespace PbProtocol;
+using ::testing::Each;
+using ::testing::ElementsAre;
 
 /// A floor of 10 x 10 metres, seen from above, with a bridge 3 metres above it. The cells of the ink grid are half a
 /// metre wide.
@@ -58,13 +60,15 @@ protected:
         Make(R"({"tag": "MainCamera", "position": [0, 10, 0], "rotation": [90, 0, 0], "Light": {},
                  "Camera": {"orthographic": true}})");
     }
-    /// Returns the ink at three positions from left to right: "b" for blue, "o" for orange, and "." for none.
-    std::string ReadInkColors() {
+    /// Returns the colours of the ink on the left, in the middle and on the right, 2 metres above the image's centre.
+    std::vector<std::string> ReadInkColors() {
         RenderFrame();
-        std::string colors;
+        std::vector<std::string> colors;
         for (const int x : {20, 50, 80}) {
             const Color32 pixel = image->GetPixel(x, 70);
-            colors += pixel.b > pixel.r + 80 ? 'b' : pixel.r > pixel.b + 80 ? 'o' : '.';
+            if (pixel.b > pixel.r + 80) colors.push_back("blue");
+            else if (pixel.r > pixel.b + 80) colors.push_back("orange");
+            else colors.push_back("none");
         }
         return colors;
     }
@@ -107,7 +111,7 @@ TEST_F(SplatManagerTest, BothMethodsPaintAndRemoveInkOfTwoCamps) {
         pool.AddCommand({0, 0, 2}, Vector3::Up(), kBlue, 0, {2, 2, 2}, 0);
         EXPECT_TRUE(pool.SplatCommands.empty()) << "should ignore splats before there is a texture";
         ink.SetUpGpu(computed);
-        EXPECT_EQ(ReadInkColors(), "...");
+        EXPECT_THAT(ReadInkColors(), Each("none"));
 
         // Queue splats on the left, on the right, and in the middle. A compute shader paints them all at once. The
         // other method only paints the first two, because `SplatPerFrame` is 2.
@@ -115,13 +119,14 @@ TEST_F(SplatManagerTest, BothMethodsPaintAndRemoveInkOfTwoCamps) {
         pool.AddCommand({3, 0, 2}, Vector3::Up(), kOrange, 0, {2, 2, 2}, 30);
         pool.AddCommand({0, 0, 2}, Vector3::Up(), kOrange, 0, {2, 2, 2}, 0);
         computed ? ink.PaintSplatsCS() : ink.PaintSplatsNormal();
-        EXPECT_EQ(ReadInkColors(), computed ? "boo" : "b.o");
+        const char* middle = computed ? "orange" : "none";
+        EXPECT_THAT(ReadInkColors(), ElementsAre("blue", middle, "orange"));
         // Remove the splat on the right.
         pool.AddClearCommand({3, 0, 2}, Vector3::Up(), kOrange, 0, {2, 2, 2}, 30);
         computed ? ink.ClearSplatsCS() : ink.PaintClearCommands();
-        EXPECT_EQ(ReadInkColors(), computed ? "bo." : "b..");
+        EXPECT_THAT(ReadInkColors(), ElementsAre("blue", middle, "none"));
         ink.ClearAllPaint();
-        EXPECT_EQ(ReadInkColors(), "...");
+        EXPECT_THAT(ReadInkColors(), Each("none"));
         SplatManager::DestroySingleton();
     }
     SplatManager::ForceDisable() = true;

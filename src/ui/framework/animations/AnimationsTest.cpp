@@ -10,6 +10,7 @@ namespace Quillory {
 
 class UIAnimationsTest : public WindowTest {
 protected:
+    /// Runs frames for the given time.
     void Pass(float seconds) { RunFrames(ToInt(seconds * 20 + 0.5f), 0.05f); }
     float ScaleAt(std::string_view path) const { return ObjectAt(path).GetTransform().LocalScale().x; }
 };
@@ -43,10 +44,12 @@ TEST_F(UIAnimationsTest, NewTextPlaysClipAndClipScalesChildren) {
     EXPECT_TRUE(At<Animation>("W/T").IsPlaying());
     Pass(1);
     At<AnimationText>("W/T").Play("new");
-    EXPECT_FALSE(At<Animation>("W/T").IsPlaying());
+    EXPECT_FALSE(At<Animation>("W/T").IsPlaying()) << "should only play for a different text";
     EXPECT_EQ(At<Text>("W/T").GetText(), "new");
 
-    EXPECT_TRUE(ScaleAt("W/S/Panel") == 0.5f && ScaleAt("W/S/Black") == 1);
+    // The clip of "S" has ended with a scale of 0.25. This applies to all children except "Black".
+    EXPECT_EQ(ScaleAt("W/S/Panel"), 2 * 0.25f);
+    EXPECT_EQ(ScaleAt("W/S/Black"), 1);
     At<AnimationController>("W/S").Reset();
     EXPECT_EQ(ScaleAt("W/S/Panel"), 2);
 }
@@ -82,15 +85,18 @@ TEST_F(UIAnimationsTest, PressPlaysClipAndSlideRepeats) {
     Open(R"({"name": "P", "rect": {"at": [0, 300]}, "Image": {}, "Animation": {"playAutomatically": false, "clips": [
             {"name": "Pressed", "tracks": {".": {"scale": [[0, 2], [0.2, 3]]}}}]}, "PressDown": {"m_Aniamtor": "P"}},
         {"name": "M", "rect": {}, "UI_PosMoveAnim": {"PosTo": [100, 0], "AnimSpeed": 1}})");
+    // The clip scales the button from 2 to 3. Until the button is pressed, the clip stays at its start.
     EXPECT_EQ(ScaleAt("W/P"), 2);
-    Pass(0.5f);
-    const float x = At<RectTransform>("W/M").AnchoredPosition().x;
-    EXPECT_NEAR(x, 50, 6);
-    Pass(1);
-    EXPECT_NEAR(At<RectTransform>("W/M").AnchoredPosition().x, x, 0.1f);
     ui.TapAt(UIDriver::MiddleOf(ObjectAt("W/P")));
     Pass(0.5f);
     EXPECT_EQ(ScaleAt("W/P"), 3);
+
+    // The other object slides by 100 units per second, and then starts again.
+    const float x = At<RectTransform>("W/M").AnchoredPosition().x;
+    Pass(0.25f);
+    EXPECT_NEAR(At<RectTransform>("W/M").AnchoredPosition().x, x + 25, 0.1f);
+    Pass(0.75f);
+    EXPECT_NEAR(At<RectTransform>("W/M").AnchoredPosition().x, x, 0.1f);
 }
 
 TEST_F(UIAnimationsTest, CoinsFlyAfterOpeningAnimationAndCanFlyAgain) {

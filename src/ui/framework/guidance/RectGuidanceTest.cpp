@@ -12,7 +12,10 @@ namespace Quillory {
 class RectGuidanceTest : public UITest {};
 
 TEST_F(RectGuidanceTest, HoleShrinksOntoButtonAndOnlyLetsItBePressed) {
-    PbProtocol::GuideInfoData row{.tblId = 5};
+    // The hole extends 60 units to both sides of the button. The area in which it can be pressed is 40 narrower than
+    // the button.
+    constexpr int kGuide = 5, kUnknownGuide = 4;
+    PbProtocol::GuideInfoData row{.tblId = kGuide};
     row.circle_size = PbProtocol::vector3{.x = 60, .y = 40};
     row.reduce_circle_size = PbProtocol::vector3{.x = 40};
     const std::string table = Encode(PbProtocol::GuideInfo{.infos = {row}});
@@ -34,14 +37,16 @@ TEST_F(RectGuidanceTest, HoleShrinksOntoButtonAndOnlyLetsItBePressed) {
         "GuidanceEventPenetrate": {"touchArea": "Area"}, "RectGuidance": {"eventPenetrate": ".", "maskImage": "."},
         "children": [{"name": "Area", "rect": {}}]})")
                        .GetComponent<RectGuidance>();
-    const auto tap = [&](float aside) { ui.TapAt(UIDriver::MiddleOf(button.Object()) + Vector2{aside, 0}); };
-    guide.Init(&button.GetTransform(), 4);
+    // Taps at this distance from the middle of the button, which is 100 units wide.
+    const auto tap = [&](float distance) { ui.TapAt(UIDriver::MiddleOf(button.Object()) + Vector2{distance, 0}); };
+    guide.Init(&button.GetTransform(), kUnknownGuide);
     RunFrames(1);
     tap(0);
     EXPECT_EQ(presses, 0) << "without a row in the guide table, there should be no hole";
 
-    guide.Init(&button.GetTransform(), 5);
-    EXPECT_EQ(material->GetFloat("_Width"), 1260);
+    // At first, the hole reaches from the button to the farthest edge of the screen. It follows the button.
+    guide.Init(&button.GetTransform(), kGuide);
+    EXPECT_EQ(material->GetFloat("_Width"), 300 + 1920 / 2);
     button.Rectangle().SetAnchoredPosition({-200, 50});
     RunFrames(40);
     EXPECT_NEAR(material->GetFloat("_Width"), 60, 0.1f);
@@ -50,6 +55,7 @@ TEST_F(RectGuidanceTest, HoleShrinksOntoButtonAndOnlyLetsItBePressed) {
     tap(35);
     EXPECT_EQ(presses, 1) << "the second tap should be ignored: it is outside of the reduced area";
 
+    // Without its target, the hole stays where it is.
     button.Object().DestroyImmediate();
     RunFrames(2);
     EXPECT_EQ(material->GetVector("_Center"), (Vector4{-200, 50, 0, 0}));

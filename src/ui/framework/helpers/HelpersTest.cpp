@@ -31,6 +31,7 @@ protected:
         SetGlobal("go", &object);
         return object;
     }
+    /// Returns the JSON of children with sizes of 20 x 20, 30 x 30, and so on, followed by the text `last`.
     static std::string Children(int count, const char* last = "") {
         std::string list;
         for (int i = 0; i < count; ++i)
@@ -46,38 +47,46 @@ TEST_F(UIHelpersTest, ScriptsResizeGroupsToFitChildren) {
         std::string members, call;
         Vector2 size;
     } cases[] = {
+        // Three columns and three rows.
         {R"("GridLayout": {"cell": [100, 50], "spacing": [10, 5], "constraint": "columns", "count": 3})" +
              Children(7, hidden),
          "ResetGridLayoutSize(go, true, true)",
-         {320, 160}},
+         {3 * 100 + 2 * 10, 3 * 50 + 2 * 5}},
+        // As many columns as fit into the width, and two rows. Only the height is changed.
         {R"("rect": {"size": [330, 1]}, "GridLayout": {"cell": [100, 50], "spacing": [10, 0], "padding": 5})" +
              Children(5),
          "ResetGridLayoutSize(go, false, true)",
-         {330, 110}},
+         {330, 2 * 50 + 2 * 5}},
+        // At least one row.
         {R"("GridLayout": {"cell": [100, 50], "constraint": "rows", "count": 0})" + Children(2),
          "ResetGridLayoutSize(go, true, true)",
-         {200, 50}},
+         {2 * 100, 50}},
+        // Any number of columns would fit, because the cells are on top of each other. Use a single one.
         {R"("GridLayout": {"cell": [10, 50], "spacing": [-10, 0]})" + Children(2),
          "ResetGridLayoutSize(go, true, true)",
-         {10, 100}},
+         {10, 2 * 50}},
         {R"("ColumnLayout": {"spacing": 5, "padding": 10})" + Children(3),
          "ResetVerticalLayoutSize(go, true)",
-         {100, 120}},
+         {100, 20 + 30 + 40 + 2 * 5 + 2 * 10}},
+        // A hidden child takes up no space, but the spacing before it does.
         {R"("RowLayout": {"spacing": 5, "padding": 10})" + Children(3, hidden),
          "ResetHorizontalLayoutSize(go, true)",
-         {125, 100}},
+         {20 + 30 + 40 + 3 * 5 + 2 * 10, 100}},
     };
     for (const auto& [members, call, size] : cases) {
         const SceneObject& object = Make(members);
         EXPECT_EQ(Eval("Util." + call), "");
         EXPECT_EQ(SizeOf(object), size) << members;
     }
-    EXPECT_EQ(Eval("return Util.GetSizeDeltaWidth(go), Util.GetSizeDeltaWidth(go.transform), "
-                   "Util.GetSizeDeltaWidth(go:GetComponent('RectTransform')), Util.GetSizeDeltaWidth(nil)"),
-              "125 125 125 0");
-    EXPECT_EQ(Eval("return (pcall(Util.ResetGridLayoutSize, go, true, true)), Util.GetCanvasSortOrder(go.transform)"),
-              "false 0");
-    EXPECT_EQ(TakeErrors().size(), 1u);
+
+    // `go` is still the last row, which is 125 wide. Scripts can pass the object or its components.
+    for (const char* target : {"go", "go.transform", "go:GetComponent('RectTransform')"}) {
+        EXPECT_EQ(Eval(Format("return Util.GetSizeDeltaWidth({0})", target)), "125");
+    }
+    EXPECT_EQ(Eval("return Util.GetSizeDeltaWidth(nil)"), "0");
+    EXPECT_EQ(Eval("return (pcall(Util.ResetGridLayoutSize, go, true, true))"), "false") << "there is no grid";
+    EXPECT_EQ(Eval("return Util.GetCanvasSortOrder(go.transform)"), "0");
+    EXPECT_EQ(TakeErrors().size(), 1u) << "there is no canvas";
 }
 
 TEST_F(UIHelpersTest, TipsAndWindowsAreAligned) {
@@ -104,17 +113,20 @@ TEST_F(UIHelpersTest, TipsAndWindowsAreAligned) {
 TEST_F(UIHelpersTest, IconStringsSetPositionAndScale) {
     Image& image = *Make(R"("Image": {})").GetComponent<Image>();
     const Transform& transform = image.GetTransform();
+    // The strings contain the path of a sprite, a position and, for the second function, a scale.
     Eval("image = go:GetComponent('Image') Util.SetWeaponImage('Icon|1|2', image, nil, true)");
-    EXPECT_FALSE(image.ActiveSprite());
+    EXPECT_FALSE(image.ActiveSprite()) << "should ignore an incomplete position";
     Eval("Util.SetImageWithScaleAndPos(image, 'Icon|1.5|2|3|4|5|6')");
     EXPECT_TRUE(image.OverrideSprite());
-    EXPECT_EQ(SizeOf(image.Object()), (Vector2{64, 32}));
+    EXPECT_EQ(SizeOf(image.Object()), (Vector2{64, 32})) << "should be the size of the sprite";
     EXPECT_EQ(transform.LocalPosition(), (Vector3{1.5f, 2, 3}));
     EXPECT_EQ(transform.LocalScale(), (Vector3{4, 5, 6}));
     Eval("Util.SetWeaponImage('', image, nil, true)");
-    EXPECT_EQ(transform.LocalScale(), Vector3());
-    EXPECT_EQ(Eval("return (pcall(Util.SetWeaponImage, 'Icon|1|x|3', image, nil, true))"), "false");
+    EXPECT_EQ(transform.LocalScale(), Vector3()) << "an empty string should hide the image";
+    EXPECT_EQ(Eval("return (pcall(Util.SetWeaponImage, 'Icon|1|x|3', image, nil, true))"), "false")
+        << "should throw an error for an invalid number";
 
+    // The material for grey images and that of the atlas are assets. Only the second one exists here.
     SetImageGrayChild(&image.Object(), true);
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"gray is null"});
     const auto atlasMaterial = std::make_shared<Material>();
@@ -145,21 +157,25 @@ TEST_F(UIHelpersTest, AtlasReaderMergesListsAndRejectsInvalidData) {
 TEST_F(UIHelpersTest, ScriptsMeasureAndFormatTexts) {
     const Text& plain =
         *Make(R"("rect": {"size": [40, 20]}, "Text": {"text": "i", "fontSize": 20})").GetComponent<Text>();
-    const int wide = 5 * plain.GetFont().GetGlyph('W', 20)->advance;
+    // The widest line has five letters, and two of the three lines aren't empty.
+    const int width = 5 * plain.GetFont().GetGlyph('W', 20)->advance;
     EXPECT_EQ(Eval("plain = go:GetComponent('Text') return Util.GetTextWidth(plain, 'i\\n\\n<b>WW</b>WWW', 0)"),
-              Format("{0} 2", wide));
-    EXPECT_EQ(Eval("return Util.GetTextStringHeight(plain, 'WWWWW')"), std::to_string((wide + 39) / 40));
+              Format("{0} 2", width));
+    const int lines = (width + 39) / 40;
+    EXPECT_EQ(Eval("return Util.GetTextStringHeight(plain, 'WWWWW')"), std::to_string(lines))
+        << "should return the number of lines in a label that is 40 wide";
 
     const Label& rich =
         *Make(R"("rect": {"size": [40, 20]}, "RichText": {"text": "i", "fontSize": 20})").GetComponent<Label>();
-    EXPECT_EQ(Eval("rich = go:GetComponent('RichText') return Util.GetNameOverLimitRes(plain), "
-                   "Util.GetNameOverLimitRes(rich)"),
-              "true false");
+    Eval("rich = go:GetComponent('RichText')");
+    EXPECT_EQ(Eval("return Util.GetNameOverLimitRes(plain)"), "true") << "returns whether the text fits";
+    EXPECT_EQ(Eval("return Util.GetNameOverLimitRes(rich)"), "false") << "returns whether the text is too wide";
     Eval("Util.SetTMPTextFormat(rich, '{0:D2}:{1}:{2}', 1, 2, 3)");
     EXPECT_EQ(rich.GetText(), "01:2:3");
     Eval("Util.SetTMPTextFormat(rich, '{3}{2}{1}{0}', 'a', 'b', 7, 'c')");
     EXPECT_EQ(rich.GetText(), "c7ba");
 
+    // Each line break becomes a single space.
     InputField& field =
         *Make(R"("InputField": {"multiLine": true, "text": "a\r\nb\n\rc\n"})").GetComponent<InputField>();
     InputFieldFilterReturn(&field);
@@ -168,40 +184,51 @@ TEST_F(UIHelpersTest, ScriptsMeasureAndFormatTexts) {
 }
 
 TEST_F(UIHelpersTest, TweensReportCompletionOnceUnlessStopped) {
+    // Start three tweens, each of which takes a second: a bar fills, a label counts to 8, and an object moves. The
+    // first two are delayed by half a second.
     const Image& bar = *Make(R"("Image": {"fillAmount": 0})").GetComponent<Image>();
     Eval(
         "ends = 0 function Ended() ends = ends + 1 end bar = go "
         "filling = Util.PlayProgressTween(bar:GetComponent('Image'), 1, 0.5, 1, Ended)");
     const Label& count = *Make(R"("RichText": {"text": "none"})").GetComponent<Label>();
     Eval(
-        "counting = Util.PlayTextTweenAndCountermark(go:GetComponent('RichText'), 8, 0.5, 1, true, Ended) "
+        "label = go:GetComponent('RichText') "
+        "counting = Util.PlayTextTweenAndCountermark(label, 8, 0.5, 1, true, Ended) "
         "Util.PlayMoveTweenAndEnableButton({go.transform, bar.transform}, {bar.transform}, 1, Ended)");
     RunFrames(2, 0.25f);
     EXPECT_EQ(bar.FillAmount(), 0);
+
+    // After a second, the movement has ended. Stop the bar, which is half full.
     RunFrames(2, 0.25f);
     EXPECT_EQ(count.GetText(), "+4");
-    EXPECT_EQ(Eval("Util.StopTween(filling) return ends, Util.IsTweenPlaying(filling), Util.IsTweenPlaying(counting)"),
-              "1 false true");
+    Eval("Util.StopTween(filling)");
+    EXPECT_EQ(Eval("return ends"), "1");
+    EXPECT_EQ(Eval("return Util.IsTweenPlaying(filling)"), "false");
+    EXPECT_EQ(Eval("return Util.IsTweenPlaying(counting)"), "true");
+
     RunFrames(4, 0.25f);
     EXPECT_FLOAT_EQ(bar.FillAmount(), 0.5f);
     EXPECT_EQ(count.GetText(), "+8");
-    EXPECT_EQ(Eval("Util.StopTween(counting) Util.StopTween(nil) return ends, Util.IsTweenPlaying(nil)"), "2 false");
+    Eval("Util.StopTween(counting) Util.StopTween(nil)");
+    EXPECT_EQ(Eval("return ends"), "2") << "stopped tweens shouldn't report their end";
+    EXPECT_EQ(Eval("return Util.IsTweenPlaying(nil)"), "false");
 
-    std::vector<uint32_t> silenced;
-    Runtime::State<UIServices>().stopSound = [&](uint32_t tag) { silenced.push_back(tag); };
-    Eval("Util.PlayCurrencyTextTween(go:GetComponent('RichText'), 15999, 0, 0, 0.5, 7)");
+    // When a label has finished counting money, or is destroyed before, its sound is stopped.
+    std::vector<uint32_t> stoppedSounds;
+    Runtime::State<UIServices>().stopSound = [&](uint32_t tag) { stoppedSounds.push_back(tag); };
+    Eval("Util.PlayCurrencyTextTween(label, 15999, 0, 0, 0.5, 7)");
     RunFrames(3, 0.25f);
     EXPECT_EQ(count.GetText(), "15K");
-    Eval(
-        "Util.PlayCurrencyTextTween(go:GetComponent('RichText'), 1, 0, 0, 5, 8) "
-        "Util.PlayTextTween(go:GetComponent('RichText'), 1, 0, 0.5, Ended)");
+    Eval("Util.PlayCurrencyTextTween(label, 1, 0, 0, 5, 8) Util.PlayTextTween(label, 1, 0, 0.5, Ended)");
     RunFrames(1, 0.25f);
     count.Object().DestroyImmediate();
     RunFrames(4, 0.25f);
-    EXPECT_EQ(silenced, (std::vector<uint32_t>{7, 8}));
-    EXPECT_EQ(Eval("return ends, Util.GetCurrencyTextStr(9999), Util.GetCurrencyTextStr(999999999), "
-                   "Util.GetCurrencyTextStr(2147483647)"),
-              "2 9999 999M 2B");
+    EXPECT_EQ(stoppedSounds, (std::vector<uint32_t>{7, 8}));
+    EXPECT_EQ(Eval("return ends"), "2") << "the tween of a destroyed label shouldn't report its end";
+
+    EXPECT_EQ(Eval("return Util.GetCurrencyTextStr(9999)"), "9999");
+    EXPECT_EQ(Eval("return Util.GetCurrencyTextStr(999999999)"), "999M");
+    EXPECT_EQ(Eval("return Util.GetCurrencyTextStr(2147483647)"), "2B");
 }
 
 }  // namespace Quillory

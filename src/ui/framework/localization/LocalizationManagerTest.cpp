@@ -40,7 +40,7 @@ TEST_F(LocalizationManagerTest, ReturnsTextsOfSelectedLanguage) {
     ASSERT_TRUE(texts.Init());
     EXPECT_EQ(texts.Get("Sure", "Common"), "Yes");
     EXPECT_EQ(texts.Get("Sure", "Item"), "Item");
-    EXPECT_EQ(texts.Get("Lines", "Common"), "a\nb");
+    EXPECT_EQ(texts.Get("Lines", "Common"), "a\nb") << "should replace \"\\n\" in the table with a line feed";
     EXPECT_EQ(texts.Get("Blank", "Common"), "");
     EXPECT_EQ(texts.Get("Missing", "Common"), "Missing");
     EXPECT_EQ(texts.Get("Sure", "Weapon"), "Sure") << "the list of files doesn't contain this table";
@@ -77,6 +77,7 @@ TEST_F(LocalizationManagerTest, DeviceLanguageOnlyCountsInFirstRun) {
 }
 
 TEST_F(LocalizationManagerTest, MissingAndMalformedTablesHaveNoTexts) {
+    // One table is missing, one is malformed, and the list names one that doesn't exist.
     files.erase("Profile/MailLang");
     files["Profile/ItemLang"] = "\x0A\xFF";
     files["Profile/LanguageConfig"] =
@@ -84,8 +85,8 @@ TEST_F(LocalizationManagerTest, MissingAndMalformedTablesHaveNoTexts) {
     EXPECT_TRUE(texts.Init());
     EXPECT_THAT(TakeErrors(),
                 ElementsAre(HasSubstr("\"Nothing\""), HasSubstr("Profile/ItemLang"), HasSubstr("Profile/MailLang")));
-    EXPECT_EQ(texts.Get("Sure", "Item"), "Sure");
-    EXPECT_EQ(texts.Get("Lines", "Common"), "a\nb");
+    EXPECT_EQ(texts.Get("Sure", "Item"), "Sure") << "should return the key";
+    EXPECT_EQ(texts.Get("Sure", "Common"), "Yes") << "the other tables should still work";
 }
 
 TEST_F(LocalizationManagerTest, MissingLanguageListLogsOneError) {

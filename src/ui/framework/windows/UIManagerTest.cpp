@@ -88,7 +88,7 @@ TEST_F(UIManagerTest, PreloadsMarkedTemplates) {
     EXPECT_FALSE(Assets::Find("Prefab/B"));
 }
 
-TEST_F(UIManagerTest, WindowReloadsAssetsThatScriptsReleasedTooOften) {
+TEST_F(UIManagerTest, WindowKeepsAssetsThatScriptsReleaseTooOften) {
     TestContent()
         .Bundle("ui.vessand")
         .Add("Prefab/A", "template", R"({"name": "A"})")
@@ -101,7 +101,7 @@ TEST_F(UIManagerTest, WindowReloadsAssetsThatScriptsReleasedTooOften) {
     ASSERT_TRUE(windows.LoadAssets("A", "Data/Words"));
     for (int i = 0; i < 3; ++i) Assets::Release("Data/Words");
     RunFrames(3);
-    ASSERT_FALSE(Assets::Find("Data/Words"));
+    ASSERT_FALSE(Assets::Find("Data/Words")) << "should be unloaded for everybody else";
     EXPECT_EQ(windows.LoadAssets("A", "Data/Words")->As<TextAsset>()->Bytes(), "some");
 }
 

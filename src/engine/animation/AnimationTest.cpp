@@ -38,38 +38,47 @@ TEST_F(AnimationTest, MovesTransformsFlagsAndFields) {
         "Hips/Arm": {"rotation": [[0, [0, 0, 0, 1]], [0.5, [0, -0.7071068, 0, -0.7071068]]], "active": [[0, true], [0.5, false]]},
         "Nobody": {"position": [1, 1, 1]},
         ".": {"Puppet.alpha": [[0, 0], [1, 1]], "Puppet.tint.g": [[0, 1], [1, 0]], "Puppet.count": [[0, 0], [1, 11]],
-              "Puppet.tint": [1, 2], "Puppet.alpha.w": 7, "Puppet.log": 1, "Nothing.x": 1}}})");
-    RunFrames(1, 0.25f);
+              "Puppet.tint": [1, 2], "Puppet.alpha.w": 7, "Puppet.title": 1, "Nothing.x": 1}}})");
+    // A quarter of the clip is over. The hips turn by 360 degrees, the arm by 90 degrees in half of the time.
+    RunSeconds(0.25f);
     EXPECT_LT(Distance(hips.Forward(), Vector3::Right()), 1e-4f);
     EXPECT_NEAR(arm.LocalEulerAngles().y, 45, 0.01f);
-    EXPECT_EQ(hips.LocalScale(), (Vector3{2, 2, 2}));
+    EXPECT_EQ(hips.LocalScale(), (Vector3{2, 2, 2})) << "should grow from 1 to 5";
     EXPECT_EQ(puppet.alpha, 0.25f);
     EXPECT_EQ(puppet.tint, (Color{0, 0.75f, 0, 1}));
-    EXPECT_EQ(puppet.count, 3);
-    EXPECT_EQ(puppet.writes, 3);
-    RunFrames(3, 0.25f);
+    EXPECT_EQ(puppet.count, RoundToInt(11 * 0.25f));
+    EXPECT_EQ(puppet.writes, 3) << "only three tracks fit a field of the puppet";
+    RunSeconds(0.75f);
     EXPECT_FALSE(arm.Object().ActiveSelf() || player.IsPlaying());
     EXPECT_EQ(puppet.alpha, 1);
 }
 
 TEST_F(AnimationTest, SendsEachEventOncePerLoop) {
-    AddClip(
-        "clip",
-        R"({"length": 1, "events": [{"time": 1, "call": "Say", "with": "z"}, {"time": 0, "call": "Say", "with": "a"},
-                                             {"time": 0.5, "call": "Say", "with": "m"}]})");
-    const std::tuple<WrapMode, float, float, const char*> cases[] = {{WrapMode::Default, 0, 1, "amz"},
-                                                                     {WrapMode::ClampForever, 0, 1, "amz"},
-                                                                     {WrapMode::Once, 1, -1, "zma"},
-                                                                     {WrapMode::Loop, 0.25f, 1, "mzamza"},
-                                                                     {WrapMode::Loop, 0.25f, -1, "azmazm"}};
-    for (const auto& [wrap, start, speed, heard] : cases) {
+    AddClip("clip", R"({"length": 1, "events": [
+        {"time": 1, "call": "Say", "with": "end"}, {"time": 0, "call": "Say", "with": "start"},
+        {"time": 0.5, "call": "Say", "with": "middle"}]})");
+    const struct {
+        WrapMode wrapMode;
+        float startTime, speed;
+        std::vector<std::string> expected;
+    } cases[] = {{WrapMode::Default, 0, 1, {"start", "middle", "end"}},
+                 {WrapMode::ClampForever, 0, 1, {"start", "middle", "end"}},
+                 {WrapMode::Once, 1, -1, {"end", "middle", "start"}},
+                 {WrapMode::Loop, 0.25f, 1, {"middle", "end", "start", "middle", "end", "start"}},
+                 {WrapMode::Loop, 0.25f, -1, {"start", "end", "middle", "start", "end", "middle"}}};
+    for (const auto& test : cases) {
+        // Play the clip for two seconds, which is twice its length, in long and in short frames.
         for (const int frames : {8, 60}) {
             AnimationState& state = *player.State();
-            std::tie(state.wrapMode, state.time, state.speed, puppet.log) = std::tuple(wrap, start, speed, "");
+            state.wrapMode = test.wrapMode;
+            state.time = test.startTime;
+            state.speed = test.speed;
+            puppet.said.clear();
             player.Play();
             RunFrames(frames, 2.0f / frames);
-            EXPECT_EQ(puppet.log, heard);
-            EXPECT_EQ(player.IsPlaying(), wrap == WrapMode::Loop || wrap == WrapMode::ClampForever);
+            EXPECT_EQ(puppet.said, test.expected);
+            const bool playsForever = test.wrapMode == WrapMode::Loop || test.wrapMode == WrapMode::ClampForever;
+            EXPECT_EQ(player.IsPlaying(), playsForever);
         }
     }
 }
@@ -80,21 +89,24 @@ TEST_F(AnimationTest, CrossFadesAndKeepsSampledPose) {
     AddClip("stand", R"({"length": 1, "loop": true, "tracks": {"Hips": {"position": [20, 0, 0]}}})");
     player.defaultClip = "stand";
     RunFrames(1);
-    EXPECT_TRUE(player.CrossFade("slide", 1));
-    RunFrames(1, 0.25f);
-    EXPECT_EQ(X(hips), 0.75f * 20 + 0.25f * 1) << "a quarter of the fade should be over";
-    RunFrames(3, 0.25f);
-    EXPECT_EQ(X(hips), 4);
+    constexpr float kFadeSeconds = 1;
+    EXPECT_TRUE(player.CrossFade("slide", kFadeSeconds));
+    RunSeconds(0.25f);
+    EXPECT_EQ(X(hips), 0.75f * 20 + 0.25f * 1) << "should be a mixture of 20 and 1";
+    RunSeconds(0.75f);
+    EXPECT_EQ(X(hips), 4) << "should only show \"slide\", which is half over";
     EXPECT_FALSE(player.IsPlaying("stand") || player.Play("unknown"));
 
+    // Show the end of "slide" without playing it.
     player.State("slide")->SetNormalizedTime(1);
     player.Sample();
     player.Stop();
     RunFrames(3);
     EXPECT_EQ(X(hips), 8);
+
     root.SetActive(false);
     root.SetActive(true);
-    EXPECT_TRUE(player.IsPlaying("stand"));
+    EXPECT_TRUE(player.IsPlaying("stand")) << "should play the default clip after each activation";
 }
 
 TEST_F(AnimationTest, SurvivesEventThatDestroysIt) {

@@ -22,7 +22,7 @@ protected:
         const MeshAnimation::NamedClip clips[] = {
             {"Run1", ReadAsset<AnimationClip>(
                          R"({"loop": true, "tracks": {"Hips": {"position": [[0, [0, 0, 0]], [1, [8, 0, 0]]]}},
-                                                  "events": [{"time": 0.5, "call": "Say", "with": "step "}]})")},
+                                                  "events": [{"time": 0.5, "call": "Say", "with": "step"}]})")},
             {"Hurt1", ReadAsset<AnimationClip>(
                           R"({"tracks": {"Hips/Arm": {"rotation": [[0, [0, 0, 0]], [0.5, [0, 90, 0]]]}}})")}};
         baked = MeshAnimation::Bake(root, clips, 4);
@@ -30,8 +30,8 @@ protected:
         player.eventReceiver = &root;
     }
 
-    /// Returns a vertex of the triangle: 0 is on the hips, 1 on the arm.
-    Vector3 Corner(int index) const { return shown.mesh->Data().vertices[index]; }
+    Vector3 HipsVertex() const { return shown.mesh->Data().vertices[0]; }
+    Vector3 ArmVertex() const { return shown.mesh->Data().vertices[1]; }
 
     std::string baked;
     MeshRenderer& shown = SceneObject::Create("Monster").AddComponent<MeshRenderer>();
@@ -40,34 +40,34 @@ protected:
 
 TEST_F(MeshAnimatorTest, ShowsSkinnedPoseAndFadesIntoNextClip) {
     player.AddFinished({this, [this](const std::string& clip) {
-                            puppet.log += clip + " ";
+                            puppet.said.push_back(clip + " finished");
                             player.CrossFade("Run1", 0.5f);
                         }});
     // After 1.25 seconds, the second loop of "Run1" has moved the body by 2 m.
-    RunFrames(5, 0.25f);
-    EXPECT_EQ(Corner(1), (Vector3{2, 0, 2}));
+    RunSeconds(1.25f);
+    EXPECT_EQ(ArmVertex(), (Vector3{2, 0, 2}));
     EXPECT_FALSE(player.Play("Unknown"));
 
     // Play the whole clip "Hurt1" in one frame. The arm then points along x.
     player.Play("Hurt1");
     player.speed = player.GetClip("Hurt1")->length / 0.25f;
-    RunFrames(1, 0.25f);
-    EXPECT_EQ(Corner(0), Vector3());
-    EXPECT_EQ(Corner(1), (Vector3{1, 0, 1}));
+    RunSeconds(0.25f);
+    EXPECT_EQ(HipsVertex(), Vector3());
+    EXPECT_EQ(ArmVertex(), (Vector3{1, 0, 1}));
     EXPECT_EQ(shown.mesh->Data().normals[1], Vector3::Forward());
 
     // The fade to "Run1" takes 0.5 seconds. Halfway, the vertex is between {1, 0, 1} and {2, 0, 2}.
     player.speed = 1;
-    RunFrames(1, 0.25f);
-    EXPECT_EQ(Corner(1), (Vector3{1.5f, 0, 1.5f}));
+    RunSeconds(0.25f);
+    EXPECT_EQ(ArmVertex(), (Vector3{1.5f, 0, 1.5f}));
 
     // Nothing moves during the pause. One frame later, "Run1" has played for 0.5 seconds.
     player.Pause();
-    RunFrames(9, 0.25f);
+    RunSeconds(2.25f);
     player.Resume();
-    RunFrames(1, 0.25f);
-    EXPECT_EQ(Corner(1), (Vector3{4, 0, 2}));
-    EXPECT_EQ(puppet.log, "step Run1 Hurt1 ");
+    RunSeconds(0.25f);
+    EXPECT_EQ(ArmVertex(), (Vector3{4, 0, 2}));
+    EXPECT_THAT(puppet.said, ::testing::ElementsAre("step", "Run1 finished", "Hurt1 finished"));
     EXPECT_EQ(X(hips), 0) << "the skeleton itself shouldn't move";
 }
 
@@ -95,7 +95,7 @@ TEST_F(MeshAnimatorTest, RejectsOrPlaysDamagedFiles) {
             continue;
         }
         played += player.CrossFade("Hurt1", 0.5f);
-        RunFrames(2, 0.25f);
+        RunSeconds(0.5f);
     }
     EXPECT_GT(played, 100);
 }

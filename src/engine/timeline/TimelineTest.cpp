@@ -12,14 +12,17 @@ namespace Quillory {
 
 namespace {
 
+using ::testing::ElementsAre;
+
+/// Adds its callbacks to the texts that the signals of the timeline say.
 struct Diary final : TimelineBehaviour {
-    explicit Diary(Puppet& owner) : log(owner.log) {}
-    void OnGraphStart() override { log += '<'; }
-    void OnGraphStop() override { log += '>'; }
-    void OnBehaviourPlay() override { log += '('; }
-    void OnBehaviourPause() override { log += ')'; }
-    void PrepareFrame(float) override { log += '.'; }
-    std::string& log;
+    explicit Diary(Puppet& owner) : log(owner.said) {}
+    void OnGraphStart() override { log.push_back("graph starts"); }
+    void OnGraphStop() override { log.push_back("graph stops"); }
+    void OnBehaviourPlay() override { log.push_back("clip starts"); }
+    void OnBehaviourPause() override { log.push_back("clip ends"); }
+    void PrepareFrame(float) override { log.push_back("frame"); }
+    std::vector<std::string>& log;
 };
 
 struct DiaryAsset {
@@ -30,6 +33,7 @@ struct DiaryAsset {
 
 REGISTER_TIMELINE_CLIP(DiaryAsset)
 
+/// A timeline of two seconds.
 constexpr const char* kIntro = R"({"tracks": [
   {"kind": "script", "clips": [{"script": "DiaryAsset", "start": 0.5, "length": 0.5}]},
   {"name": "cameraTrack", "kind": "camera", "clips": [
@@ -38,7 +42,8 @@ constexpr const char* kIntro = R"({"tracks": [
   {"kind": "activation", "object": "Hips/Arm", "clips": [{"start": 0.5, "length": 1}]},
   {"name": "effects", "kind": "control", "clips": [{"name": "smoke", "object": "Hips", "start": 0.25, "length": 1}]},
   {"kind": "sound", "clips": [{"sound": "Sound/Horn", "start": 0.5, "volume": 0.5}]},
-  {"kind": "signal", "signals": [{"time": 0, "call": "Say", "with": "a"}, {"time": 2, "call": "Say", "with": "z"}]}]})";
+  {"kind": "signal", "signals": [{"time": 0, "call": "Say", "with": "first signal"},
+                                 {"time": 2, "call": "Say", "with": "last signal"}]}]})";
 
 }  // namespace
 
@@ -51,6 +56,7 @@ protected:
         director.AddStopped({this, [this](PlayableDirector&) { ++stops; }});
     }
 
+    float CameraX() const { return camera.GetTransform().Position().x; }
     static VirtualCamera& AddVirtualCamera(const char* name, float x, float fieldOfView) {
         auto& shot = SceneObject::Create(name).AddComponent<VirtualCamera>();
         shot.GetTransform().SetPosition({x, 0, 0});
@@ -60,8 +66,9 @@ protected:
 
     Camera& camera = SceneObject::Create("Camera").AddComponent<Camera>();
     CameraBrain& brain = camera.Object().AddComponent<CameraBrain>();
-    VirtualCamera &near = AddVirtualCamera("Near", 0, 60), &far = AddVirtualCamera("Far", 20, 40),
-                  &home = AddVirtualCamera("Home", 100, 60);
+    static constexpr float kFarX = 20, kHomeX = 100;
+    VirtualCamera &near = AddVirtualCamera("Near", 0, 60), &far = AddVirtualCamera("Far", kFarX, 40),
+                  &home = AddVirtualCamera("Home", kHomeX, 60);
     PlayableDirector& director = root.AddComponent<PlayableDirector>();
     int stops = 0;
 };
@@ -69,20 +76,29 @@ protected:
 TEST_F(TimelineTest, MovesCameraAndStopsOnce) {
     EXPECT_EQ(director.Duration(), 2);
     for (int round = 1; round <= 2; ++round) {
-        puppet.log.clear();
+        puppet.said.clear();
         director.Play();
-        // Expected x positions of the camera. It follows the virtual camera "Near", blends to "Far" at x = 20, and
-        // after the end of the timeline to "Home" at x = 100.
-        for (const float x : {1, 2, 3, 4, 12, 20, 20, 60, 100}) {
-            RunFrames(1, 0.25f);
-            EXPECT_NEAR(X(camera.GetTransform()), x, 1e-4f);
-            if (x == 12) {
-                EXPECT_EQ(camera.fieldOfView, 50);
-            }
+        // The virtual camera "Near" moves from x = 0 to 4 in the first second.
+        for (const float x : {1, 2, 3, 4}) {
+            RunSeconds(0.25f);
+            EXPECT_NEAR(CameraX(), x, 1e-4f);
         }
-        // The signal "a", the start of the graph, the clip of the script with two frames, the signal "z", and the end
-        // of the graph.
-        EXPECT_EQ(puppet.log, "a<(..)z>");
+        // Then the view blends to "Far", in half a second.
+        RunSeconds(0.25f);
+        EXPECT_NEAR(CameraX(), (4 + kFarX) / 2, 1e-4f);
+        EXPECT_EQ(camera.fieldOfView, (60 + 40) / 2);
+        for (int frame = 0; frame < 2; ++frame) {
+            RunSeconds(0.25f);
+            EXPECT_NEAR(CameraX(), kFarX, 1e-4f);
+        }
+        // After the end of the timeline, it blends to "Home".
+        RunSeconds(0.25f);
+        EXPECT_NEAR(CameraX(), (kFarX + kHomeX) / 2, 1e-4f);
+        RunSeconds(0.25f);
+        EXPECT_NEAR(CameraX(), kHomeX, 1e-4f);
+
+        EXPECT_THAT(puppet.said, ElementsAre("first signal", "graph starts", "clip starts", "frame", "frame",
+                                             "clip ends", "last signal", "graph stops"));
         EXPECT_EQ(director.CurrentTime(), 2);
         EXPECT_EQ(stops, round);
     }
@@ -97,33 +113,39 @@ TEST_F(TimelineTest, ActivatesObjectsAndPlaysSounds) {
     system.main.playOnAwake = false;
     director.SetClipBinding("effects", "smoke", &smoke);
     // In `kIntro`, the smoke starts after 0.25 s. The arm is activated after 0.5 s, when the horn also sounds.
+    constexpr float kHornStart = 0.5f;
     director.Play();
-    RunFrames(1, 0.25f);
+    RunSeconds(0.25f);
     EXPECT_TRUE(system.IsPlaying() && !arm.Object().ActiveSelf() && Voice::All().empty());
-    RunFrames(2, 0.25f);
+    RunSeconds(0.5f);
     EXPECT_TRUE(arm.Object().ActiveSelf());
     EXPECT_EQ(Voice::All().size(), 1u);
+
+    // A pause ends the sound. Afterwards, it continues at the right position.
     director.Pause();
-    RunFrames(9, 0.25f);
+    RunSeconds(2.25f);
     EXPECT_TRUE(Voice::All().empty());
     director.Play();
-    RunFrames(1, 0.25f);
+    RunSeconds(0.25f);
     ASSERT_EQ(Voice::All().size(), 1u);
-    EXPECT_EQ(Voice::All()[0]->Position(), 0.5f);
+    EXPECT_EQ(Voice::All()[0]->Position(), 1 - kHornStart) << "a second of the timeline has been played";
     director.Stop();
     EXPECT_TRUE(stops == 1 && !smoke.ActiveSelf() && Voice::All().empty() && director.CurrentTime() == 0);
 }
 
 TEST_F(TimelineTest, HoldsAndLoops) {
     director.timeline = ReadAsset<Timeline>(R"({"duration": 1, "tracks": [{"kind": "signal", "signals": [
-        {"time": 0, "call": "Say", "with": "a"}, {"time": 1, "call": "Say", "with": "z"}]}]})");
-    for (const auto& [mode, expectedLog] :
-         {std::pair{DirectorWrapMode::Hold, "az"}, {DirectorWrapMode::Loop, "azaza"}}) {
-        puppet.log.clear();
+        {"time": 0, "call": "Say", "with": "start"}, {"time": 1, "call": "Say", "with": "end"}]}]})");
+    const std::pair<DirectorWrapMode, std::vector<std::string>> cases[] = {
+        {DirectorWrapMode::Hold, {"start", "end"}},
+        {DirectorWrapMode::Loop, {"start", "end", "start", "end", "start"}}};
+    for (const auto& [mode, expected] : cases) {
+        puppet.said.clear();
         director.wrapMode = mode;
         director.Play();
+        // 2.4 seconds are more than two loops.
         RunFrames(8, 0.3f);
-        EXPECT_EQ(puppet.log, expectedLog);
+        EXPECT_EQ(puppet.said, expected);
         EXPECT_TRUE(director.IsPlaying());
         director.Stop();
     }
@@ -136,14 +158,16 @@ TEST_F(TimelineTest, OverridesAnimator) {
         {"length": 0.5, "animation": {"tracks": {"Hips": {"position": [4, 0, 0]}}}},
         {"start": 0.5, "length": 0.5, "blend": 0.5, "animation": {"tracks": {"Hips": {"position": [8, 0, 0]}}}}]}]})");
     director.Play();
+    // The first clip keeps the hips at 4. The second one blends in for half a second, and moves them to 8. After the
+    // end of the timeline, the animator moves them back to 1.
     for (const float x : {4, 4, 6, 8, 1}) {
-        RunFrames(1, 0.25f);
+        RunSeconds(0.25f);
         EXPECT_EQ(X(hips), x);
     }
 }
 
 TEST_F(TimelineTest, SurvivesSignalsThatStopIt) {
-    // The signal "a" at the start of the timeline stops it. Until it has been stopped three times, it is then
+    // The first signal, at the start of the timeline, stops it. Until it has been stopped three times, it is then
     // restarted.
     director.AddStopped({this, [this](PlayableDirector& stopped) {
                              if (stops >= 3) return;
@@ -156,7 +180,7 @@ TEST_F(TimelineTest, SurvivesSignalsThatStopIt) {
     RunFrames(5);
     root.SetActive(true);
     RunFrames(5);
-    EXPECT_EQ(puppet.log, "aaa");
+    EXPECT_THAT(puppet.said, ElementsAre("first signal", "first signal", "first signal"));
     EXPECT_EQ(stops, 3);
 
     // Now the signal destroys the director.
@@ -168,25 +192,29 @@ TEST_F(TimelineTest, SurvivesSignalsThatStopIt) {
 }
 
 TEST_F(TimelineTest, BrainBlendsToCameraWithHighestPriority) {
+    // The camera "Near" follows the hips at a distance of 4 m. They look along the x axis.
     hips.SetPositionAndRotation({0, 0, 10}, Quaternion::Euler(30, 90, 0));
     near.follow = near.lookAt = &hips;
     near.followOffset = {0, 0, -4};
-    RunFrames(1, 0.25f);
-    near.priority = 11;
-    // The camera "Near" is 4 m behind the hips, which look along the x axis: at x = -4. Half of the blend from "Home",
-    // at x = 100, is over after 0.25 s.
-    RunFrames(1, 0.25f);
-    EXPECT_NEAR(X(camera.GetTransform()), (100 - 4) / 2, 1e-3f);
-    RunFrames(1, 0.25f);
-    EXPECT_LT(Distance(camera.GetTransform().Position(), {-4, 0, 10}), 1e-3f);
+    constexpr float kBehindHipsX = -4;
+
+    // At first, "Home" is shown. The blend to the camera with the highest priority takes half a second.
+    RunSeconds(0.25f);
+    near.priority = home.priority + 1;
+    RunSeconds(0.25f);
+    EXPECT_NEAR(CameraX(), (kHomeX + kBehindHipsX) / 2, 1e-3f);
+    RunSeconds(0.25f);
+    EXPECT_LT(Distance(camera.GetTransform().Position(), {kBehindHipsX, 0, 10}), 1e-3f);
     EXPECT_LT(Distance(camera.GetTransform().Forward(), Vector3::Right()), 1e-3f);
+
+    // While the brain is disabled, the view stays the same. Then it changes without blending.
     brain.SetEnabled(false);
     near.Object().DestroyImmediate();
     RunFrames(1);
-    EXPECT_NEAR(X(camera.GetTransform()), -4, 1e-3f);
+    EXPECT_NEAR(CameraX(), kBehindHipsX, 1e-3f);
     brain.SetEnabled(true);
     RunFrames(1);
-    EXPECT_EQ(X(camera.GetTransform()), 100);
+    EXPECT_EQ(CameraX(), kHomeX);
 }
 
 TEST_F(TimelineTest, RejectsOrPlaysMalformedTimelines) {
@@ -200,7 +228,7 @@ TEST_F(TimelineTest, RejectsOrPlaysMalformedTimelines) {
         }
         root.SetActive(true);
         director.Play();
-        RunFrames(10, 0.25f);
+        RunSeconds(2.5f);
         EXPECT_EQ(stops, ++played) << text;
         for (const std::string& error : TakeErrors()) EXPECT_NE(error.find("no clip class"), error.npos) << error;
     }

@@ -10,7 +10,7 @@ namespace Quillory {
 class Puppet final : public Component {
 public:
     void Say(const std::string& text) {
-        log += text;
+        said.push_back(text);
         if (onSay) onSay();
     }
     void Step() { ++count; }
@@ -19,12 +19,16 @@ public:
 
     float alpha = 0;
     Color tint;
+    /// Clips can change this field, and each event that calls `Step` increases it.
     int32_t count = 0;
-    std::string log;
+    std::string title;
+    /// The texts with which `Say` was called.
+    std::vector<std::string> said;
+    /// Number of calls of `OnFieldsWritten`.
     int writes = 0;
     Delegate<void()> onSay;
 
-    FIELDS(Puppet, alpha, tint, count, log)
+    FIELDS(Puppet, alpha, tint, count, title)
     METHODS(Puppet, Say, Step, Die)
 };
 
@@ -34,6 +38,8 @@ inline const auto kPuppetClass = ComponentClass::Of<Puppet>("Puppet");
 class PuppetTest : public GameTest {
 protected:
     static float X(const Transform& transform) { return transform.LocalPosition().x; }
+    /// Runs frames of a quarter of a second. Floats can add up this number without rounding errors.
+    void RunSeconds(float seconds) { RunFrames(static_cast<int>(seconds * 4), 0.25f); }
 
     SceneObject& root = SceneObject::Create("Root");
     Puppet& puppet = root.AddComponent<Puppet>();

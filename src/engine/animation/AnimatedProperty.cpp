@@ -23,11 +23,11 @@ std::optional<size_t> IndexOfAxis(std::string_view axis) {
     return std::nullopt;
 }
 
-/// Removes the text up to the next dot, including the dot. Returns it without the dot.
-std::string_view TakeWord(std::string_view& text) {
-    const std::string_view word = text.substr(0, text.find('.'));
-    text.remove_prefix(std::min(word.size() + 1, text.size()));
-    return word;
+/// Splits "Image.color.r" into "Image" and "color.r". The second part is empty if there is no dot.
+std::pair<std::string_view, std::string_view> SplitAtFirstDot(std::string_view text) {
+    const size_t dot = text.find('.');
+    if (dot == text.npos) return {text, {}};
+    return {text.substr(0, dot), text.substr(dot + 1)};
 }
 
 }  // namespace
@@ -52,8 +52,7 @@ std::optional<AnimatedProperty> AnimatedProperty::Find(const AnimationTrack& tra
 }
 
 bool AnimatedProperty::FindInComponent(std::string_view name, int width) {
-    std::string_view rest = name;
-    const std::string_view className = TakeWord(rest);
+    const auto [className, property] = SplitAtFirstDot(name);
     const ComponentClass* type = ComponentClass::Find(className);
     if (!type) return false;
     const auto& components = mObject->Components();
@@ -62,16 +61,15 @@ bool AnimatedProperty::FindInComponent(std::string_view name, int width) {
     if (component == components.end()) return false;
     mComponent = component->get();
     mWidth = static_cast<uint8_t>(width);
-    if (rest == "enabled") {
+    if (property == "enabled") {
         mKind = Kind::Enabled;
         return width == 1;
     }
-    return type->Fields() && FindField(rest, width, *type->Fields(), type->Address(**component));
+    return type->Fields() && FindField(property, width, *type->Fields(), type->Address(**component));
 }
 
 bool AnimatedProperty::FindField(std::string_view name, int width, const FieldList& fields, void* owner) {
-    std::string_view axis = name;
-    const std::string_view fieldName = TakeWord(axis);
+    const auto [fieldName, axis] = SplitAtFirstDot(name);
     const auto field = std::ranges::find(fields.All(), fieldName, &StoredField::name);
     if (field == fields.All().end()) return false;
     mField = field->Of(owner);

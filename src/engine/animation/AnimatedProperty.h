@@ -45,7 +45,8 @@ private:
     /// Sets this property to "Class.enabled", "Class.field" or "Class.field.x" of the object's first component of that
     /// class. Returns false if it doesn't exist, or if its value doesn't consist of `width` numbers.
     bool FindInComponent(std::string_view name, int width);
-    /// Sets this property to "field" or "field.x". `owner` is the component, as `fields` expects it.
+    /// Sets this property to "field" or "field.x". `owner` is the component, as `fields` expects it. Returns false if
+    /// the field doesn't exist, or if its value doesn't consist of `width` numbers.
     bool FindField(std::string_view name, int width, const FieldList& fields, void* owner);
 
     Ref<SceneObject> mObject;

@@ -70,6 +70,7 @@ bool MeshAnimator::CrossFade(std::string_view name, float seconds) {
     const MeshAnimation::Clip* clip = Find(name);
     if (!clip) return false;
     if (clip == mClip) return true;
+    // There is always a current clip: `Find` has selected one if none was playing.
     mFadeFrom = mClip->FrameAt(mTime);
     mClip = clip;
     Restart();

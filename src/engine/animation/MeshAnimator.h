@@ -34,6 +34,7 @@ public:
     /// Starts the clip, and fades from the current frame to it over `seconds`. Does nothing if the clip is already the
     /// current one. Returns false if the name is unknown.
     bool CrossFade(std::string_view name, float seconds);
+    /// Starts the current clip from the beginning, and ends any fade.
     void Restart();
     void Pause() { mPaused = true; }
     void Resume() { mPaused = false; }

@@ -22,11 +22,15 @@ BoundClip Pose::Bind(std::shared_ptr<const AnimationClip> clip, SceneObject& roo
     if (!bound.clip) return bound;
     bound.slots.reserve(bound.clip->tracks.size());
     for (const AnimationTrack& track : bound.clip->tracks) {
-        const auto property =
-            InMask(track.path, mask) && !track.keys.empty() ? AnimatedProperty::Find(track, root) : std::nullopt;
-        const size_t slot =
-            property ? std::ranges::find(mSlots, *property, &Slot::property) - mSlots.begin() : BoundClip::kNoSlot;
-        if (slot == mSlots.size()) mSlots.push_back({*property, property->Read()});
+        std::optional<AnimatedProperty> property;
+        if (InMask(track.path, mask) && !track.keys.empty()) property = AnimatedProperty::Find(track, root);
+        if (!property) {
+            bound.slots.push_back(BoundClip::kNoSlot);
+            continue;
+        }
+        // All clips that animate the same property share a slot. The first one also stores the original value.
+        const size_t slot = std::ranges::find(mSlots, *property, &Slot::property) - mSlots.begin();
+        if (slot == mSlots.size()) mSlots.push_back({.property = *property, .rest = property->Read()});
         bound.slots.push_back(static_cast<uint32_t>(slot));
     }
     return bound;
@@ -51,14 +55,17 @@ void Pose::Add(const BoundClip& bound, float time, float weight) {
 
 void Pose::EndLayer(float weight) {
     for (Slot& slot : mSlots) {
-        if (slot.weight == 0) continue;
+        const bool isInLayer = slot.weight != 0;
+        if (!isInLayer) continue;
+        // The part of the new value that comes from this layer. The rest comes from the layers below.
         const float share = Clamp01(slot.weight) * Clamp01(weight);
         if (share > 0) {
             const bool rotation = slot.property.IsRotation();
-            Value mixed{};
-            AddTo(mixed, slot.sum, share / slot.weight, rotation);
-            if (share < 1) AddTo(mixed, slot.moved ? slot.mixed : slot.rest, 1 - share, rotation);
-            slot.mixed = mixed;
+            const Value below = slot.moved ? slot.mixed : slot.rest;
+            slot.mixed = {};
+            // `sum` is the sum of all values, multiplied by their weights. Dividing by `slot.weight` gives the average.
+            AddTo(slot.mixed, slot.sum, share / slot.weight, rotation);
+            if (share < 1) AddTo(slot.mixed, below, 1 - share, rotation);
             slot.moved = true;
         }
         slot.sum = {};
@@ -69,9 +76,18 @@ void Pose::EndLayer(float weight) {
 void Pose::Apply(Unanimated unanimated) {
     for (size_t i = 0; i < mSlots.size(); ++i) {
         Slot& slot = mSlots[i];
-        const bool moved = std::exchange(slot.moved, false), wasMoved = std::exchange(slot.wasMoved, moved);
-        if (!moved && !(wasMoved && unanimated == Unanimated::Restore)) continue;
-        AnimatedProperty(slot.property).Write(Value(moved ? slot.mixed : slot.rest));
+        const bool isMoved = slot.moved;
+        const bool mustRestore = !isMoved && slot.wasMoved && unanimated == Unanimated::Restore;
+        // Start the next step.
+        slot.wasMoved = isMoved;
+        slot.moved = false;
+        if (!isMoved && !mustRestore) continue;
+
+        // Copy both first. Writing may run callbacks, which may bind further clips, and thereby move the slots in
+        // memory.
+        const AnimatedProperty property = slot.property;
+        const Value value = isMoved ? slot.mixed : slot.rest;
+        property.Write(value);
     }
 }
 

@@ -45,7 +45,12 @@ private:
 
     struct Slot {
         AnimatedProperty property;
-        Value rest{}, mixed{}, sum{};
+        /// The original value.
+        Value rest{};
+        /// The blend of all layers so far. Only valid if `moved` is set.
+        Value mixed{};
+        /// Sum of the values that the current layer's clips have added, multiplied by their weights.
+        Value sum{};
         /// Total weight of the values in `sum`.
         float weight = 0;
         /// Whether the property is animated in the current step, and whether it was in the previous one. `Apply` ends a

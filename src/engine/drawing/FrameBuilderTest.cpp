@@ -11,8 +11,14 @@
 
 namespace Quillory {
 
+/// For each pass, its name and its number of draw calls.
+using Passes = std::vector<std::pair<std::string, int>>;
+
 class FrameBuilderTest : public GameTest {
 protected:
+    /// Besides the boxes, the pass "Scene" draws the sky, the smoke and the line.
+    static constexpr int kSkySmokeAndLine = 3;
+
     FrameBuilderTest() {
         // Give each renderer a different value, so that none of them are combined into one draw call.
         for (float glow = 0; const char* name : {"Floor", "Far", "Near", "Behind"})
@@ -20,14 +26,14 @@ protected:
         RunFrames(20);
     }
 
-    /// Runs a frame. Returns the name and the number of draw calls of each pass that isn't empty.
-    std::string RunAndListPasses() {
+    /// Runs a frame. Omits passes that draw and copy nothing.
+    Passes RunAndListPasses() {
         RunFrames(1);
-        std::string text;
+        Passes passes;
         for (const PlannedPass& pass : builder.Frame().passes) {
-            if (pass.drawCount || pass.depthFrom) text += Format("{0} {1}, ", pass.name, pass.drawCount);
+            if (pass.drawCount || pass.depthFrom) passes.emplace_back(pass.name, int(pass.drawCount));
         }
-        return text;
+        return passes;
     }
     Transform& At(std::string_view name) const { return need(scene.GetTransform().Find(name), "object"); }
     Renderer& RendererAt(std::string_view name) const {
@@ -53,26 +59,32 @@ protected:
 };
 
 TEST_F(FrameBuilderTest, DrawsOpaqueFrontToBackAndTransparentBackToFront) {
-    std::string order;
+    std::vector<std::string> order;
     const FramePlan& plan = builder.Frame();
     for (const PlannedPass& pass : plan.passes) {
         if (pass.name != std::string_view("Scene")) continue;
-        for (const PlannedDraw& draw : plan.DrawsOf(pass)) {
-            order += (draw.renderer ? draw.renderer->Object().Name() : draw.shader->Name()) + " ";
-        }
+        for (const PlannedDraw& draw : plan.DrawsOf(pass))
+            order.push_back(draw.renderer ? draw.renderer->Object().Name() : draw.shader->Name());
     }
-    EXPECT_EQ(order, "Near Far Floor Quillory/Sky Smoke Line ");
+    EXPECT_THAT(order, ::testing::ElementsAre("Near", "Far", "Floor", "Quillory/Sky", "Smoke", "Line"));
 }
 
 TEST_F(FrameBuilderTest, KeepsSceneryShadowsAndFollowsQuality) {
-    // The pass "Scene" draws "Near", "Far", "Floor", the sky, the smoke and the line.
-    EXPECT_EQ(RunAndListPasses(), "Scenery shadows 1, Shadows 3, Scene 6, Smooth 1, Canvases 2, ");
+    // The floor is so large that it counts as scenery. The other three boxes cast shadows, too, but the one behind the
+    // camera isn't visible. The canvas needs one draw call for its images, and one for its texts.
+    constexpr int kVisibleBoxes = 3;
+    EXPECT_EQ(RunAndListPasses(), (Passes{{"Scenery shadows", 1},
+                                          {"Shadows", 3},
+                                          {"Scene", kVisibleBoxes + kSkySmokeAndLine},
+                                          {"Smooth", 1},
+                                          {"Canvases", 2}}));
     At("Near").SetPosition({1, 1, 0});
     At("Camera").SetPosition({0.01f, 2, -8});
-    EXPECT_EQ(RunAndListPasses(), "Shadows 3, Scene 6, Smooth 1, Canvases 2, ")
+    EXPECT_EQ(RunAndListPasses(),
+              (Passes{{"Shadows", 3}, {"Scene", kVisibleBoxes + kSkySmokeAndLine}, {"Smooth", 1}, {"Canvases", 2}}))
         << "the shadows of the scenery must be kept while the camera hardly moves";
     At("Camera").SetPosition({5, 2, -8});
-    EXPECT_TRUE(RunAndListPasses().starts_with("Scenery shadows"));
+    EXPECT_EQ(RunAndListPasses().at(0).first, "Scenery shadows");
 
     const auto pipeline = std::make_shared<RenderPipelineAsset>(RenderPipelineAsset{.shadowDistance = 0});
     pipeline->renderer =
@@ -82,38 +94,61 @@ TEST_F(FrameBuilderTest, KeepsSceneryShadowsAndFollowsQuality) {
     Quality::Current().SetPipeline(pipeline);
     Quality::Current().depthTexture = true;
     Camera::Main()->postProcessing = true;
-    EXPECT_EQ(RunAndListPasses(), "Scene 4, Depth 0, Scene 3, Smooth 1, Bright 1, Blur 1, Glow 1, Canvases 2, ");
+    // There are no shadows any more. The depth is copied after the opaque objects. Only the feature "OutlineEnemy"
+    // draws outlines: "OutlineFriend" is disabled, and a mask isn't needed. Its layer contains one box.
+    EXPECT_EQ(RunAndListPasses(), (Passes{{"Scene", kVisibleBoxes + 1},
+                                          {"Depth", 0},
+                                          {"Scene", kSkySmokeAndLine},
+                                          {"Smooth", 1},
+                                          {"Bright", 1},
+                                          {"Blur", 1},
+                                          {"Glow", 1},
+                                          {"Canvases", 2}}));
 }
 
 TEST_F(FrameBuilderTest, CombinesCopiesOfMeshUnlessTheyDiffer) {
     for (const char* name : {"Floor", "Far", "Near", "Behind"}) RendererAt(name).properties.SetFloat("_Glow", 1);
-    // Besides the visible boxes "Floor", "Far" and "Near", the pass "Scene" draws the sky, the smoke and the line. So
-    // it has 4 draw calls if all three boxes are combined, and 6 if none are.
-    EXPECT_EQ(RunAndListPasses(), "Scenery shadows 1, Shadows 1, Scene 4, Smooth 1, Canvases 2, ");
+    // The boxes "Near", "Far" and "Floor" are visible, in this order.
+    constexpr int kAllCombined = 1, kTwoCombined = 2, kNoneCombined = 3;
+    EXPECT_EQ(RunAndListPasses(), (Passes{{"Scenery shadows", 1},
+                                          {"Shadows", 1},
+                                          {"Scene", kAllCombined + kSkySmokeAndLine},
+                                          {"Smooth", 1},
+                                          {"Canvases", 2}}));
     EXPECT_EQ(AllocationsOf([&] { builder.Frame(); }), 0u);
     At("Far").SetLocalScale({-1, 1, 1});
-    EXPECT_EQ(RunAndListPasses(), "Shadows 2, Scene 5, Smooth 1, Canvases 2, ")
+    EXPECT_EQ(RunAndListPasses(),
+              (Passes{{"Shadows", 2}, {"Scene", kTwoCombined + kSkySmokeAndLine}, {"Smooth", 1}, {"Canvases", 2}}))
         << "mirrored copies must be drawn separately";
     At("Far").SetLocalScale({1, 1, 1});
 
     const auto additive = std::make_shared<Material>("Quillory/Lit");
     additive->SetFloat("_DstBlend", 1);
     for (const char* name : {"Near", "Floor"}) RendererAt(name).SetSharedMaterial(additive);
-    EXPECT_EQ(RunAndListPasses(), "Scenery shadows 1, Shadows 2, Scene 6, Smooth 1, Canvases 2, ")
-        << "blended objects must keep their order";
+    EXPECT_EQ(RunAndListPasses(), (Passes{{"Scenery shadows", 1},
+                                          {"Shadows", 2},
+                                          {"Scene", kNoneCombined + kSkySmokeAndLine},
+                                          {"Smooth", 1},
+                                          {"Canvases", 2}}))
+        << "blended objects must keep their order, even if another one is between them";
     RendererAt("Far").SetSharedMaterial(additive);
-    EXPECT_EQ(RunAndListPasses(), "Shadows 2, Scene 4, Smooth 1, Canvases 2, ")
+    EXPECT_EQ(RunAndListPasses(),
+              (Passes{{"Shadows", 2}, {"Scene", kAllCombined + kSkySmokeAndLine}, {"Smooth", 1}, {"Canvases", 2}}))
         << "blended neighbours must be combined";
 
     // Boxes can be combined if only the vertex shader uses their matrix.
-    const std::pair<const char*, const char*> cases[] = {
-        {"@pass A\n@vertex\n_ObjectToWorld\n@fragment\n//", "Scene 4, Smooth 1, Canvases 2, "},
-        {"@pass A\n@vertex\n//\n@fragment\n_ObjectToWorld", "Scene 6, Smooth 1, Canvases 2, "},
-        {"@common\n_ObjectToWorld\n@pass A\n@vertex\n//\n@fragment\n//", "Scene 6, Smooth 1, Canvases 2, "}};
-    for (const auto& [code, passes] : cases) {
+    const std::pair<const char*, int> cases[] = {
+        {"@pass A\n@vertex\n_ObjectToWorld\n@fragment\n//", kAllCombined},
+        {"@pass A\n@vertex\n//\n@fragment\n_ObjectToWorld", kNoneCombined},
+        {"@common\n_ObjectToWorld\n@pass A\n@vertex\n//\n@fragment\n//", kNoneCombined}};
+    for (const auto& [code, draws] : cases) {
         const auto own = std::make_shared<Material>(AssetRef<Shader>(std::make_shared<Shader>("Own", code)));
         for (const char* name : {"Near", "Floor", "Far"}) RendererAt(name).SetSharedMaterial(own);
-        EXPECT_THAT(RunAndListPasses(), ::testing::EndsWith(passes)) << code;
+        const Passes passes = RunAndListPasses();
+        ASSERT_GE(passes.size(), 3u);
+        EXPECT_EQ(Passes(passes.end() - 3, passes.end()),
+                  (Passes{{"Scene", draws + kSkySmokeAndLine}, {"Smooth", 1}, {"Canvases", 2}}))
+            << code;
     }
 }
 
@@ -124,12 +159,15 @@ TEST_F(FrameBuilderTest, CombinesEqualGraphicsUnlessOthersBetweenThemTouch) {
         {"name": "2", "Image": {}, "StencilMask": {}, "children": [{"Image": {}}, {"Text": {"text": "Two"}}]}]})",
                                               "list")
                             ->Instantiate();
-    // Images are 100 pixels wide. At a distance of 120 pixels, the two masks with their children don't touch, and share
-    // their four draw calls. At 99 pixels they overlap, and each needs its own four.
-    for (const auto& [distance, draws] : {std::pair{120.0f, "Canvases 4, "}, {99, "Canvases 8, "}}) {
-        list.GetTransform().Find("2")->SetLocalPosition({distance, 0, 0});
-        EXPECT_TRUE(RunAndListPasses().ends_with(draws)) << RunAndListPasses();
-    }
+    // Images are 100 pixels wide. Each mask needs four draw calls, including its children.
+    constexpr int kDrawsOfMask = 4;
+    const auto placeSecondMaskAt = [&](float x) { list.GetTransform().Find("2")->SetLocalPosition({x, 0, 0}); };
+    placeSecondMaskAt(120);
+    EXPECT_EQ(RunAndListPasses().back(), std::pair(std::string("Canvases"), kDrawsOfMask))
+        << "if the masks don't touch, both must be drawn together";
+    placeSecondMaskAt(99);
+    EXPECT_EQ(RunAndListPasses().back(), std::pair(std::string("Canvases"), 2 * kDrawsOfMask))
+        << "if they overlap, one must be drawn after the other";
 }
 
 TEST_F(FrameBuilderTest, SteadyFrameAllocatesNothing) {

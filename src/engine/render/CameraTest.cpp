@@ -11,22 +11,26 @@ namespace Quillory {
 
 namespace {
 
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+
 class CallbackRecorder final : public Component {
 public:
-    std::string* calls = nullptr;
+    std::vector<std::string>* calls = nullptr;
+    /// Called by every callback.
     Delegate<void()> onNotice;
 
 protected:
-    void OnPreCull() override { Note("cull "); }
-    void OnPreRender() override { Note("pre "); }
-    void OnPostRender() override { Note("post "); }
-    void OnWillRenderObject() override { Note("will "); }
-    void OnBecameVisible() override { Note("visible "); }
-    void OnBecameInvisible() override { Note("invisible "); }
+    void OnPreCull() override { Note("PreCull"); }
+    void OnPreRender() override { Note("PreRender"); }
+    void OnPostRender() override { Note("PostRender"); }
+    void OnWillRenderObject() override { Note("WillRenderObject"); }
+    void OnBecameVisible() override { Note("BecameVisible"); }
+    void OnBecameInvisible() override { Note("BecameInvisible"); }
 
 private:
     void Note(const char* what) {
-        *calls += what;
+        calls->push_back(what);
         if (onNotice) onNotice();
     }
 };
@@ -46,13 +50,13 @@ protected:
         watcher.calls = &calls;
         return watcher;
     }
-    std::string RunFrameAndTakeCalls() {
+    std::vector<std::string> RunFrameAndTakeCalls() {
         RunFrames(1);
         return std::exchange(calls, {});
     }
 
     Camera& camera = SceneObject::Create("camera").AddComponent<Camera>();
-    std::string calls;
+    std::vector<std::string> calls;
 };
 
 TEST_F(CameraTest, PointsRaysAndMatricesAgree) {
@@ -94,10 +98,11 @@ TEST_F(CameraTest, NotifiesRenderersThatEnterAndLeaveView) {
         [&](bool on) { box.shadowCastingMode = on ? ShadowCastingMode::ShadowsOnly : ShadowCastingMode::On; },
     };
     for (const auto& set : hide) {
-        EXPECT_EQ(RunFrameAndTakeCalls(), "cull visible will pre post ");
-        EXPECT_EQ(RunFrameAndTakeCalls(), "cull will pre post ");
+        EXPECT_THAT(RunFrameAndTakeCalls(),
+                    ElementsAre("PreCull", "BecameVisible", "WillRenderObject", "PreRender", "PostRender"));
+        EXPECT_THAT(RunFrameAndTakeCalls(), ElementsAre("PreCull", "WillRenderObject", "PreRender", "PostRender"));
         set(true);
-        EXPECT_EQ(RunFrameAndTakeCalls(), "cull pre invisible post ");
+        EXPECT_THAT(RunFrameAndTakeCalls(), ElementsAre("PreCull", "PreRender", "BecameInvisible", "PostRender"));
         EXPECT_FALSE(box.IsVisible());
         set(false);
     }
@@ -105,16 +110,18 @@ TEST_F(CameraTest, NotifiesRenderersThatEnterAndLeaveView) {
 
 TEST_F(CameraTest, CallbacksMayDestroyCameraAndRenderers) {
     MeshRenderer &first = AddBox({0, 0, 5}), &second = AddBox({0, 0, 6});
+    AddRecorder(second);
+    // Two components receive the callbacks of the first box. One destroys itself. The other one asks the camera to
+    // render again, which fails, and then destroys everything. So the second box is never rendered.
     CallbackRecorder& quitter = AddRecorder(first);
     quitter.onNotice = [&] { SceneObject::DestroyImmediate(quitter); };
-    AddRecorder(second);
     AddRecorder(first).onNotice = [&] {
         camera.Render();
         for (SceneObject* object : {&second.Object(), &camera.Object(), &first.Object()}) object->DestroyImmediate();
     };
-    EXPECT_EQ(RunFrameAndTakeCalls(), "visible visible ");
+    EXPECT_THAT(RunFrameAndTakeCalls(), ElementsAre("BecameVisible", "BecameVisible"));
     EXPECT_EQ(TakeErrors().size(), 1u);
-    EXPECT_EQ(RunFrameAndTakeCalls(), "");
+    EXPECT_THAT(RunFrameAndTakeCalls(), IsEmpty());
     EXPECT_TRUE(Renderer::All().empty());
 }
 

@@ -53,16 +53,22 @@ TEST_F(MeshTest, CombinesMirroredAndSkinnedParts) {
     const CombineInstance boxes[] = {
         {box.get(), 0, Matrix4x4::TRS({5, 0, 0}, {}, {-2, 1, 1})}, {&painted}, {box.get()}, {}};
     const Mesh both(Mesh::Combine(boxes));
-    // The first box is twice as wide as the other two. Each box has 24 vertices; only the second box is red.
+    // The first box is twice as wide as the other two, mirrored, and moved by 5 m.
     EXPECT_NEAR(VolumeOf(both.Data()), 2 + 1 + 1, 1e-4f);
-    EXPECT_EQ(both.GetBounds().Max().x, 6);
+    EXPECT_EQ(both.GetBounds().Max().x, 5 + 2 / 2);
     EXPECT_EQ(both.Data().normals[0], Vector3::Left());
-    EXPECT_TRUE(both.Data().colors[0].g == 255 && both.Data().colors[24].g == 0 && both.Data().colors[71].g == 255);
+    // Only the second box has colours. The others must become white.
+    const size_t boxVertices = box->VertexCount();
+    const auto greenOfBox = [&](size_t index) { return both.Data().colors[index * boxVertices].g; };
+    EXPECT_TRUE(greenOfBox(0) == 255 && greenOfBox(1) == 0 && greenOfBox(2) == 255);
 
+    // Each of the two sub-meshes is a triangle, which uses three of the four vertices.
     const CombineInstance halves[] = {{&skinned, 0}, {&skinned, 1}};
     const MeshData whole = Mesh::Combine(halves, {.mergeSubMeshes = false});
-    EXPECT_TRUE(whole.vertices.size() == 8 && whole.boneWeights[4].bones[0] == 1 && whole.subMeshes.at(1).start == 3);
-    EXPECT_EQ(Mesh::Combine(halves, {.usedVerticesOnly = true}).vertices.size(), 6u);
+    EXPECT_EQ(whole.vertices.size(), 2 * 4u);
+    EXPECT_EQ(whole.boneWeights[4].bones[0], 1) << "the second part must have its own bone";
+    EXPECT_EQ(whole.subMeshes.at(1).start, 3u);
+    EXPECT_EQ(Mesh::Combine(halves, {.usedVerticesOnly = true}).vertices.size(), 2 * 3u);
 }
 
 TEST_F(MeshTest, TruncatedOrChangedFilesNeverLeadOutOfRange) {

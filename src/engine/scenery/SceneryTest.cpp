@@ -51,27 +51,32 @@ TEST_F(SceneryTest, CombinerMergesByCellAndMaterialAndRestoresOriginals) {
     auto& combiner = SceneObject::Create("combiner").AddComponent<MeshCombiner>();
     combiner.GetTransform().SetPositionAndRotation({7, 7, 7}, Quaternion::Euler(0, 90, 0));
     combiner.searchParent = &town;
-    const auto triangles = [] {
+    const auto shownTriangles = [] {
         size_t count = 0;
         for (const Renderer* shown : Renderer::All())
             count += static_cast<const MeshRenderer*>(shown)->mesh->Indices(0).size() / 3;
-        return std::pair(Renderer::All().size(), count);
+        return count;
     };
-    combiner.Combine();
-    combiner.Combine();
+    // Whether merged or not, all boxes must be shown once.
+    const size_t trianglesOfAllBoxes = boxes.size() * 12;
+
     // The first four boxes become one mesh for each of the two materials. The box at x = 20 and the long one remain.
-    // Each of the six boxes has 12 triangles.
-    EXPECT_EQ(triangles(), std::pair(size_t(4), size_t(6 * 12)));
+    combiner.Combine();
+    combiner.Combine();
+    EXPECT_EQ(Renderer::All().size(), 2u + 2u);
+    EXPECT_EQ(shownTriangles(), trianglesOfAllBoxes);
     EXPECT_TRUE(combiner.IsDone() && !combiner.CellOf(*boxes[5]));
     EXPECT_EQ(combiner.GetBounds().Max(), (Vector3{20.5f, 0.5f, 50}));
+    // The first merged mesh consists of the boxes at x = 0 and x = 4.
     CombinedCell& cell = *combiner.CellOf(*boxes[1]);
     const Bounds merged = cell.Object().GetComponentInChildren<MeshRenderer>()->WorldBounds();
     EXPECT_LT(Distance(merged.center, {2, 0, 0}) + Distance(merged.Size(), {5, 1, 1}), 1e-4f);
 
     cell.SetCombined(false);
-    EXPECT_EQ(triangles(), std::pair(size_t(6), size_t(6 * 12)));
+    EXPECT_EQ(Renderer::All().size(), boxes.size());
+    EXPECT_EQ(shownTriangles(), trianglesOfAllBoxes);
     combiner.RestoreCells();
-    EXPECT_EQ(triangles().first, 4u);
+    EXPECT_EQ(Renderer::All().size(), 2u + 2u);
     combiner.Object().DestroyImmediate();
     EXPECT_TRUE(std::ranges::all_of(boxes, &Component::Enabled));
 }

@@ -108,13 +108,15 @@ TEST_F(ShapesTest, TurnsCounterClockwiseAboutScreenCentre) {
         draw.Translate({9, 9, 0});
         draw.PopMatrix();
         draw.Translate({2, 0, 0});
-        // A short arc at an angle of 90 degrees (1.57 radians), so it is 1 unit above the centre of its circle.
-        draw.Arc(1, 0.1f, 1.47f, 1.67f, white);
+        // A short arc at the top of a circle with a radius of 1. Angles start at the right.
+        constexpr float kTop = kPi / 2;
+        draw.Arc(1, 0.1f, kTop - 0.1f, kTop + 0.1f, white);
     });
-    // A unit is 100 pixels on the screen. Only the translation by 2 units counts: `PopMatrix` undoes the other one, and
-    // shapes on the screen ignore `SetMatrix`.
-    const Vector2 screenCentre{800, 500};
-    EXPECT_LT(Distance(ink.centre, screenCentre + Vector2{200, 100}), 1);
+    // Only the translation by 2 units counts: `PopMatrix` undoes the other one, and shapes on the screen ignore
+    // `SetMatrix`.
+    constexpr float kPixelsPerUnit = 100;
+    const Vector2 screenCentre{800, 500}, circleCentre{2, 0}, topOfCircle{0, 1};
+    EXPECT_LT(Distance(ink.centre, screenCentre + (circleCentre + topOfCircle) * kPixelsPerUnit), 1);
 }
 
 TEST_F(ShapesTest, ScreenShapesFollowWindowAndCamera) {

@@ -20,6 +20,7 @@ std::shared_ptr<Texture> TextureOf(const std::string& file, Texture::Header size
     return ReadAsset<Texture>(std::string(reinterpret_cast<const char*>(&size), sizeof size) + file);
 }
 
+/// The file of a material. There is no texture "Picture/Gone".
 constexpr const char* kWood = R"({"shader": "Lit", "keywords": ["RIM"], "floats": {"_Gloss": 0.5},
     "colors": {"_Color": [1, 0.5, 0, 1]}, "textures": {"_MainTex": "Picture/Wood", "_Bump": "Picture/Gone"}})";
 
@@ -36,9 +37,12 @@ TEST_F(MaterialTest, RendererCopiesSharedMaterialOnce) {
     copy->SetFloat("_Gloss", 1);
     copy->DisableKeyword("RIM");
     EXPECT_TRUE(copy == renderer.GetMaterial() && copy == renderer.SharedMaterial());
-    EXPECT_TRUE(wood->GetFloat("_Gloss") == 0.5f && wood->IsKeywordEnabled("RIM"));
-    EXPECT_EQ(copy->GetVector("_Color").y, 0.5f);
+    EXPECT_TRUE(wood->GetFloat("_Gloss") == 0.5f && wood->IsKeywordEnabled("RIM"))
+        << "the original must keep the values of its file";
+
+    EXPECT_EQ(copy->GetVector("_Color").y, 0.5f) << "the copy must have the other values of the original";
     EXPECT_EQ(copy->GetTexture("_MainTex"), Texture::White().get());
+    // The missing texture must only be reported once.
     EXPECT_TRUE(!copy->GetTexture("_Bump") && !copy->GetTexture("_Bump"));
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"No texture asset Picture/Gone"});
 }

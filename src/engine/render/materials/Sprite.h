@@ -26,6 +26,7 @@ public:
     /// Number of sprite pixels that cover one metre in a scene.
     static constexpr float kPixelsPerMetre = 100;
 
+    /// Reads a file with a `SpriteInfo`, and loads the image from the same bundle. Throws `Error` if either fails.
     explicit Sprite(const AssetSource& source);
     /// If `info` has no rectangle, the sprite shows the whole image.
     explicit Sprite(std::shared_ptr<Texture> texture, SpriteInfo info = {});

@@ -25,10 +25,11 @@ private:
         size_t nextRow = 0;
     };
 
+    void RemoveGroups();
     /// Adds a draw call to an existing group if possible, otherwise to a new one. Returns the index of the group.
     int AddToGroup(const FramePlan& plan, size_t draw);
-    /// Returns whether a draw call after all groups may be drawn together with the given group without changing the
-    /// image.
+    /// Returns whether the next draw call may be drawn together with the given group, that is, before all newer groups,
+    /// without changing the image.
     bool MayMoveTo(const FramePlan& plan, size_t group);
 
     std::vector<Group> mGroups;
@@ -37,9 +38,9 @@ private:
     /// A hash table of the groups: for each hash, the index of the newest group, or -1. From there, `Group::nextOlder`
     /// leads to the other groups with the same hash.
     std::array<int, 256> mNewestGroup;
-    /// Groups from `mFirstReorderable` up to, but not including, `mChecked` may be drawn in any order. Later groups
-    /// haven't been checked yet.
-    size_t mFirstReorderable = 0, mChecked = 0;
+    /// All groups from this index on may be drawn in any order. Only takes the first `mCheckedGroups` into account.
+    size_t mFirstReorderable = 0;
+    size_t mCheckedGroups = 0;
 };
 
 }  // namespace Quillory

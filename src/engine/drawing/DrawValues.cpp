@@ -24,8 +24,10 @@ PassStates StatesOf(const PlannedDraw& draw, const Shader& shader, int pass) {
     PassStates states;
     std::ranges::transform(parsed.passes[pass].state, states.begin(), [&](const StateSource& source) {
         if (source.IsFixed()) return source.value;
-        const ShaderValue* value = ValueFor(shader.PropertyIds()[source.property], draw);
-        return ToInt(NumbersOf(value, parsed.properties[source.property].default_).x);
+        // The state is the value of a float property. `NumbersOf` returns it in each component of the vector.
+        const PropertyId id = shader.PropertyIds()[source.property];
+        const ShaderProperty& property = parsed.properties[source.property];
+        return ToInt(NumbersOf(ValueFor(id, draw), property.default_).x);
     });
     return states;
 }

@@ -115,7 +115,7 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
 
     // The matrix of the only bone or instance: the identity, without its last row.
     mWriter.plan.matrixRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
-    constexpr uint32_t kPlain = 0, kOneBone = 1u << VariantBits::kBonesShift;
+    constexpr uint32_t kPlain = 0, kOneBone = VariantBits::BonesPerVertex(1);
     for (const uint32_t variant : {kPlain, VariantBits::kTextured, kOneBone, VariantBits::kInstanced}) {
         // A material that casts no shadows rarely needs the variants for bones and instancing.
         const bool needsMatrices = variant == kOneBone || variant == VariantBits::kInstanced;
@@ -152,7 +152,8 @@ void FrameBuilder::AddCamera(const Camera& camera, RenderTexture& target) {
         if (hasPostProcessing) AddPostProcessing(camera, scene, target);
         else mWriter.Blit("Copy", &scene, target);
 
-        // The remaining command lists draw into the target, but with the matrices, lights and shadows of the scene.
+        // The remaining command lists draw into the target, but with the matrices, lights and shadows of the scene. The
+        // depth of the scene wasn't copied, so clear that of the target.
         scenePass.target = {&target};
         mWriter.Resume(scenePass, "After").clearDepth = true;
     } else {
@@ -165,6 +166,7 @@ void FrameBuilder::BeginScene(const Camera& camera, RenderTexture& target) {
     const bool isBase = camera.renderType == CameraRenderType::Base;
     PassValues values = ValuesOf(camera);
     const bool hasShadows = isBase && !camera.replacementShader;
+    // This also adds the values that shaders need for reading the shadow map.
     RenderTexture* shadowMap = hasShadows ? mShadows.Add(camera, values) : nullptr;
 
     // The depth buffer is only for a scene that is drawn into the colour buffer.

@@ -15,6 +15,7 @@ struct VariantBits {
     static constexpr int kBonesShift = 24;
     /// Bits for the number of bones per vertex: 0, 1, 2 or 4.
     static constexpr uint32_t kBones = 7u << kBonesShift;
+    static constexpr uint32_t BonesPerVertex(uint32_t count) { return count << kBonesShift; }
     static constexpr uint32_t kTextured = 1u << 27, kShadows = 1u << 28, kLamps = 1u << 29, kHighDetail = 1u << 30;
     /// Set if the draw call draws several instances of the mesh. Each instance has its own matrix.
     static constexpr uint32_t kInstanced = 1u << 31;

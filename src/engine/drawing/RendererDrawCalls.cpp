@@ -92,7 +92,7 @@ void RendererDrawCalls::AddBones(const SkinnedMeshRenderer& renderer, PlannedDra
     const int bones =
         std::clamp(std::min(Quality::Current().bonesPerVertex, renderer.bonesPerVertex), 1, mesh.BonesPerVertex());
     draw.firstMatrixRow = mFirstBoneRow;
-    draw.variant |= uint32_t(bones > 2 ? 4 : bones) << VariantBits::kBonesShift;
+    draw.variant |= VariantBits::BonesPerVertex(bones > 2 ? 4 : bones);
 }
 
 const Mesh* RendererDrawCalls::Morphed(const SkinnedMeshRenderer& renderer) {

@@ -100,6 +100,7 @@ void ShadowMap::CollectCasters(const Camera& camera, const Matrix4x4& worldToMap
         const Mesh* mesh = renderer ? RendererDrawCalls::MeshOf(*renderer) : nullptr;
         if (!mesh || !covered.Intersects(bounds)) continue;
 
+        // Large objects without bones rarely move. `UpdateSceneryMap` keeps their shadows from frame to frame.
         const bool isLarge = bounds.extents.Length() > kSceneryExtent && Cast<const MeshRenderer>(renderer);
         const size_t slots = std::min(RendererDrawCalls::SlotCount(*renderer), mesh->SubMeshCount());
         for (size_t slot = 0; slot < slots; ++slot) {

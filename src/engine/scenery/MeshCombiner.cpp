@@ -12,8 +12,16 @@ size_t DrawnSubMeshes(const MeshRenderer& renderer) {
 }
 
 bool CanBeMerged(const MeshRenderer& renderer) {
-    if (!renderer.properties.IsEmpty() || renderer.lightmapScaleOffset != Vector4{1, 1, 0, 0}) return false;
-    if (renderer.Object().GetComponentInParent<LODGroup>() || !renderer.mesh->Data().bindPoses.empty()) return false;
+    // One renderer draws the merged mesh, so it can't keep shader values that only apply to this part.
+    const bool hasOwnLightmap = renderer.lightmapScaleOffset != Vector4{1, 1, 0, 0};
+    if (!renderer.properties.IsEmpty() || hasOwnLightmap) return false;
+
+    // Nor can it hide or deform this part.
+    const bool isInLODGroup = renderer.Object().GetComponentInParent<LODGroup>() != nullptr;
+    const bool hasBones = !renderer.mesh->Data().bindPoses.empty();
+    if (isInLODGroup || hasBones) return false;
+
+    // Each material must belong to a sub-mesh. Transparent objects must be sorted by distance, one by one.
     if (renderer.materials.size() != DrawnSubMeshes(renderer) || renderer.materials.empty()) return false;
     return std::ranges::all_of(renderer.materials, [](const AssetRef<Material>& material) {
         return material && material->renderQueue < Material::kTransparentQueue;

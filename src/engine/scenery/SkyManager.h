@@ -40,7 +40,8 @@ protected:
 
 private:
     const WeatherProfile* ProfileOf(int32_t id) const;
-    /// Shows the current weather. If it has no profile, only hides the effect objects.
+    /// Shows the current weather. If it has no profile, only hides the effect objects. Called when this component is
+    /// enabled, and whenever the weather changes.
     void Apply();
     /// Shows the effect objects of the profile, and hides all others. Null hides them all.
     void ShowEffects(const WeatherProfile* current);

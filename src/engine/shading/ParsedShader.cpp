@@ -118,6 +118,7 @@ private:
             RequireValues(words, 1);
             if (mShader.PassNamed(words[1]) >= 0) throw Error(Format("there are two passes named {0}", words[1]));
             mShader.passes.push_back(OpaquePass(CheckedName(words[1])));
+            // A kernel starts with its code. A pass starts with its settings, up to `@vertex` or `@fragment`.
             mCode = section == "@kernel" ? &mShader.passes.back().compute : nullptr;
             return;
         }

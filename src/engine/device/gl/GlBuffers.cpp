@@ -96,6 +96,7 @@ GlBuffers::GlBuffers() {
 GlBuffers::~GlBuffers() = default;
 
 void GlBuffers::Upload(const FramePlan& plan) {
+    // This also binds the index buffer, which is part of the vertex array.
     glBindVertexArray(mOwn.layout);
     glBindBuffer(GL_ARRAY_BUFFER, mOwn.vertices.name);
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(BytesOf(plan.vertices)), plan.vertices.data(), GL_STREAM_DRAW);

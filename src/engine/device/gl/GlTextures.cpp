@@ -164,7 +164,7 @@ GlTextures::Copy& GlTextures::EnsureUploaded(const Texture& texture) {
                                   pixels.data());
     }
     if (copy.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
-    // This keeps pixels that can't be decoded from an image file again.
+    // The GPU has its own copy now. Textures without an image file keep their pixels.
     texture.DropPixels();
     return copy;
 }
@@ -244,24 +244,26 @@ bool GlTextures::BindTarget(const PassTarget& target, Access access) {
         if (texture && !texture->IsCreated()) texture->Create();
     }
 
-    // Usually, the target is a complete render texture, which has its own framebuffer. For all other targets, such as
-    // the colour of one render texture with the depth of another, use a shared framebuffer.
-    Copy& copy = EnsureUploaded(target.Any());
-    const Copy& depthCopy = target.depth ? EnsureUploaded(*target.depth) : copy;
-    const bool leavesOutColor = !target.color && copy.color;
-    const bool isCompleteTexture = &depthCopy == &copy && !leavesOutColor;
+    // Usually, the target is a complete render texture, which has its own framebuffer. For all other targets, attach
+    // the textures to a shared framebuffer: the colour of one render texture with the depth of another, or only the
+    // depth.
+    RenderTexture& texture = target.Any();
+    Copy& copy = EnsureUploaded(texture);
+    const bool hasOtherDepth = target.depth && target.depth != &texture;
+    const bool isOnlyDepth = !target.color && copy.color;
     bool isSupported = false;
-    if (isCompleteTexture) {
+    if (!hasOtherDepth && !isOnlyDepth) {
         isSupported = copy.BindFrame(binding);
     } else {
+        const Copy& depthCopy = hasOtherDepth ? EnsureUploaded(*target.depth) : copy;
         const GLuint sharedFrame = access == Access::Read ? mReadFrame : mDrawFrame;
-        const GLuint color = target.color ? copy.color : 0;
+        const GLuint color = isOnlyDepth ? 0 : copy.color;
         isSupported = AttachToFrame(binding, sharedFrame, color, depthCopy.depth, depthCopy.stencil);
     }
     if (isSupported) return true;
 
     const bool isFirstError = !std::exchange(copy.reported, true);
-    if (isFirstError) Debug::LogError("The device cannot draw into the texture {0}", target.Any().Name());
+    if (isFirstError) Debug::LogError("The device cannot draw into the texture {0}", texture.Name());
     return false;
 }
 

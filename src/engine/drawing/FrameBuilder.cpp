@@ -80,7 +80,7 @@ void FrameBuilder::MergeDepthClears() {
 
         // Find the next pass that uses the cleared depth.
         const auto next = std::find_if(passes.begin() + i + 1, passes.end(), [&](const PlannedPass& later) {
-            const bool copiesDepth = later.depthFrom == pass.target.color;
+            const bool copiesDepth = later.depthFrom == pass.target.DepthTexture();
             const bool changesTarget = later.drawCount || later.clearDepth || later.clearColor;
             return copiesDepth || (changesTarget && later.target == pass.target);
         });
@@ -253,12 +253,9 @@ void FrameBuilder::AddOutlines(const Eye& eye) {
 void FrameBuilder::AddDepthCopy() {
     static const PropertyId kDepthTexture("_CameraDepthTexture");
     const PlannedPass scene = mWriter.CurrentPass();
-    const PassTarget& target = scene.target;
-    RenderTexture& copy = mDepthCopy.Resized(target.color->Width(), target.color->Height());
+    RenderTexture& copy = mDepthCopy.Resized(scene.target.color->Width(), scene.target.color->Height());
     ShaderGlobals::Values().SetTexture(kDepthTexture, &copy);
-    // If there is no separate depth target, the colour target has its own depth buffer.
-    RenderTexture* const sceneDepth = target.depth ? target.depth : target.color;
-    mWriter.Begin("Depth", {.depth = &copy}).depthFrom = sceneDepth;
+    mWriter.Begin("Depth", {.depth = &copy}).depthFrom = scene.target.DepthTexture();
     mWriter.Resume(scene, scene.name);
 }
 

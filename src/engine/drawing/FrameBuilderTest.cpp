@@ -106,6 +106,21 @@ TEST_F(FrameBuilderTest, KeepsSceneryShadowsAndFollowsQuality) {
                                           {"Canvases", 2}}));
 }
 
+TEST_F(FrameBuilderTest, ClearsSeparateDepthBufferBeforeCopyingIt) {
+    Quality::Current().depthTexture = true;
+    Camera& camera = *Camera::Main();
+    camera.clear = CameraClear::Depth;
+    camera.colorBuffer = std::make_shared<RenderTexture>(8, 8);
+    camera.depthBuffer = std::make_shared<RenderTexture>(8, 8, 24);
+    // Without opaque objects, nothing but the clearing comes before the copy.
+    for (const char* name : {"Floor", "Far", "Near", "Behind"}) At(name).Object().SetActive(false);
+    RunFrames(1);
+    const std::vector<PlannedPass>& passes = builder.Frame().passes;
+    const auto copy = std::ranges::find(passes, camera.depthBuffer.get(), &PlannedPass::depthFrom);
+    ASSERT_TRUE(copy != passes.end() && copy != passes.begin());
+    EXPECT_TRUE(copy[-1].clearDepth && copy[-1].target.depth == camera.depthBuffer.get());
+}
+
 TEST_F(FrameBuilderTest, CombinesCopiesOfMeshUnlessTheyDiffer) {
     for (const char* name : {"Floor", "Far", "Near", "Behind"}) RendererAt(name).properties.SetFloat("_Glow", 1);
     // The boxes "Near", "Far" and "Floor" are visible, in this order.

@@ -74,6 +74,8 @@ struct PassTarget {
     RenderTexture* depth = nullptr;
 
     RenderTexture& Any() const { return color ? *color : *depth; }
+    /// Returns the render texture whose depth buffer the pass uses.
+    RenderTexture* DepthTexture() const { return depth ? depth : color; }
     bool operator==(const PassTarget&) const = default;
 };
 

@@ -31,18 +31,22 @@ TEST_F(NavMeshTest, NearestPointsStayInTheirBoxAndOnTheirFloor) {
     const auto found = [](const NavLocation& location) {
         return location ? std::optional(location.position) : std::nullopt;
     };
+    // `NearestInBox` expects the centre of the box and half its size.
     EXPECT_EQ(found(mesh.NearestInBox({1, 0.8f, 1}, {2, 2, 2})), (Vector3{1, 1, 1}));
     EXPECT_EQ(found(mesh.NearestInBox({1, 0.4f, 2}, {0, 1, 0})), (Vector3{1, 0, 2}));
     EXPECT_EQ(found(mesh.NearestInBox({1, 1.6f, 1}, {0.5f, 0.5f, 0.5f})), none);
     EXPECT_EQ(found(mesh.NearestInBox({24, 0, 14}, {0.5f, 0.5f, 0.5f})), none)
         << "the point is inside the triangle's bounds, but not above the triangle";
-    EXPECT_EQ(found(mesh.NearestInRadius({7, 0, 8}, 2.9f)), none);
+
+    // The corner of the floors at the origin is 5 m away from (-3, 0, -4).
     EXPECT_EQ(found(mesh.NearestInRadius({-3, 0, -4}, 4.9f)), none);
     EXPECT_EQ(found(mesh.NearestInRadius({-3, 0, -4}, 5)), Vector3());
+    EXPECT_EQ(found(mesh.NearestInRadius({7, 0, 8}, 2.9f)), none);
     EXPECT_EQ(found(mesh.NearestInRadius({1e7f, 0, 1e7f}, INFINITY)).has_value(), true);
     EXPECT_EQ(found(mesh.NearestInRadius({std::nanf(""), 0, 0}, 5)), none);
     EXPECT_EQ(found(mesh.NearestInRadius({1e30f, 0, 0}, INFINITY)), none) << "the squared distance overflows";
-    EXPECT_EQ(found(mesh.Below({1, 0.9f, 1})), (Vector3{1, 0, 1}));
+
+    EXPECT_EQ(found(mesh.Below({1, 0.9f, 1})), (Vector3{1, 0, 1})) << "the upper floor isn't below this point";
     EXPECT_EQ(found(mesh.Below({2001.25f, 50, 2003})), (Vector3{2001.25f, 0, 2003}));
     EXPECT_EQ(found(mesh.Below({1, -0.1f, 1})), none);
 }
@@ -85,9 +89,10 @@ TEST_F(NavMeshTest, CrowdPathsAvoidWallsWithAndWithoutThreads) {
     const CrowdGraph graph(maze.data.vertices, maze.data.indices);
     std::vector<CrowdLocation> starts;
     for (int i = 0; i < 300; ++i) starts.push_back(graph.Nearest({RandomBetween(0, 60), 0, RandomBetween(0, 60)}, 3));
-    // There is no path from these two: one is invalid, and the other is on the separate square.
-    starts[2] = {};
-    starts[3] = graph.Below({101, 1, 1});
+    // There is no path from these two.
+    constexpr size_t kInvalid = 2, kOnSeparateSquare = 3;
+    starts[kInvalid] = {};
+    starts[kOnSeparateSquare] = graph.Below({101, 1, 1});
     const CrowdLocation goal = graph.Nearest({30.5f, 0, 30.5f}, 3);
     EXPECT_LT(Distance(graph.LocationOf(goal.triangle).position, goal.position), 0.8f);
 
@@ -96,28 +101,35 @@ TEST_F(NavMeshTest, CrowdPathsAvoidWallsWithAndWithoutThreads) {
         Jobs::ParallelFor(starts.size(), 16, [&](size_t i) { graph.FindPath(std::array{starts[i], goal}, paths[i]); });
         return paths;
     };
-    const auto alone = findPaths();
+    const auto pathsWithoutThreads = findPaths();
     Jobs::UseThreads(true);
-    ASSERT_TRUE(findPaths() == alone);
+    ASSERT_TRUE(findPaths() == pathsWithoutThreads);
+
+    // Each path must end at the goal, cross no walls and have no long detours.
     for (size_t i = 0; i < starts.size(); ++i) {
-        const std::vector<Vector3>& path = alone[i];
-        ASSERT_EQ(path.empty(), i == 2 || i == 3) << i;
+        const std::vector<Vector3>& path = pathsWithoutThreads[i];
+        ASSERT_EQ(path.empty(), i == kInvalid || i == kOnSeparateSquare) << i;
         if (path.empty()) continue;
         ASSERT_EQ(path.back(), goal.position);
         Vector3 at = starts[i].position;
         float length = 0;
         for (const Vector3& corner : path) {
             ASSERT_TRUE(maze.Open(at, corner) && !(at == corner)) << i;
-            length += Distance(std::exchange(at, corner), corner);
+            length += Distance(at, corner);
+            at = corner;
         }
         ASSERT_LT(length, Distance(starts[i].position, goal.position) * 1.3f + 3) << i;
     }
+
     EXPECT_FALSE(CrowdGraph().Nearest(goal.position, 3));
     EXPECT_EQ(CrowdGraph({{}, {}, {}}, {0, 1, 3}).TriangleCount(), 0);
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "there is no vertex 3";
 }
 
+/// Compares the result with a search through all directions.
 TEST_F(NavMeshTest, FreeDirectionIsNearestInAnyOrderOfNeighbours) {
+    constexpr float kRadius = 0.2f, kNeighbourRadius = 0.3f, kRange = 2;
+    constexpr float kBlockedHalfAngle = 1;
     int hemmedIn = 0;
     for (int round = 0; round < 300; ++round) {
         const Vector3 wish = Vector3{RandomBetween(-1, 1), 0, RandomBetween(-1, 1)}.Normalized();
@@ -128,26 +140,32 @@ TEST_F(NavMeshTest, FreeDirectionIsNearestInAnyOrderOfNeighbours) {
             do other = {RandomBetween(-1.2f, 1.2f), 0, RandomBetween(-1.2f, 1.2f)};
             while (std::abs(other.Length() - 0.465f) < 0.045f);
         }
-        const auto ask = [&] {
-            FreeDirectionFinder finder({}, wish, 0.2f, 2);
-            for (const Vector3& other : others) finder.AddNeighbour(other, 0.3f);
-            finder.AddNeighbour(wish * 2.4f, 0.3f);
-            finder.BlockCone(-wish, 1);
+        const auto findDirection = [&] {
+            FreeDirectionFinder finder({}, wish, kRadius, kRange);
+            for (const Vector3& other : others) finder.AddNeighbour(other, kNeighbourRadius);
+            // This one is out of range, and must be ignored.
+            finder.AddNeighbour(wish * (kRange + kNeighbourRadius + 0.1f), kNeighbourRadius);
+            finder.BlockCone(-wish, kBlockedHalfAngle);
             return finder.FreeDirection();
         };
         // Returns whether the agent can move in this direction without getting closer to a neighbour than the sum of
         // their radii.
         const auto free = [&](const Vector3& way, float slack) {
-            return Angle(way, -wish) > 57.29f - slack * 100 && std::ranges::none_of(others, [&](const Vector3& other) {
-                       return Dot(other, way) > slack && (other - way * Dot(other, way)).Length() < 0.5f - slack;
-                   });
+            const bool isBlocked = Angle(way, -wish) <= kBlockedHalfAngle * kRadiansToDegrees - slack * 100;
+            return !isBlocked && std::ranges::none_of(others, [&](const Vector3& other) {
+                const float ahead = Dot(other, way);
+                const float distanceFromWay = (other - way * ahead).Length();
+                return ahead > slack && distanceFromWay < kRadius + kNeighbourRadius - slack;
+            });
         };
-        const std::optional<Vector3> found = ask();
+        const std::optional<Vector3> found = findDirection();
         std::ranges::reverse(others);
-        ASSERT_EQ(found, ask());
+        ASSERT_EQ(found, findDirection());
         ASSERT_TRUE(!found || free(*found, 0.001f)) << round;
-        hemmedIn += !found;
-        for (float angle = 0; angle < (found ? Angle(*found, wish) - 0.2f : 180); angle += 0.5f) {
+        if (!found) ++hemmedIn;
+        // No direction that is closer to the desired one may be free, on either side.
+        const float foundAngle = found ? Angle(*found, wish) - 0.2f : 180;
+        for (float angle = 0; angle < foundAngle; angle += 0.5f) {
             for (const float side : {angle, -angle})
                 ASSERT_FALSE(free(Quaternion::Euler(0, side, 0) * wish, 0)) << round;
         }

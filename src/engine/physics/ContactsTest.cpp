@@ -57,14 +57,18 @@ TEST_F(ContactsTest, KinematicCapsuleEntersAndLeavesTriggerOnce) {
     AddZone("zone");
     AddBox({}, {1, 1, 1});
     Transform& walker = AddWalker("walker", {-3, 0, 0}).GetTransform();
-    // The zone reaches from x = -1 to x = 1, and the walker has a radius of 0.5. So they overlap from x = -1.5 to 1.5,
-    // which is in the steps 8 to 22.
+    constexpr float kHalfZone = 1, kWalkerRadius = 0.5f;
+    bool wasInside = false;
     for (int step = 0; step <= 30; ++step) {
-        walker.SetPosition({step * 0.2f - 3, 0, 0});
-        EXPECT_EQ(TakeCalls(1), (step == 8    ? Lines{"zone enter walker", "walker enter zone"}
-                                 : step == 23 ? Lines{"zone exit walker", "walker exit zone"}
-                                              : Lines{}))
-            << step;
+        const float x = step * 0.2f - 3;
+        const bool isInside = std::abs(x) < kHalfZone + kWalkerRadius;
+        Lines expected;
+        if (isInside && !wasInside) expected = {"zone enter walker", "walker enter zone"};
+        if (!isInside && wasInside) expected = {"zone exit walker", "walker exit zone"};
+        wasInside = isInside;
+
+        walker.SetPosition({x, 0, 0});
+        EXPECT_EQ(TakeCalls(1), expected) << "at " << x;
     }
 }
 
@@ -95,15 +99,19 @@ TEST_F(ContactsTest, BoxAndMeshTriggersUseExactShapes) {
     AddGrid({50, 0, 0}, 2, 1).SetTrigger(true);
     Transform& crate = AddWalker<BoxCollider>("crate", {9, 0, 0}).GetTransform();
     crate.SetRotation(Quaternion::Euler(0, 45, 0));
-    // The crate enters and leaves the zone, and then the mesh. Both the crate and the zone report each event, but the
-    // mesh has no listener.
-    for (const auto& [position, expectedCount] : {std::pair{Vector3{1.36f, 0, 1.36f}, 0u},
-                                                  {{1.35f, 0, 1.35f}, 2},
-                                                  {{51.36f, 0, 1.36f}, 2},
-                                                  {{51.35f, 0, 1.35f}, 1},
-                                                  {{50, 0.51f, 0}, 1}}) {
-        crate.SetPosition(position);
-        EXPECT_EQ(TakeCalls().size(), expectedCount) << position.x;
+    // Both the crate and the zone report each event, but the mesh has no listener.
+    const struct {
+        Vector3 position;
+        size_t expectedCalls;
+        const char* where;
+    } cases[] = {{{1.36f, 0, 1.36f}, 0, "just outside the corner of the zone"},
+                 {{1.35f, 0, 1.35f}, 2, "just inside the corner of the zone"},
+                 {{51.36f, 0, 1.36f}, 2, "away from the zone, and just outside the corner of the mesh"},
+                 {{51.35f, 0, 1.35f}, 1, "just inside the corner of the mesh"},
+                 {{50, 0.51f, 0}, 1, "just above the mesh"}};
+    for (const auto& test : cases) {
+        crate.SetPosition(test.position);
+        EXPECT_EQ(TakeCalls().size(), test.expectedCalls) << test.where;
     }
 }
 
@@ -116,9 +124,9 @@ TEST_F(ContactsTest, NoExitForDisabledParkedOrDestroyedObject) {
     EXPECT_EQ(TakeCalls(), enter);
     walker.SetActive(false);
     walker.SetActive(true);
-    EXPECT_EQ(TakeCalls(), enter);
+    EXPECT_EQ(TakeCalls(), enter) << "should enter again, without an exit";
     walker.GetTransform().SetParent(&pool.GetTransform());
-    EXPECT_EQ(TakeCalls(), Lines{});
+    EXPECT_EQ(TakeCalls(), Lines{}) << "an object in a pool has no contacts";
     walker.GetTransform().SetParent(nullptr);
     EXPECT_EQ(TakeCalls(), enter);
     walker.DestroyImmediate();
@@ -153,6 +161,7 @@ TEST_F(ContactsTest, BodyIsNotifiedOfCollisionsOfItsParts) {
     for (const Listener* floor : {&box, &mesh}) {
         const std::string name = floor->Object().Name();
         const float x = floor->GetTransform().Position().x + 0.3f;
+        // Let the cart fall onto the floor, and come to rest.
         body.SetPosition({x, 3, 0});
         body.SetVelocity({});
         EXPECT_EQ(TakeCalls(45), (Lines{name + " begin wheel", "cart begin " + name}));

@@ -38,29 +38,35 @@ TEST_F(PhysicsTest, CastsHitWallsRampsLedgesAndCeilings) {
     AddBox({5, 1, 0}, {1, 2, 10});
     AddBox({0, 3.5f, 0}, {4, 1, 4});
     AddBox({-10, 0, 0}, {4, 1, 4}).GetTransform().SetRotation(Quaternion::Euler(0, 0, 30));
-    struct Case {
-        Vector3 from;
+    const float cos30 = std::sqrt(3.0f) / 2, sin30 = 0.5f;
+    const Vector3 left = Vector3::Left(), up = Vector3::Up(), down = Vector3::Down(), uphill{-sin30, cos30, 0};
+    const struct {
+        const char* what;
         float radius;
-        Vector3 direction;
-        Vector3 point, normal;
+        Vector3 from, direction;
+        Vector3 expectedPoint, expectedNormal;
+    } cases[] = {
+        {"ray to the wall", 0, {0, 1, 0}, {7, 0, 0}, {4.5f, 1, 0}, left},
+        {"sphere to the wall", 0.1f, {0, 1, 0}, {0.01f, 0, 0}, {4.5f, 1, 0}, left},
+        {"sphere to the ceiling", 0.1f, {1, 1, 1}, {0, 3, 0}, {1, 3, 1}, down},
+        {"sphere to the floor", 0.1f, {1, 1, 1}, {0, -3, 0}, {1, 0, 1}, up},
+        {"slanted ray to the floor", 0, {90, 1, -90}, {-1, -1, 1}, {89, 0, -89}, up},
+        {"sphere that touches the upper edge of the wall with its side",
+         0.1f,
+         {4.46f, 3, 0},
+         down,
+         {4.5f, 2, 0},
+         {-0.4f, std::sqrt(0.84f), 0}},
+        {"ray to the ramp", 0, {-10, 5, 0}, down, {-10, 0.5f / cos30, 0}, uphill},
+        {"sphere to the ramp", 0.1f, {-10, 5, 0}, down, {-9.95f, 0.525f / cos30, 0}, uphill},
     };
-    const float slope = std::sqrt(3.0f) / 2;
-    for (const Case& c : {
-             Case{{0, 1, 0}, 0, {7, 0, 0}, {4.5f, 1, 0}, {-1, 0, 0}},
-             Case{{0, 1, 0}, 0.1f, {0.01f, 0, 0}, {4.5f, 1, 0}, {-1, 0, 0}},
-             Case{{1, 1, 1}, 0.1f, {0, 3, 0}, {1, 3, 1}, {0, -1, 0}},
-             Case{{1, 1, 1}, 0.1f, {0, -3, 0}, {1, 0, 1}, {0, 1, 0}},
-             Case{{90, 1, -90}, 0, {-1, -1, 1}, {89, 0, -89}, {0, 1, 0}},
-             // The sphere falls past the ledge, but its side touches the edge.
-             Case{{4.46f, 3, 0}, 0.1f, {0, -1, 0}, {4.5f, 2, 0}, {-0.4f, std::sqrt(0.84f), 0}},
-             Case{{-10, 5, 0}, 0, {0, -1, 0}, {-10, 0.5f / slope, 0}, {-0.5f, slope, 0}},
-             Case{{-10, 5, 0}, 0.1f, {0, -1, 0}, {-9.95f, 0.525f / slope, 0}, {-0.5f, slope, 0}},
-         }) {
-        ASSERT_GT(Physics::SphereCastNonAlloc(c.from, c.radius, c.direction, hits, 200, all), 0);
-        EXPECT_LT(Distance(hits[0].point, c.point), 0.001f) << hits[0].point.x << " " << hits[0].point.y;
-        EXPECT_LT(Distance(hits[0].normal, c.normal), 0.01f);
-        const Vector3 centre = c.from + c.direction.Normalized() * hits[0].distance;
-        EXPECT_NEAR(Distance(centre, hits[0].point), c.radius, 0.001f);
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.what);
+        ASSERT_GT(Physics::SphereCastNonAlloc(test.from, test.radius, test.direction, hits, 200, all), 0);
+        EXPECT_LT(Distance(hits[0].point, test.expectedPoint), 0.001f) << hits[0].point.x << " " << hits[0].point.y;
+        EXPECT_LT(Distance(hits[0].normal, test.expectedNormal), 0.01f);
+        const Vector3 centre = test.from + test.direction.Normalized() * hits[0].distance;
+        EXPECT_NEAR(Distance(centre, hits[0].point), test.radius, 0.001f);
     }
     // A capsule 0.2 m above the ground fits below the ceiling, and only hits the wall.
     EXPECT_EQ(Physics::CapsuleCastNonAlloc({0, 0.3f, 0}, {0, 0.78f, 0}, 0.1f, {1, 0, 0}, hits, 10, all), 1);
@@ -79,6 +85,9 @@ TEST_F(PhysicsTest, CastEndsWhereProbeTouches) {
     tetrahedron.SetMesh({{-1, 0, -1}, {1, 0, -1}, {0, 0, 1}, {0, 1.5f, 0}}, {0, 1, 2, 0, 3, 1, 1, 3, 2, 2, 3, 0});
     forms.push_back(&tetrahedron);
     for (Collider* form : forms) form->Object().SetActive(false);
+
+    // Cast rays, spheres and capsules at a collider of random size and rotation. Until the reported distance, the probe
+    // must not touch the collider. Shortly after it, the probe must.
     int met = 0;
     for (int i = 0; i < 4000; ++i) {
         Collider& form = *forms[i % 4];
@@ -184,14 +193,16 @@ TEST_F(PhysicsTest, DeepestContactOfSphereIsWithinBand) {
     AddBox({0, 0, 0.4f}, {4, 4, 0.1f}).SetTrigger(true);
     // The sphere is at the origin. The wall at x = 0.5 touches it at the height of its centre, and the edge of the
     // lower box, at (-0.2, -0.2), is deeper inside. The second band of 0.1 m excludes this edge.
-    const auto low = Physics::DeepestContact({}, 0.6f, 0.3f, all);
-    const auto level = Physics::DeepestContact({}, 0.6f, 0.1f, all);
+    constexpr float kRadius = 0.6f;
+    const Vector3 edge{-0.2f, -0.2f, 0};
+    const auto low = Physics::DeepestContact({}, kRadius, /*band=*/0.3f, all);
+    const auto level = Physics::DeepestContact({}, kRadius, /*band=*/0.1f, all);
     ASSERT_TRUE(low && level);
-    EXPECT_LT(Distance(low->point, {-0.2f, -0.2f, 0}), 0.001f);
-    EXPECT_NEAR(low->distance, std::sqrt(0.08f) - 0.6f, 0.001f);
+    EXPECT_LT(Distance(low->point, edge), 0.001f);
+    EXPECT_NEAR(low->distance, edge.Length() - kRadius, 0.001f);
     EXPECT_LT(Distance(level->normal, {-1, 0, 0}), 0.001f);
-    EXPECT_NEAR(level->distance, -0.1f, 0.001f);
-    EXPECT_FALSE(Physics::DeepestContact({}, 0.45f, 0.1f, all));
+    EXPECT_NEAR(level->distance, 0.5f - kRadius, 0.001f);
+    EXPECT_FALSE(Physics::DeepestContact({}, 0.45f, /*band=*/0.1f, all)) << "a smaller sphere doesn't reach the wall";
 }
 
 TEST_F(PhysicsTest, TrianglesAreHitFromOutsideOnly) {
@@ -225,11 +236,13 @@ TEST_F(PhysicsTest, IgnoresInvalidShapes) {
 }
 
 TEST_F(PhysicsTest, BoundsAreValidWhileColliderIsDisabled) {
+    // A new capsule is 2 m high, with a radius of 0.5 m. Its cross-section stays a circle, so the larger of the two
+    // scales across its axis applies to the radius.
     auto& capsule = Add<CapsuleCollider>({1, 2, 3});
     capsule.GetTransform().SetLocalScale({1, 1, 2});
     for (const auto& [axis, extents] : {std::pair{0, Vector3{1, 1, 1}}, {1, {1, 1, 1}}, {2, {0.5f, 0.5f, 2}}}) {
         capsule.SetAxis(axis);
-        EXPECT_EQ(capsule.GetBounds().extents, extents) << axis;
+        EXPECT_EQ(capsule.GetBounds().extents, extents) << "axis " << axis;
     }
     EXPECT_NEAR(GroundHeight(1, 4.4f), 2.5f, 0.0001f) << "the capsule should lie along the z axis";
     BoxCollider& box = AddBox({5, 0, 0}, {2, 4, 6});
@@ -292,18 +305,18 @@ TEST_F(PhysicsTest, PhysicsSceneIsSeparateFromMainWorld) {
 TEST_F(PhysicsTest, BatchCompletesWithNextFrame) {
     AddBox({}, {10, 1, 10});
     const Collider& actor = Add<CapsuleCollider>({0, 1.5f, 0}, "Player_Collision");
-    // Each command has an origin, a direction, a length, a radius and layers. The last one is next to the box.
+    // The top of the box is at y = 0.5, one metre below the start of each cast. The last one is next to the box.
     NativeArray<CastCommand> commands(3);
-    commands[0] = {{0, 1.5f, 0}, {0, -1, 0}, 200, 0.1f, ~0u};
-    commands[1] = {{3, 1.5f, 0}, {0, -1, 0}, 200, 0, ~0u};
-    commands[2] = {{30, 1.5f, 0}, {0, -1, 0}, 200, 0.1f, ~0u};
+    commands[0] = {.origin = {0, 1.5f, 0}, .direction = Vector3::Down(), .length = 200, .radius = 0.1f};
+    commands[1] = {.origin = {3, 1.5f, 0}, .direction = Vector3::Down(), .length = 200, .radius = 0};
+    commands[2] = {.origin = {30, 1.5f, 0}, .direction = Vector3::Down(), .length = 200, .radius = 0.1f};
     NativeArray<RaycastHit> results(3);
     const JobHandle job = Physics::CastBatch(commands, results);
     EXPECT_FALSE(job.IsCompleted());
     RunFrames(1);
     EXPECT_TRUE(job.IsCompleted());
     EXPECT_NE(results[0].collider, &actor) << "the cast should ignore the actor that it starts inside";
-    EXPECT_NEAR(results[0].distance, 0.9f, 0.0001f);
+    EXPECT_NEAR(results[0].distance, 1 - 0.1f, 0.0001f);
     EXPECT_NEAR(results[1].distance, 1, 0.0001f);
     EXPECT_FALSE(results[2].collider);
     results[0].Object()->DestroyImmediate();

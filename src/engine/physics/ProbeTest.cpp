@@ -112,8 +112,11 @@ TEST_F(ProbeTest, GroundProbeFindsLongBeamEverywhere) {
         ASSERT_EQ(Physics::SphereCastNonAlloc(from, 0.1f, Vector3::Down(), hits, 0.4f, {}), 1);
         ASSERT_LT(Distance(hits[0].point, {from.x, 0, from.z}), 0.0001f);
     }
+
+    // The lower end of a capsule that stands inside a long, thin wall.
     AddBox({0, 0.5f, 0}, {200, 1, 0.3f});
-    EXPECT_TRUE(Physics::CheckCapsule({6.073f, 0.3f, -0.123f}, {6.073f, 0.78f, -0.123f}, 0.1f, {}));
+    const Vector3 foot{6.073f, 0.3f, -0.123f};
+    EXPECT_TRUE(Physics::CheckCapsule(foot, foot + Vector3{0, 0.48f, 0}, 0.1f, {}));
 }
 
 TEST_F(ProbeTest, CapsuleOnFloorSlidesFreelyUpToWall) {

@@ -95,7 +95,7 @@ TEST_F(RigidbodyTest, KinematicBodyStaysWhereItIsPut) {
     // The body stops others that fall on it, and falls itself once it isn't kinematic any more.
     Rigidbody& other = AddActor({3, 3, 0});
     RunSeconds(1);
-    EXPECT_NEAR(other.Position().y, 1.8f, 0.02f);
+    EXPECT_NEAR(other.Position().y, 1.8f, 0.02f) << "should stand on the head of the first one";
     actor.SetKinematic(false);
     Physics::SetGravity({0, -1, 0});
     RunSeconds(1);
@@ -187,27 +187,31 @@ TEST_F(RigidbodyTest, BouncesAccordingToColliderAndComesToRest) {
 
 TEST_F(RigidbodyTest, ForcesMoveBodyAndTurnItAboutCentreOfMass) {
     Physics::SetGravity({});
+    constexpr int kStepsPerSecond = 15;
+    constexpr float kMass = 4, kRadius = 0.5f;
+    const Vector3 centreOfMass{0, 2, 0};
     Rigidbody& ball = AddBall({});
-    ball.GetComponent<SphereCollider>()->SetSphere({0, 2, 0}, 0.5f);
-    ball.SetMass(4);
-    ball.AddForceAtPosition({8, 0, 0}, {0, 2, 0}, ForceMode::Impulse);
-    EXPECT_EQ(ball.Velocity(), (Vector3{2, 0, 0}));
+    ball.GetComponent<SphereCollider>()->SetSphere(centreOfMass, kRadius);
+    ball.SetMass(kMass);
+    ball.AddForceAtPosition({8, 0, 0}, centreOfMass, ForceMode::Impulse);
+    EXPECT_EQ(ball.Velocity(), (Vector3{8 / kMass, 0, 0}));
     // In one step of 1/15 s, this force takes away the momentum of 8 again.
     ball.AddForce({-120, 0, 0});
     RunFrames(3, kStep);
     EXPECT_EQ(ball.Velocity(), Vector3()) << "a force should last for one step";
     EXPECT_EQ(ball.AngularVelocity(), Vector3());
 
-    // Two opposite impulses, one of them 0.5 m above the centre of mass, turn the ball without moving it.
-    ball.AddForceAtPosition({0, 0, 1}, {0, 2.5f, 0}, ForceMode::Impulse);
+    // Two opposite impulses, one of them at the top of the ball, turn it without moving it.
+    ball.AddForceAtPosition({0, 0, 1}, centreOfMass + Vector3{0, kRadius, 0}, ForceMode::Impulse);
     ball.AddForce({0, 0, -1}, ForceMode::Impulse);
-    RunFrames(15, kStep);
-    EXPECT_NEAR(ball.AngularVelocity().x, 0.5f / (0.4f * 4 * 0.25f), 0.001f);
-    EXPECT_LT(Distance(ball.GetTransform().TransformPoint({0, 2, 0}), {0, 2, 0}), 0.001f);
+    RunFrames(kStepsPerSecond, kStep);
+    constexpr float kInertiaOfBall = 0.4f * kMass * kRadius * kRadius;
+    EXPECT_NEAR(ball.AngularVelocity().x, kRadius * 1 / kInertiaOfBall, 0.001f);
+    EXPECT_LT(Distance(ball.GetTransform().TransformPoint(centreOfMass), centreOfMass), 0.001f);
 
     ball.Object().AddComponent<SteadyForce>().force = {0, 8, 0};
-    RunFrames(15, kStep);
-    EXPECT_NEAR(ball.Velocity().y, 8.0f / 4, 0.001f) << "force / mass, after one second";
+    RunFrames(kStepsPerSecond, kStep);
+    EXPECT_NEAR(ball.Velocity().y, 8 / kMass, 0.001f);
     ball.AddForce({std::nanf(""), 0, 0});
     EXPECT_EQ(TakeErrors().size(), 1u);
 }

@@ -14,6 +14,11 @@ namespace Quillory {
 
 class RagdollTest : public PhysicsStage {
 protected:
+    /// Indices of some of the 11 muscles that `MakeRagdoll` creates.
+    enum : size_t { kHips = 0, kChest = 1, kHead = 2, kArmL = 3, kHandR = 6 };
+    /// Height of the lower end of the head while the figure stands.
+    static constexpr float kHeadHeight = 1.45f;
+
     /// Lets the ragdoll fall without any muscle strength. Switches to `PuppetBehaviour` after one second.
     struct Tumble final : RagdollBehaviour {
         std::string_view GetTypeSpring() const override { return "Tumble"; }
@@ -41,6 +46,7 @@ protected:
     static PuppetBehaviour& PuppetOf(Ragdoll& ragdoll) {
         return *CharacterOf(ragdoll).GetComponentInChildren<PuppetBehaviour>();
     }
+    /// Hits each body. With an `unpin` of 1 or more, the ragdoll falls.
     static void HitAll(Ragdoll& ragdoll, float unpin, const Vector3& force) {
         for (Muscle& muscle : ragdoll.Muscles())
             muscle.body->GetComponent<MuscleHitReceiver>()->Hit(unpin, force, muscle.body->Position());
@@ -69,7 +75,9 @@ TEST_F(RagdollTest, HundredThrownRagdollsComeToRestWithJointsClosed) {
         HitAll(ragdoll, 5, {randomFloat(-800, 800), randomFloat(-2000, 800), randomFloat(-800, 800)});
     }
     // The joints must stay closed all the time. After the last step, all bodies must lie still on the ground.
-    for (int step = 0; step <= 120; ++step) {
+    constexpr int kLastStep = 120;
+    for (int step = 0; step <= kLastStep; ++step) {
+        const bool isLastStep = step == kLastStep;
         RunFrames(1, kStep);
         for (Ragdoll* ragdoll : all) {
             for (size_t i = 0; i < 11; ++i) {
@@ -78,11 +86,10 @@ TEST_F(RagdollTest, HundredThrownRagdollsComeToRestWithJointsClosed) {
                 ASSERT_GT(bounds.center.y, 0) << "step " << step;
                 if (i > 0) {
                     const Transform& parent = ragdoll->Muscles()[muscle.parent].body->GetTransform();
-                    ASSERT_LT(Distance(parent.TransformPoint(joints[i]), muscle.body->Position()),
-                              step < 120 ? 0.25f : 0.01f)
-                        << "step " << step;
+                    const float gap = Distance(parent.TransformPoint(joints[i]), muscle.body->Position());
+                    ASSERT_LT(gap, isLastStep ? 0.01f : 0.25f) << "step " << step;
                 }
-                if (step < 120) continue;
+                if (!isLastStep) continue;
                 ASSERT_GT(bounds.Min().y, -0.02f);
                 ASSERT_LT(bounds.center.y, 0.7f);
                 ASSERT_LT(muscle.body->Velocity().Length(), 0.15f);
@@ -100,19 +107,22 @@ TEST_F(RagdollTest, HundredThrownRagdollsComeToRestWithJointsClosed) {
 TEST_F(RagdollTest, PinsFollowAnimationAndTightenAgainAfterHit) {
     Ragdoll& ragdoll = MakeRagdoll();
     Transform &root = *ragdoll.TargetRoot(), &arm = *root.Find("Hips/Chest/ArmR"), &hand = *arm.Find("HandR");
+    // The character walks forwards and raises its arm.
+    constexpr float kDistance = 2.7f, kArmAngle = 60;
     for (int frame = 0; frame < 120; ++frame) {
-        root.SetPosition({0, 0, std::min(frame, 90) * 0.03f});
-        arm.SetLocalRotation(Quaternion::Euler(0, 0, std::min(frame, 60)));
+        root.SetPosition({0, 0, std::min(frame * 0.03f, kDistance)});
+        arm.SetLocalRotation(Quaternion::Euler(0, 0, std::min<float>(frame, kArmAngle)));
         RunFrames(1, 1.0f / 60);
         ASSERT_LT(MaxDeviation(ragdoll), 0.25f) << frame;
     }
-    // The character has walked 2.7 m, and raised its arm by 60 degrees.
-    const Vector3 raised{0.35f, 1.4f + 0.15f * std::sqrt(3.0f), 2.7f};
+    const Vector3 shoulder{0.2f, 1.4f, kDistance};
+    constexpr float kArmLength = 0.3f;
+    const Vector3 raised = shoulder + Quaternion::Euler(0, 0, kArmAngle) * Vector3{kArmLength, 0, 0};
     EXPECT_LT(Distance(hand.Position(), raised), 0.02f);
 
-    // Muscle 6 is the hand.
-    ragdoll.Hit(6, 1, {0, 0, -300}, hand.Position() + Vector3{0.1f, 0.2f, 0});
-    EXPECT_EQ(ragdoll.Muscles()[1].pinWeightMlp, 0.75f) << "the chest, two joints from the hand, should lose a quarter";
+    ragdoll.Hit(kHandR, /*unpin=*/1, /*force=*/{0, 0, -300}, hand.Position() + Vector3{0.1f, 0.2f, 0});
+    EXPECT_EQ(ragdoll.Muscles()[kChest].pinWeightMlp, 0.75f)
+        << "the chest, two joints from the hand, should lose a quarter";
     RunFrames(2, kStep);
     EXPECT_GT(MaxDeviation(ragdoll), 0.02f);
     RunSeconds(2);
@@ -132,20 +142,20 @@ TEST_F(RagdollTest, MusclesAloneKeepPoseButNotPosition) {
         for (const Muscle& muscle : ragdoll.Muscles().subspan(1))
             bent = std::max(bent, Angle(muscle.target->LocalRotation(), {}));
         EXPECT_EQ(bent < 8, weight == 1) << bent;
-        EXPECT_LT(ragdoll.Muscles()[2].target->Position().y, 0.6f);
+        EXPECT_LT(ragdoll.Muscles()[kHead].target->Position().y, 0.6f) << "should have fallen";
     }
 }
 
 TEST_F(RagdollTest, FallsWhenUnpinnedAndGetsUpWhereItLiesIfAllowed) {
     Ragdoll& ragdoll = MakeRagdoll();
     PuppetBehaviour& puppet = PuppetOf(ragdoll);
-    const Transform& head = *ragdoll.Muscles()[2].target;
+    const Transform& head = *ragdoll.Muscles()[kHead].target;
     puppet.canGetUp = false;
     HitAll(ragdoll, 5, {400, 300, 0});
     RunSeconds(5);
     EXPECT_EQ(puppet.State(), PuppetState::Unpinned);
     EXPECT_LT(head.Position().y, 0.5f);
-    const Vector3 hips = ragdoll.Muscles()[0].body->Position();
+    const Vector3 hips = ragdoll.Muscles()[kHips].body->Position();
     EXPECT_GT(hips.x, 2);
 
     puppet.canGetUp = true;
@@ -153,11 +163,12 @@ TEST_F(RagdollTest, FallsWhenUnpinnedAndGetsUpWhereItLiesIfAllowed) {
     EXPECT_EQ(puppet.State(), PuppetState::GetUp);
     RunSeconds(1.5f);
     EXPECT_EQ(puppet.State(), PuppetState::Puppet);
-    EXPECT_LT(Distance(head.Position(), {hips.x, 1.45f, hips.z}), 0.05f);
+    EXPECT_LT(Distance(head.Position(), {hips.x, kHeadHeight, hips.z}), 0.05f);
 }
 
 TEST_F(RagdollTest, AnimatorPlaysGetUpStateAndStopsAfterDeath) {
-    // The two animations differ in the height of the hips.
+    // The two animations differ in the height of the hips: 0.9 m and 1.5 m.
+    constexpr float kLying = 0.5f;
     AssetPaths::Put("Stand", ReadAsset<AnimationClip>(R"({"tracks": {"Hips": {"position": [[0, [0, 0.9, 0]]]}}})"));
     AssetPaths::Put("Rise", ReadAsset<AnimationClip>(R"({"tracks": {"Hips": {"position": [[0, [0, 1.5, 0]]]}}})"));
     Ragdoll& ragdoll = MakeRagdoll();
@@ -165,10 +176,10 @@ TEST_F(RagdollTest, AnimatorPlaysGetUpStateAndStopsAfterDeath) {
     animator.SetController(
         ReadAsset<AnimatorController>(R"({"layers": {"Base": {"states": {"stand": "Stand", "rise": "Rise"}}}})"));
     PuppetOf(ragdoll).onGetUp.animatorState = "rise";
-    const Transform& hips = *ragdoll.Muscles()[0].target;
+    const Transform& hips = *ragdoll.Muscles()[kHips].target;
     HitAll(ragdoll, 5, {0, 0, 200});
     RunSeconds(1);
-    EXPECT_LT(hips.Position().y, 0.5f) << "the bodies should override the animation";
+    EXPECT_LT(hips.Position().y, kLying) << "the bodies should override the animation";
     RunSeconds(6);
     EXPECT_NEAR(hips.Position().y, 1.5f, 0.02f) << "should have got up with the animation \"Rise\"";
 
@@ -177,10 +188,10 @@ TEST_F(RagdollTest, AnimatorPlaysGetUpStateAndStopsAfterDeath) {
     RunSeconds(3);
     ragdoll.SetEnabled(false);
     RunSeconds(1);
-    EXPECT_LT(hips.Position().y, 0.5f) << "the corpse should stay on the ground";
+    EXPECT_LT(hips.Position().y, kLying) << "the corpse should stay on the ground";
     ragdoll.Resurrect();
     RunSeconds(1);
-    EXPECT_GT(hips.Position().y, 0.85f);
+    EXPECT_GT(hips.Position().y, 0.85f) << "should stand again";
 }
 
 TEST_F(RagdollTest, CollidesOnlyWithSceneryAndNeverPassesThinWalls) {
@@ -197,8 +208,8 @@ TEST_F(RagdollTest, CollidesOnlyWithSceneryAndNeverPassesThinWalls) {
 
 TEST_F(RagdollTest, ModesBlendAndDeadRagdollCanBeReused) {
     Ragdoll& ragdoll = MakeRagdoll();
-    const Transform& head = *ragdoll.Muscles()[2].target;
-    const auto found = [&](const Vector3& at) {
+    const Transform& head = *ragdoll.Muscles()[kHead].target;
+    const auto hasBodyAt = [&](const Vector3& at) {
         return Physics::CheckCapsule(at, at, 0.05f, {Layers::Mask({"DeadPlayer"})});
     };
     ragdoll.Kill();
@@ -216,10 +227,9 @@ TEST_F(RagdollTest, ModesBlendAndDeadRagdollCanBeReused) {
     PuppetOf(ragdoll).SetState(PuppetState::Puppet);
     ragdoll.Teleport({20, 0, 0}, Quaternion::Euler(0, 90, 0), true);
     RunSeconds(1);
-    EXPECT_LT(Distance(head.Position(), {20, 1.45f, 0}), 0.02f);
+    EXPECT_LT(Distance(head.Position(), {20, kHeadHeight, 0}), 0.02f);
 
-    // Let it fall, then blend back to the animation, in which the head is at a height of 1.45 m. After 5 of 10 steps,
-    // it should be halfway up.
+    // Let it fall, then blend back to the animation. After 5 of 10 steps, the head should be halfway up.
     HitAll(ragdoll, 5, {0, 0, 100});
     PuppetOf(ragdoll).canGetUp = false;
     RunSeconds(3);
@@ -228,15 +238,18 @@ TEST_F(RagdollTest, ModesBlendAndDeadRagdollCanBeReused) {
     ragdoll.SetMode(RagdollMode::Kinematic);
     RunFrames(5, kStep);
     EXPECT_TRUE(ragdoll.IsSwitchingMode());
-    EXPECT_NEAR(head.Position().y, (low + 1.45f) / 2, 0.05f);
+    EXPECT_NEAR(head.Position().y, (low + kHeadHeight) / 2, 0.05f);
     RunFrames(6, kStep);
     EXPECT_FALSE(ragdoll.IsActive());
+
+    // In the kinematic mode, the bodies follow the animation, and can be hit. Once disabled, they can't.
     ragdoll.TargetRoot()->SetPosition({30, 0, 0});
     RunFrames(1, kStep);
-    EXPECT_LT(Distance(head.Position(), {30, 1.45f, 0}), 0.001f);
-    EXPECT_TRUE(found({30, 1.6f, 0}));
+    EXPECT_LT(Distance(head.Position(), {30, kHeadHeight, 0}), 0.001f);
+    const Vector3 middleOfHead{30, 1.6f, 0};
+    EXPECT_TRUE(hasBodyAt(middleOfHead));
     ragdoll.DisableImmediately();
-    EXPECT_FALSE(found({30, 1.6f, 0}));
+    EXPECT_FALSE(hasBodyAt(middleOfHead));
 }
 
 TEST_F(RagdollTest, BehavioursSwitchAndMayDestroyTheirRagdoll) {
@@ -247,22 +260,25 @@ TEST_F(RagdollTest, BehavioursSwitchAndMayDestroyTheirRagdoll) {
     EXPECT_TRUE(ragdoll.IsActive());
     EXPECT_FALSE(PuppetOf(ragdoll).Enabled());
     ragdoll.SetMode(RagdollMode::Active);
-    // Muscle 2 is the head. Once disconnected, it flies away when hit.
-    ragdoll.SetConnected(2, false);
-    ragdoll.Hit(2, 0, {900, 0, 0}, ragdoll.Muscles()[2].body->Position());
+
+    // Disconnect the head, and hit it. It flies away.
+    const Muscle& head = ragdoll.Muscles()[kHead];
+    ragdoll.SetConnected(kHead, false);
+    ragdoll.Hit(kHead, /*unpin=*/0, /*force=*/{900, 0, 0}, head.body->Position());
     RunSeconds(0.5f);
-    EXPECT_GT(ragdoll.Muscles()[2].body->Position().x, 4);
-    EXPECT_GT(ragdoll.Muscles()[2].mappedVelocity.x, 8);
-    ragdoll.SetConnected(2, true);
+    EXPECT_GT(head.body->Position().x, 4);
+    EXPECT_GT(head.mappedVelocity.x, 8);
+    ragdoll.SetConnected(kHead, true);
     EXPECT_EQ(tumble.reconnected, 1);
     RunSeconds(0.8f);
     EXPECT_FALSE(tumble.Enabled()) << "`Tumble` should have switched to `PuppetBehaviour` after a second";
     EXPECT_EQ(PuppetOf(ragdoll).State(), PuppetState::Unpinned);
 
+    // Let the behaviour destroy its whole character. Of another ragdoll, only destroy a single body.
     tumble.timer = 0;
     tumble.Activate();
     tumble.late = [&] { CharacterOf(ragdoll).DestroyImmediate(); };
-    MakeRagdoll().Muscles()[3].body->Object().DestroyImmediate();
+    MakeRagdoll().Muscles()[kArmL].body->Object().DestroyImmediate();
     RunSeconds(0.5f);
     EXPECT_EQ(SceneObject::FindObjectOfType<Ragdoll>()->IsValid(), false);
 }

@@ -38,13 +38,19 @@ std::vector<Vector3> TrianglesOfHull(const btConvexShape& form) {
     return corners;
 }
 
+/// Returns the corners of the triangles, three for each.
 std::vector<Vector3> TrianglesOfBox(const btBoxShape& box) {
+    // Two triangles for each face. The corners of the box are numbered from 0 to 7: bits 0, 1 and 2 of the number are
+    // set if the corner is on the positive side in x, y and z.
+    constexpr int kTriangles[][3] = {{2, 6, 7}, {2, 7, 3}, {0, 1, 5}, {0, 5, 4}, {0, 4, 6}, {0, 6, 2},
+                                     {1, 3, 7}, {1, 7, 5}, {0, 2, 3}, {0, 3, 1}, {4, 5, 7}, {4, 7, 6}};
     const btVector3 half = box.getHalfExtentsWithMargin();
     std::vector<Vector3> corners;
-    // Each digit is the index of a corner, and every three digits are a triangle. Bits 0, 1 and 2 of an index select
-    // the positive side of the box in x, y and z.
-    for (const char corner : std::string_view("267273015054046062137175023031457476")) {
-        corners.push_back(FromBullet(half * btVector3(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1)));
+    for (const auto& triangle : kTriangles) {
+        for (const int corner : triangle) {
+            const btVector3 side(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1);
+            corners.push_back(FromBullet(half * side));
+        }
     }
     return corners;
 }

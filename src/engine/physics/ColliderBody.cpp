@@ -29,14 +29,18 @@ ColliderBody::ColliderBody(Collider& collider) : TransformListener(collider.GetT
 }
 
 ColliderBody::~ColliderBody() {
-    SetCarrier(nullptr);
+    Detach();
     Attach(nullptr);
-    LeaveWorld();
     if (mChangedIndex >= 0) ChangedColliders::List()[mChangedIndex] = nullptr;
 }
 
 void ColliderBody::LeaveWorld() {
     if (getBroadphaseHandle()) mWorld->Remove(*this);
+}
+
+void ColliderBody::Detach() {
+    SetCarrier(nullptr);
+    LeaveWorld();
 }
 
 void ColliderBody::MarkChanged() {
@@ -103,23 +107,18 @@ void ColliderBody::ApplyChanges() {
     }
     Attach(Rigidbody::FindInParents(transform));
 
-    // The moving body and the world still refer to the old shape. Remove the collider from both before the shape is
-    // destroyed.
+    // The moving body and the world still refer to the old shape, so detach the collider before the shape is destroyed.
     if (const auto& shape = mCollider.Shape(); shape != mShape) {
-        SetCarrier(nullptr);
-        LeaveWorld();
+        Detach();
         mShape = shape;
         setCollisionShape(mShape ? mShape->form.get() : nullptr);
     }
 
     const bool canCollide = mShape && UpdateTransform(transform);
-    if (!canCollide) {
-        LeaveWorld();
-        SetCarrier(nullptr);
-        return;
-    }
+    if (!canCollide) return Detach();
 
-    // Make the collider part of the moving body above it. The bodies of a ragdoll are moved by the ragdoll instead.
+    // If a `Rigidbody` moves the collider, make it part of the body that Bullet simulates for it. The bodies of a
+    // ragdoll are moved by the ragdoll instead.
     const bool canHaveCarrier = mAttached && !mAttached->IsJointed();
     SetCarrier(canHaveCarrier ? mWorld->CarrierOf(transform) : nullptr);
     mWorld->Refresh(*this);

@@ -55,6 +55,8 @@ private:
     /// and returns false.
     bool UpdateTransform(const Transform& transform);
     void LeaveWorld();
+    /// Removes the collider from its moving body and from the world, so that nothing collides with it any more.
+    void Detach();
     /// Sets `mAttached`, and updates the list returned by `AllAttached`.
     void Attach(Rigidbody* body);
 
@@ -63,7 +65,8 @@ private:
     /// The world to which the collider was last added. If `World` returns null, this world may have been destroyed.
     PhysicsWorld* mWorld = nullptr;
     DynamicBody* mCarrier = nullptr;
-    /// The `Rigidbody` that the collider belongs to, or null. Only up to date after `ApplyChanges`.
+    /// The `Rigidbody` that the collider belongs to, or null. Only up to date after `ApplyChanges`. Unlike `mCarrier`,
+    /// it can be disabled, kinematic or part of a ragdoll.
     Rigidbody* mAttached = nullptr;
     /// Index in the list of colliders with pending changes; -1 if this collider has none.
     int mChangedIndex = -1;

@@ -22,18 +22,26 @@ struct NearbyContacts {
 /// are also inaccurate on long shapes.
 void RecalculateContact(btManifoldPoint& point, const btCollisionObject& body, const Probe& shape,
                         const ColliderBody& scenery) {
-    const float squared = shape.halfAxis.length2();
-    const float along = squared > 0 ? (point.m_positionWorldOnA - shape.centre).dot(shape.halfAxis) / squared : 0;
-    const Probe sphere{shape.centre + shape.halfAxis * std::clamp(along, -1.0f, 1.0f), {0, 0, 0}, shape.radius};
+    // Take the part of a capsule that is next to Bullet's contact point: a sphere on its axis.
+    const float squaredLength = shape.halfAxis.length2();
+    const float positionOnAxis =
+        squaredLength > 0 ? (point.m_positionWorldOnA - shape.centre).dot(shape.halfAxis) / squaredLength : 0;
+    const Probe sphere{.centre = shape.centre + shape.halfAxis * std::clamp(positionOnAxis, -1.0f, 1.0f),
+                       .radius = shape.radius};
+
+    // Find all points of the scenery that are about as near as Bullet's contact.
     auto& found = Runtime::State<NearbyContacts>().list;
     found.clear();
-    sphere.AddNearPoints(scenery, point.m_distance1 + 0.01f, 0, found);
+    sphere.AddNearPoints(scenery, /*room=*/point.m_distance1 + 0.01f, /*depth=*/0, found);
     if (found.empty()) return;
+
+    // Use the one whose normal is most similar to Bullet's, unless a nearer one stops the sphere before it.
     Probe::Contact nearest =
         std::ranges::max(found, {}, [&](const auto& other) { return other.normal.dot(point.m_normalWorldOnB); });
     for (const Probe::Contact& other : found) {
         if (other.distance < nearest.distance && other.Hides(nearest.point)) nearest = other;
     }
+
     point.m_normalWorldOnB = nearest.normal;
     point.m_distance1 = nearest.distance;
     point.m_positionWorldOnA = sphere.centre - nearest.normal * sphere.radius;

@@ -26,26 +26,30 @@ void ContactPairs::Add(const ColliderBody& a, const ColliderBody& b, bool trigge
     mNow.push_back(pair);
 }
 
+void ContactPairs::AddDifference(const std::vector<Pair>& pairs, const std::vector<Pair>& otherPairs, bool begins,
+                                 std::vector<Change>& changes) {
+    for (const Pair& pair : pairs) {
+        const bool isInBoth = std::ranges::binary_search(otherPairs, pair.Key(), {}, &Pair::Key);
+        if (isInBoth) continue;
+        // Two colliders may touch at several points. These follow each other in the list, and belong to one change.
+        const bool isNextPoint = !changes.empty() && changes.back().pair.Key() == pair.Key();
+        if (!isNextPoint) changes.push_back({.pair = pair, .begins = begins, .contacts = {}});
+        if (begins && !pair.trigger) changes.back().contacts.push_back(pair.at);
+    }
+}
+
 std::vector<ContactPairs::Change> ContactPairs::TakeChanges() {
     // Sort by key, so that the points of the same two colliders follow each other. Of these points, the one whose
     // normal points up most, as seen from the older collider, comes first: some listeners only look at the first
     // contact, to find out whether they stand on the other collider. Ties are decided by the position.
     std::ranges::sort(mNow, {}, [](const Pair& pair) {
-        return std::tuple(pair.Key(), -pair.at.normal.y, pair.at.point.x, pair.at.point.y, pair.at.point.z);
+        const float downwards = -pair.at.normal.y;
+        return std::tuple(pair.Key(), downwards, pair.at.point.x, pair.at.point.y, pair.at.point.z);
     });
 
     std::vector<Change> changes;
-    const auto addMissing = [&](const std::vector<Pair>& pairs, const std::vector<Pair>& otherPairs, bool begins) {
-        for (const Pair& pair : pairs) {
-            const bool isInBoth = std::ranges::binary_search(otherPairs, pair.Key(), {}, &Pair::Key);
-            if (isInBoth) continue;
-            const bool isNextPoint = !changes.empty() && changes.back().pair.Key() == pair.Key();
-            if (!isNextPoint) changes.push_back({.pair = pair, .begins = begins, .contacts = {}});
-            if (begins && !pair.trigger) changes.back().contacts.push_back(pair.at);
-        }
-    };
-    addMissing(mBefore, mNow, /*begins=*/false);
-    addMissing(mNow, mBefore, /*begins=*/true);
+    AddDifference(mBefore, mNow, /*begins=*/false, changes);
+    AddDifference(mNow, mBefore, /*begins=*/true, changes);
     // Report the changes in the order in which the colliders were created, whether the contacts have begun or ended.
     std::ranges::sort(changes, {}, [](const Change& change) { return change.pair.Key(); });
     mBefore.swap(mNow);

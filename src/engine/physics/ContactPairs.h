@@ -47,6 +47,10 @@ private:
     };
 
     void Add(const ColliderBody& a, const ColliderBody& b, bool trigger, ContactPoint at);
+    /// Adds a change for each pair of colliders that is in `pairs`, but not in `otherPairs`. Both must be sorted by
+    /// `Key`.
+    static void AddDifference(const std::vector<Pair>& pairs, const std::vector<Pair>& otherPairs, bool begins,
+                              std::vector<Change>& changes);
     /// Returns the differences between the last step and the current one, and starts the next step.
     std::vector<Change> TakeChanges();
     static void Notify(const Change& change, const Side& own, const Side& other);

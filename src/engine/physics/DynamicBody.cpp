@@ -18,7 +18,7 @@ bool NearlyEqual(const btTransform& a, const btTransform& b) {
 /// radius, the collider would catch on surfaces that it slides along.
 constexpr float kMinProbeRadiusFraction = 0.8f;
 /// Maximum depth, in metres, to which a collider that doesn't bounce may sink into an obstacle before it is stopped.
-/// Bullet needs many steps to push it out of a deeper overlap. A collider that bounces leaves the obstacle faster.
+/// Bullet needs many steps to push it out of a deeper overlap.
 constexpr float kMaxSink = 0.05f;
 
 }  // namespace
@@ -109,6 +109,7 @@ btVector3 DynamicBody::ShortenToObstacle(const btVector3& movement) const {
     float clear = length;
     for (const ColliderBody* part : mSolids) {
         Probe probe = Probe::InscribedIn(*part);
+        // A collider that bounces may sink in deeper, because it leaves the obstacle again by itself.
         const bool bounces = part->Owner().Bounce() > 0;
         const float maxSink = bounces ? probe.radius : std::min(probe.radius, kMaxSink);
         // A short movement needs no check: the collider still touches the obstacle afterwards, and Bullet resolves the

@@ -160,12 +160,18 @@ void PhysicsWorld::FindTriggers() {
         const btBroadphaseProxy& bounds = *one->getBroadphaseHandle();
         const Probe around{(bounds.m_aabbMax + bounds.m_aabbMin) / 2, (bounds.m_aabbMax - bounds.m_aabbMin) / 2};
         VisitColliders(around, {0, 0, 0}, 0, ~0u, [&](const ColliderBody& other) {
-            const bool trigger = other.Owner().IsTrigger(), younger = one->Serial() < other.Serial();
-            if (other.Attached() == one->Attached() || (!trigger && !one->Owner().IsTrigger())) return;
+            // One of the two must be a trigger. They must not belong to the same body, or both to none.
+            const bool isOtherTrigger = other.Owner().IsTrigger();
+            if (other.Attached() == one->Attached() || (!isOtherTrigger && !one->Owner().IsTrigger())) return;
+
             // If the outer loop also visits `other`, it finds the same pair twice. Skip one of the two.
-            if (!younger && (fromTriggers ? trigger : other.Attached() != nullptr)) return;
-            const bool moverFirst = one->Attached() && (younger || !other.Attached());
-            const ColliderBody &first = moverFirst ? *one : other, &second = moverFirst ? other : *one;
+            const bool isOlder = one->Serial() < other.Serial();
+            const bool isOtherVisited = fromTriggers ? isOtherTrigger : other.Attached() != nullptr;
+            if (isOtherVisited && !isOlder) return;
+
+            // The order doesn't depend on which of the lists is used: first the older collider with a body.
+            const bool isFirst = one->Attached() && (isOlder || !other.Attached());
+            const ColliderBody &first = isFirst ? *one : other, &second = isFirst ? other : *one;
             if (Overlaps(first, second)) mContacts.AddTrigger(first, second);
         });
     }

@@ -85,8 +85,10 @@ void Rigidbody::AddForce(const Vector3& force, ForceMode mode) {
 void Rigidbody::AddForceAtPosition(const Vector3& force, const Vector3& position, ForceMode mode) {
     const Vector3 torque = Cross(position - Position(), force);
     if (!mIsEnabled || !AcceptsChange(torque, "force")) return;
-    // `AddForce` moves the body. The other two sums only rotate it, so the force isn't counted twice.
+    // `AddForce` moves the body.
     AddForce(force, mode);
+    // These sums only rotate it. `torque` is about the position of the object. With `atPoints`, the next physics step
+    // converts it to the torque about the centre of mass.
     ForceSums& sums = mode == ForceMode::Force ? mForces : mImpulses;
     sums.atPoints += force;
     sums.torque += torque;

@@ -213,6 +213,8 @@ void Ragdoll::Teleport(const Vector3& position, const Quaternion& rotation, bool
     ReadAnimation();
     for (size_t i = 0; i < mMuscles.size(); ++i) {
         PlaceBody(i, moveToTarget ? mRig->poses[i].Goal(*mTargetRoot) : currentPoses[i].ToWorld(*mTargetRoot));
+        // These are the velocities of the visible bones, calculated from their last two positions. A teleport doesn't
+        // count as a movement.
         mRig->poses[i].ResetMappedVelocities();
         mMuscles[i].mappedVelocity = mMuscles[i].mappedAngularVelocity = {};
     }

@@ -74,12 +74,15 @@ void RagdollBone::SetCollidersEnabled(bool on) {
 }
 
 void RagdollBone::Begin(const BoneDrive& drive, float step) {
+    // Update the body. The colliders determine its mass and inertia, and the spheres are relative to its centre of
+    // mass.
     CollectSolids();
     // `ApplyForces` applies gravity in each sub-step.
     LoadFromOwner(mSolids, step, /*gravity=*/{0, 0, 0});
     IncreaseInertia();
     UpdateSpheres();
 
+    // Set where the muscle and the pin move the bone in this step.
     mDrive = drive;
     mStep = step;
     SetGoal(drive.goal);
@@ -104,7 +107,8 @@ void RagdollBone::IncreaseInertia() {
     updateInertiaTensor();
 }
 
-/// Replaces each collider by a row of spheres, from one end to the other.
+/// Replaces each collider by a row of spheres, from one end to the other. Also measures the bone: `mReach` is the
+/// distance to its farthest point, and `mMinRadius` the radius of its thinnest collider.
 void RagdollBone::UpdateSpheres() {
     mSpheres.clear();
     mReach = 0;
@@ -223,9 +227,10 @@ std::span<const RagdollBone::NearPoint> RagdollBone::FindNearPoints(const Probe&
         sphere.AddNearPoints(*collider, room, mReach, mPointsOfCollider);
         for (const Probe::Contact& contact : mPointsOfCollider) {
             // A mesh has a point for each triangle, including those on the far side of a thin wall. They would pull the
-            // bone through the wall, so ignore them.
-            const bool isBoneBehind = contact.normal.dot(middle - contact.point) < -sphere.radius / 2;
-            if (isBoneBehind && isMesh) continue;
+            // bone through the wall. So ignore a triangle if the middle of the bone is clearly behind it.
+            const float heightAboveTriangle = contact.normal.dot(middle - contact.point);
+            if (isMesh && heightAboveTriangle < -sphere.radius / 2) continue;
+            // All colliders of a bone are treated as if they had the friction of the first one.
             mNearPoints.push_back({contact, FrictionBetween(mSolids[0]->Owner(), collider->Owner())});
         }
     }

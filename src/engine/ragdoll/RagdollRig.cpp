@@ -109,6 +109,7 @@ void RagdollRig::Solve(PhysicsWorld& world, float seconds) {
     settings.m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS;
     // Split impulses would move the bodies without checking for scenery in their way.
     settings.m_splitImpulse = false;
+    // `mBodyList` contains all bones.
     mSolver.solveGroup(mBodyList.data(), mBodyList.size(), mManifoldList.data(), mManifoldList.size(),
                        mJointList.data(), mJointList.size(), settings, /*debugDrawer=*/nullptr,
                        /*dispatcher=*/nullptr);

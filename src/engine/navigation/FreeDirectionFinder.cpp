@@ -10,7 +10,9 @@ constexpr float kHalfTurn = std::numbers::pi_v<float>;
 
 /// Wraps an angle into the range from -pi to pi. Only works for angles between -3 pi and 3 pi.
 float Wrapped(float angle) {
-    return angle > kHalfTurn ? angle - 2 * kHalfTurn : angle <= -kHalfTurn ? angle + 2 * kHalfTurn : angle;
+    if (angle > kHalfTurn) return angle - 2 * kHalfTurn;
+    if (angle <= -kHalfTurn) return angle + 2 * kHalfTurn;
+    return angle;
 }
 
 }  // namespace
@@ -33,11 +35,16 @@ void FreeDirectionFinder::AddNeighbour(const Vector3& position, float radius) {
     const Vector3 offset = position - mPosition;
     // Check the range first: most neighbours are too far away, and this check needs no square root.
     if (!(offset.SquaredLength() <= (mRange + radius) * (mRange + radius))) return;
-    // Allow agents that only just touch to slide past each other. Otherwise, a dense crowd would get stuck.
-    constexpr float kSliding = kHalfTurn * 80 / 180, kTouching = 0.85f;
-    const float distance = offset.Length(), both = mRadius + radius;
-    BlockCone(offset, distance > kTouching * both ? std::min(std::asin(std::min(both / distance, 1.0f)), kSliding)
-                                                  : kHalfTurn / 2);
+
+    // The agent would touch the neighbour in all directions that differ from `offset` by less than this angle.
+    const float distance = offset.Length(), radii = mRadius + radius;
+    float halfAngle = std::asin(std::min(radii / distance, 1.0f));
+    // Allow agents that only just touch to slide past each other. Otherwise, a dense crowd would get stuck. If they
+    // clearly overlap, the agent may only move away from the neighbour.
+    constexpr float kSlidingAngle = kHalfTurn * 80 / 180, kOverlap = 0.85f;
+    if (distance > kOverlap * radii) halfAngle = std::min(halfAngle, kSlidingAngle);
+    else halfAngle = kHalfTurn / 2;
+    BlockCone(offset, halfAngle);
 }
 
 void FreeDirectionFinder::BlockCone(const Vector3& direction, float halfAngle) {
@@ -50,14 +57,18 @@ void FreeDirectionFinder::BlockCone(const Vector3& direction, float halfAngle) {
 std::optional<float> FreeDirectionFinder::FreeTurn(float side) const {
     // A direction exactly on the edge of an arc counts as free. This tolerance compensates for rounding errors.
     constexpr float kEdge = 1e-5f;
-    for (float turn = 0; turn <= kHalfTurn;) {
-        float beyond = turn;
+    float turn = 0;
+    while (turn <= kHalfTurn) {
+        // Find the farthest edge of all arcs that block this direction.
+        float farthestEdge = turn;
         for (const Arc& arc : mBlocked) {
-            const float ahead = Wrapped(side * arc.middle - turn);
-            if (std::abs(ahead) < arc.half - kEdge) beyond = std::max(beyond, turn + ahead + arc.half);
+            const float toMiddle = Wrapped(side * arc.middle - turn);
+            const bool isBlocked = std::abs(toMiddle) < arc.half - kEdge;
+            if (isBlocked) farthestEdge = std::max(farthestEdge, turn + toMiddle + arc.half);
         }
-        if (beyond == turn) return turn;
-        turn = beyond;
+        const bool isFree = farthestEdge == turn;
+        if (isFree) return turn;
+        turn = farthestEdge;
     }
     return std::nullopt;
 }

@@ -13,6 +13,8 @@ constexpr float kMoved = 0.002f;
 /// Maximum distance in metres that the agent moves before it looks up the height of the ground again. With longer steps
 /// on a slope, it could end up closer to another floor, and continue there.
 constexpr float kStride = 0.5f;
+/// If only this many metres are left to walk, or less, they may just be a rounding error, and are ignored.
+constexpr float kMinDistance = 1e-5f;
 
 }  // namespace
 
@@ -31,18 +33,18 @@ void NavMeshAgent::OnDisable() {
 void NavMeshAgent::LeaveMesh() {
     mLink.reset();
     ResetPath();
-    mPlaced = false;
+    mHasPosition = false;
 }
 
 bool NavMeshAgent::IsOnNavMesh() const {
-    return mPlaced && Navigation::Mesh();
+    return mHasPosition && Navigation::Mesh();
 }
 
 bool NavMeshAgent::Warp(const Vector3& position) {
     const NavLocation found = Navigation::Locate(position - Vector3::Up() * baseOffset);
     mLink.reset();
     ResetPath();
-    mPlaced = found && IsActiveAndEnabled();
+    mHasPosition = found && IsActiveAndEnabled();
     if (found) mPosition = found.position;
     GetTransform().SetPosition(found ? mPosition + Vector3::Up() * baseOffset : position);
     // Without this, `FollowObject` would think that something else has moved the object.
@@ -52,7 +54,7 @@ bool NavMeshAgent::Warp(const Vector3& position) {
 
 bool NavMeshAgent::SetDestination(const Vector3& destination) {
     const NavLocation found = Navigation::Locate(destination);
-    if (!mPlaced || !found) return false;
+    if (!mHasPosition || !found) return false;
     mDestination = found.position;
     mPending = true;
     return true;
@@ -102,21 +104,23 @@ void NavMeshAgent::CompleteOffMeshLink() {
 }
 
 void NavMeshAgent::FollowObject() {
+    // Usually, only the agent moves the object, and there is nothing to do. While the object is off the mesh, look for
+    // the mesh again in each frame.
     const bool isWhereItWas = Distance(BasePosition(), mLastBase) < kMoved;
-    if (mPlaced && !mOffMesh && isWhereItWas) return;
+    if (mHasPosition && isWhereItWas && !mIsObjectOffMesh) return;
 
     mLastBase = BasePosition();
     const NavLocation found = Navigation::Locate(mLastBase);
-    mOffMesh = !found;
+    mIsObjectOffMesh = !found;
     if (found) {
         mPosition = found.position;
-        mPlaced = true;
+        mHasPosition = true;
         // The old path started somewhere else, so calculate it again.
         if (HasPath()) mPending = true;
     } else if (updatePosition) {
         // Without `updatePosition`, other code moves the object, and may take it off the mesh. The agent then keeps its
         // last position on the mesh, and its path.
-        mPlaced = false;
+        mHasPosition = false;
         ResetPath();
     }
 }
@@ -126,9 +130,10 @@ void NavMeshAgent::Update() {
     const bool waitsAtLink = mLink && !autoTraverseOffMeshLink;
     if (waitsAtLink) return;
     if (!mLink) FollowObject();
-    if (!mPlaced) return;
+    if (!mHasPosition) return;
 
-    // On a link, the path stays pending until the agent has reached the end of the link.
+    // A new destination was set, or something else has moved the object. On a link, this waits until the agent has
+    // reached the end of the link.
     if (mPending && !mLink) {
         mPending = false;
         mNextCorner = 0;
@@ -146,21 +151,24 @@ void NavMeshAgent::Walk(float distance) {
     if (!mLink && stoppingDistance > 0) distance = std::min(distance, RemainingDistance() - stoppingDistance);
     const auto mesh = Navigation::Mesh();
     const auto canContinue = [&] { return mLink ? autoTraverseOffMeshLink : HasPath() && !mPending; };
-    while (distance > 1e-5f && canContinue()) {
+    while (distance > kMinDistance && canContinue()) {
         const Vector3 target = mLink ? mLink->end : mPath.corners[mNextCorner];
         Vector3 rest = target - mPosition;
         // On the ground, the mesh determines the height. On a link, the agent also moves vertically.
         if (!mLink) rest.y = 0;
         const float length = rest.Length(), step = std::min({distance, kStride, length});
         distance -= step;
-        if (step < length) {
+        const bool isTargetFarther = step < length;
+        if (isTargetFarther) {
             mPosition += rest * (step / length);
-            const NavLocation ground =
-                mLink ? NavLocation() : mesh->NearestInBox(mPosition, {0.05f, 3 * kStride, 0.05f});
+            if (mLink) continue;
+            // Look for the ground directly above and below. Even on steep slopes, three strides are enough.
+            const NavLocation ground = mesh->NearestInBox(mPosition, /*halfSize=*/{0.05f, 3 * kStride, 0.05f});
             if (ground) mPosition.y = ground.position.y;
         } else if (mLink) {
             CompleteOffMeshLink();
         } else {
+            // The agent has reached a corner of its path.
             mPosition = target;
             const bool linkStartsHere = mPath.HasLinkAt(mNextCorner);
             ++mNextCorner;

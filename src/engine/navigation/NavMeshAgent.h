@@ -70,14 +70,15 @@ private:
     /// If something else has moved the object, or if the agent isn't on the mesh yet, continues from the point on the
     /// mesh that is nearest to the object.
     void FollowObject();
-    /// Moves `mPosition` along the path.
+    /// Moves `mPosition` along the path. On the ground, it follows the height of the mesh.
     void Walk(float distance);
     /// Moves the object to the agent's position.
     void MoveObject();
 
     NavFilter mFilter;
-    /// The agent's position on the mesh or on a link.
+    /// The agent's position on the mesh or on a link. Only valid if `mHasPosition` is set.
     Vector3 mPosition;
+    bool mHasPosition = false;
     Vector3 mDestination;
     /// `BasePosition()` after the agent's last update. If the current position differs, something else has moved the
     /// object.
@@ -87,12 +88,9 @@ private:
     size_t mNextCorner = 0;
     /// The link that the agent is on.
     std::optional<Link> mLink;
-    /// Whether the agent is on the mesh.
-    bool mPlaced = false;
-    /// Whether the object was off the mesh in the last update. If so, the agent looks for the mesh again in every
-    /// frame. If `updatePosition` is false, `mPlaced` can still be true: the agent then keeps its last position and
-    /// path.
-    bool mOffMesh = false;
+    /// Whether the object was off the mesh in the last update. If `updatePosition` is false, the agent nevertheless
+    /// keeps its last position and its path.
+    bool mIsObjectOffMesh = false;
     /// Whether the next `Update` has to calculate the path to `mDestination`.
     bool mPending = false;
 };

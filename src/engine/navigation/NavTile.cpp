@@ -103,7 +103,8 @@ NavTile::NavTile(NavMeshData from) : data(std::move(from)), pieces(data) {
         throw Error("out of memory");
     }
 
-    // Restore the exact vertices. Detour only needs the rounded ones to build its tree of bounding boxes.
+    // Restore the exact vertices, which come first in the tile, before those of the links. Detour only needs the
+    // rounded ones to build its tree of bounding boxes.
     std::memcpy(OnlyTile().verts, data.vertices.data(), data.vertices.size() * sizeof(Vector3));
     first = mesh.getPolyRefBase(&OnlyTile());
     finder.init(&mesh, kFinderNodes);

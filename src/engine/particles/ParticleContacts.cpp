@@ -34,8 +34,8 @@ void ParticleSystem::Collide(float step) {
     const QueryFilter filter{.layers = MaskOfLayers(collision.layers)};
     std::array<RaycastHit, kParticleHits> hits;
     for (Particle& particle : mParticles) {
-        // Find the first solid collider on the particle's path in this step. A new particle has only moved since it was
-        // emitted, which is `age` seconds ago.
+        // Find the first solid collider on the particle's path in this step. The hits are sorted by distance. A new
+        // particle has only moved since it was emitted, which is `age` seconds ago.
         const Vector3 totalVelocity = space.VectorToWorld(VelocityOf(particle));
         const Vector3 movement = totalVelocity * std::min(step, particle.age);
         const Vector3 from = space.PointToWorld(particle.position) - movement;

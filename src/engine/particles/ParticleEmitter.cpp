@@ -20,9 +20,10 @@ ParticleEmitter::ParticleEmitter(ParticleSystem& system)
       mDuration(std::max(kMinDuration, system.main.duration)) {}
 
 void ParticleEmitter::Advance(float step) {
+    // `time` is the position in the current emission cycle. It is negative during the start delay.
     double& time = mSystem.mTime;
     double left = step;
-    for (int run = 0; run < kMaxCyclesPerStep && left > 0 && mSystem.mEmitting; ++run) {
+    for (int cycle = 0; cycle < kMaxCyclesPerStep && left > 0 && mSystem.mEmitting; ++cycle) {
         const double from = std::max(time, 0.0), to = std::min(time + left, mDuration);
         left = time + left - to;
         if (to > from && mSystem.emission.enabled) {
@@ -31,6 +32,8 @@ void ParticleEmitter::Advance(float step) {
         }
         time = to;
         if (to < mDuration) break;
+
+        // The cycle is over. Start the next one, unless the system only emits once.
         time = 0;
         mSystem.mEmitting = mSystem.main.loop;
     }
@@ -40,23 +43,28 @@ void ParticleEmitter::Advance(float step) {
 void ParticleEmitter::EmitByRate(double from, double to, double left, float step) {
     const float rate = mSystem.emission.rate.Evaluate(static_cast<float>(from / mDuration), mRandom.Value());
     if (!(rate > 0) || !std::isfinite(rate)) return;
+    // Keep the fraction of a particle for the next step.
     const double due = mSystem.mEmissionRemainder + (to - from) * rate;
     mSystem.mEmissionRemainder = due - std::floor(due);
+
     // Spread the particles over the step, and emit each one where the object was at that time. A fast object then
-    // leaves an even trail.
+    // leaves an even trail. In a local space, the particles move with the object, so its movement doesn't matter.
     const Vector3 here = mOwn.transform->Position();
-    const Vector3 back = mSpace.transform ? Vector3() : mSystem.mLastPosition.value_or(here) - here;
+    const Vector3 toLastPosition = mSpace.transform ? Vector3() : mSystem.mLastPosition.value_or(here) - here;
     for (int32_t i = CountThatFits(due); i-- > 0;) {
         Particle* particle = Add({});
         if (!particle) continue;
+        // Particle 0 is the youngest. At the end of the step, each one is this many seconds old.
         particle->age = static_cast<float>(left + (mSystem.mEmissionRemainder + i) / rate);
-        particle->position += particle->velocity * particle->age + back * Clamp01(particle->age / step);
-        if (!(particle->age < particle->lifetime)) mSystem.mParticles.pop_back();
+        particle->position += particle->velocity * particle->age + toLastPosition * Clamp01(particle->age / step);
+        const bool isAlive = particle->age < particle->lifetime;
+        if (!isAlive) mSystem.mParticles.pop_back();
     }
 }
 
 void ParticleEmitter::EmitBursts(double from, double to) {
     for (const ParticleBurst& burst : mSystem.emission.bursts) {
+        // Returns how often the burst has happened before the given time.
         const auto cyclesBefore = [&](double time) {
             const double cycles =
                 std::max(0.0, std::ceil((time - burst.time) / std::max(kMinDuration, burst.interval)));
@@ -79,6 +87,8 @@ ParticleEmitter::Start ParticleEmitter::PickStart() {
     const ParticleShape& shape = mSystem.shape;
     Start start;
     if (!shape.enabled) return start;
+    // Particles start between this fraction of the radius and the whole radius. The roots below spread them evenly over
+    // the volume or area. Without them, most particles would be near the centre.
     const float inner = 1 - Clamp01(shape.thickness);
     switch (shape.kind) {
         case ParticleShapeKind::Sphere:
@@ -89,10 +99,14 @@ ParticleEmitter::Start ParticleEmitter::PickStart() {
             break;
         case ParticleShapeKind::Cone:
         case ParticleShapeKind::Circle: {
-            const float around = mRandom.Value() * kFullTurn, out = std::sqrt(mRandom.Range(inner * inner, 1.0f));
+            const float around = mRandom.Value() * kFullTurn;
+            const float radiusFraction = std::sqrt(mRandom.Range(inner * inner, 1.0f));
             const Vector3 outwards{std::cos(around), std::sin(around), 0};
-            const float tilt = (shape.kind == ParticleShapeKind::Cone ? shape.angle * out : 90) * kDegreesToRadians;
-            start = {outwards * (shape.radius * out), outwards * std::sin(tilt) + Vector3::Forward() * std::cos(tilt)};
+            // The angle between the particle's direction and the axis. In a cone, it grows towards the edge.
+            const bool isCone = shape.kind == ParticleShapeKind::Cone;
+            const float tilt = (isCone ? shape.angle * radiusFraction : 90) * kDegreesToRadians;
+            start.position = outwards * (shape.radius * radiusFraction);
+            start.direction = outwards * std::sin(tilt) + Vector3::Forward() * std::cos(tilt);
             break;
         }
         case ParticleShapeKind::Box:

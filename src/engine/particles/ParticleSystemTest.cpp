@@ -43,6 +43,9 @@ protected:
         system.AppendDrawn(drawn);
         return drawn;
     }
+    /// Runs frames of a quarter of a second.
+    void RunSeconds(float seconds) { RunFrames(static_cast<int>(seconds * 4), 0.25f); }
+    /// Adds a wall 0.1 m thick that faces the origin.
     static BoxCollider& AddWall(float z, bool trigger) {
         auto& wall = SceneObject::Create("wall").AddComponent<BoxCollider>();
         wall.SetBox({0, 0, z}, {10, 10, 0.1f});
@@ -70,20 +73,22 @@ TEST_F(ParticleSystemTest, StopsAfterLastParticleHasDied) {
     ParticleSystem& child = *Make(R"("main": {"playOnAwake": false, "loop": true}, "emission": {"rate": 10})");
     child.GetTransform().SetParent(&system.GetTransform());
     // After 0.75 s, the system has stopped emitting, but its particles live for 0.9 s.
-    RunFrames(3, 0.25f);
+    RunSeconds(0.75f);
     EXPECT_TRUE(system.IsPlaying() && !system.IsEmitting() && child.IsStopped());
     system.Pause();
-    RunFrames(9, 0.25f);
-    EXPECT_FALSE(system.IsPlaying() || system.IsStopped());
+    RunSeconds(2.25f);
+    EXPECT_FALSE(system.IsPlaying() || system.IsStopped()) << "during a pause, the particles must not age";
     system.Play();
-    RunFrames(2, 0.25f);
+    RunSeconds(0.5f);
     EXPECT_TRUE(system.IsStopped());
+
+    // `Play` has also started the child, which loops. `Stop` only ends its emission.
     system.Stop();
     EXPECT_TRUE(child.IsPlaying());
     system.Clear();
-    EXPECT_TRUE(child.IsStopped());
+    EXPECT_TRUE(child.IsStopped()) << "there are no particles left";
 
-    system.Play(false);
+    system.Play(/*withChildren=*/false);
     RunFrames(1);
     system.Object().SetActive(false);
     EXPECT_TRUE(system.IsStopped());
@@ -100,16 +105,20 @@ TEST_F(ParticleSystemTest, FallsDownInEverySpace) {
         system.main.space = space;
         system.main.customSpace = &custom;
         system.GetTransform().SetLocalPose({1, 0, 0}, Quaternion::Euler(0, 90, 45), {2, 2, 2});
+        // Let the particle fly for one second, which is half of its life.
         system.Emit(1);
         RunFrames(200, 0.005f);
         system.GetTransform().SetPosition({1, 0, 7});
-        // The system emits along the x axis. At a speed of 2 and a scale of 2, the particle has moved by 4 in one
-        // second, from x = 1 to x = 5. Only in local space does it follow the system to z = 7.
+
+        // The system is at x = 1, and emits along the x axis.
+        const float speed = 2, scale = 2;
+        const float expectedX = 1 + speed * scale, expectedY = Physics::Gravity().y / 2;
+        // Only in local space does the particle follow the system to z = 7.
+        const float expectedZ = space == SimulationSpace::Local ? 7 : 0;
         const DrawnParticle seen = DrawnParticles(system).at(0);
-        EXPECT_LT(Distance(seen.position, {5, Physics::Gravity().y / 2, space == SimulationSpace::Local ? 7.0f : 0}),
-                  0.04f);
-        EXPECT_NEAR(seen.size.x, 1, 1e-3f);
-        EXPECT_NEAR(seen.color.a, 0.25f, 1e-3f);
+        EXPECT_LT(Distance(seen.position, {expectedX, expectedY, expectedZ}), 0.04f);
+        EXPECT_NEAR(seen.size.x, scale / 2, 1e-3f) << "should have shrunk to half its size";
+        EXPECT_NEAR(seen.color.a, 0.5f / 2, 1e-3f) << "should have lost half its opacity";
         const Bounds bounds = system.Object().AddComponent<ParticleSystemRenderer>().WorldBounds();
         EXPECT_TRUE(bounds.Contains(seen.position + seen.size / 2) && bounds.extents.x < 3);
     }
@@ -159,30 +168,30 @@ TEST_F(ParticleSystemTest, AppliesStartValuesAndChangesByListener) {
     system.Emit(1, params);
     params.applyShapeToPosition = true;
     system.Emit(1, params);
-    RunFrames(2, 0.25f);
+    RunSeconds(0.5f);
     ASSERT_EQ(system.ParticleCount(), 2u) << "the first particle only lives for 0.1 s";
-    // The listener sets the speed to the seed, 4. The particles have moved at this speed for one of the two frames.
-    EXPECT_EQ(system.Particles()[0].position, (Vector3{1, 1, 0}));
-    EXPECT_EQ(system.Particles()[1].position, (Vector3{1, 4, 0})) << "the position of the shape must be added";
+    // After the first frame, the listener sets the speed to the seed. The particles have then moved for 0.25 s.
+    const float movedX = float(*params.randomSeed) * 0.25f;
+    EXPECT_EQ(system.Particles()[0].position, (Vector3{movedX, 1, 0}));
+    EXPECT_EQ(system.Particles()[1].position, (Vector3{movedX, 1 + 3, 0})) << "the position of the shape must be added";
 }
 
 TEST_F(ParticleSystemTest, BouncesOffSolidsAndEntersTriggersOnce) {
-    AddWall(5, false);
-    AddWall(1, true);
+    AddWall(5, /*trigger=*/false);
+    AddWall(1, /*trigger=*/true);
     ParticleSystem& system = *Make(R"("main": {"startSpeed": 40, "startSize": 0.1, "startLifetime": 5},
         "collision": {"enabled": true, "bounce": 0.01}, "trigger": {"enabled": true})");
-    // Of the two triggers, only this one belongs to the system.
-    system.trigger.SetCollider(3, &AddWall(2, true));
+    // Of the two triggers, only this one belongs to the system. Any slot of its list may be used.
+    system.trigger.SetCollider(/*slot=*/3, &AddWall(2, /*trigger=*/true));
     auto& watcher = system.Object().AddComponent<ParticleWatcher>();
     system.Emit(3);
     RunFrames(10);
     EXPECT_EQ(watcher.entered, 3u);
-    EXPECT_EQ(watcher.calls, 1u);
+    EXPECT_EQ(watcher.calls, 1u) << "three hits on the same object should be reported with one call";
     ASSERT_EQ(watcher.hits.size(), 3u);
-    // The solid wall is 0.1 thick, and its centre is at z = 5. Particles keep a hundredth of their speed of 40.
-    EXPECT_NEAR(watcher.hits[0].intersection.z, 4.95f, 0.01f);
+    EXPECT_NEAR(watcher.hits[0].intersection.z, 5 - 0.1f / 2, 0.01f) << "should hit the front of the solid wall";
     EXPECT_NEAR(watcher.hits[0].normal.z, -1, 0.01f);
-    EXPECT_NEAR(system.Particles()[0].velocity.z, -0.4f, 0.01f);
+    EXPECT_NEAR(system.Particles()[0].velocity.z, -40 * 0.01f, 0.01f) << "should keep a hundredth of the speed";
 
     const Ref<ParticleSystem> doomed = &system;
     watcher.destroys = true;

@@ -10,6 +10,7 @@ namespace {
 
 constexpr int32_t kMouseFinger = 0;
 
+/// The state of the mouse in one frame.
 struct MouseFrame {
     Vector2 position, delta;
     float wheel = 0;
@@ -21,8 +22,13 @@ struct MouseState : Tracked {
     MouseState() { FrameLoop::Add(FrameStage::Input, Bind<&MouseState::BeginFrame>(this)); }
     static MouseState& Get() { return Runtime::State<MouseState>(); }
 
-    void BeginFrame() { now = std::exchange(next, {.position = next.position, .down = next.down}); }
+    void BeginFrame() {
+        now = next;
+        // Only the position and the held buttons continue.
+        next = {.position = now.position, .down = now.down};
+    }
 
+    /// What the game sees in this frame, and what was reported since it began.
     MouseFrame now, next;
     bool captured = false;
     bool isFinger = false;

@@ -69,7 +69,9 @@ TEST_F(ApplicationTest, ResolutionAffectsOnlyScene) {
     Screen::SetResolution(2000, 900);
     Screen::SetSafeInsets(100, 0, 100, 0);
     EXPECT_EQ(Screen::SceneResolution(), (Resolution{2000, 900}));
-    EXPECT_EQ(Screen::SafeArea(), (Rect{100, 0, 2200, 1080}));
+    EXPECT_EQ(Screen::SafeArea(), (Rect{100, 0, 2400 - 2 * 100, 1080}));
+
+    // A screen smaller than the resolution, and narrower than its insets.
     Screen::SetSize(150, 600);
     EXPECT_EQ(Screen::SceneResolution(), (Resolution{150, 600}));
     EXPECT_EQ(Screen::SafeArea(), (Rect{0, 0, 150, 600}));

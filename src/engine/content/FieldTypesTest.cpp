@@ -29,6 +29,8 @@ struct NoFields {
     FIELDS(NoFields)
 };
 
+/// Contains each form in which curves and colours can be written. Halfway, all "numbers" are 3, and all "colors" are
+/// half red.
 constexpr const char* kFigures = R"({"rect": [1, 2, 3, 4], "box": {"center": [1, 0, 0], "size": [2, 4, 6]},
     "curve": [[0, 0], [1, 2, 0, null], [2, 5]], "_Aim": {"x": 1, "y": 2, "z": 3}, "side": "right",
     "numbers": [3, [2, 4], {"curve": [[0, 0], [1, 2]], "multiplier": 3}, {"min": [[0, 1]], "max": [[0, 5]]}],
@@ -45,13 +47,16 @@ TEST_F(FieldTypesTest, FiguresSurviveSavingInBothForms) {
     EXPECT_THAT(named, ::testing::AllOf(::testing::HasSubstr(R"("z": 3)"), ::testing::HasSubstr(R"("side": 1)")));
     for (const std::string& saved : {PrintRecord(read), named}) {
         const Figures again = *ReadRecord<Figures>(saved, "Saved");
-        EXPECT_EQ(again.box.Max(), (Vector3{2, 2, 3}));
+        EXPECT_EQ(again.box.Max(), (Vector3{1, 0, 0} + Vector3{2, 4, 6} / 2));
         EXPECT_EQ(again.Aim_.y, 2);
         EXPECT_EQ(again.side, Side::Right);
         EXPECT_EQ(again.curve.Evaluate(1.9f), 2) << "the step must be kept";
-        ASSERT_EQ(again.numbers.size() + again.colors.size(), 8u);
-        for (const MinMaxCurve& number : again.numbers) EXPECT_FLOAT_EQ(number.Evaluate(0.5f, 0.5f), 3);
-        for (const MinMaxGradient& color : again.colors) EXPECT_FLOAT_EQ(color.Evaluate(0.5f, 0.5f).r, 0.5f);
+        ASSERT_EQ(again.numbers.size(), 4u);
+        ASSERT_EQ(again.colors.size(), 4u);
+        constexpr float kHalfTime = 0.5f, kBetweenLimits = 0.5f;
+        for (const MinMaxCurve& number : again.numbers) EXPECT_FLOAT_EQ(number.Evaluate(kHalfTime, kBetweenLimits), 3);
+        for (const MinMaxGradient& color : again.colors)
+            EXPECT_FLOAT_EQ(color.Evaluate(kHalfTime, kBetweenLimits).r, 0.5f);
     }
     EXPECT_TRUE(ReadRecord<NoFields>("{}", "Empty"));
 }

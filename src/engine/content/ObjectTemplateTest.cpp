@@ -32,12 +32,13 @@ public:
     Ref<Wheel> front;
     Ref<SceneObject> box;
     std::map<std::string, std::vector<Ref<Wheel>>> spares;
-    bool wasWhole = false;
+    /// Whether the references, and the fields of the objects that they refer to, were already set in `Awake`.
+    bool wasCompleteInAwake = false;
 
     FIELDS(Cart, mSpeed, rewards, prices, seat, front, box, spares)
 
 protected:
-    void Awake() override { wasWhole = front && box && front->radius == 0.5f; }
+    void Awake() override { wasCompleteInAwake = front && box && front->radius == 0.5f; }
 
 private:
     int64_t mSpeed = 3;
@@ -62,16 +63,17 @@ TEST_F(ObjectTemplateTest, CreatesWholeTreeBeforeAwake) {
     SceneObject& object = ObjectTemplate::Parse(kCart, "Cart")->Instantiate();
     EXPECT_EQ(object.Name(), "Cart(Clone)");
     const Cart& cart = *object.GetComponent<Cart>();
-    EXPECT_TRUE(cart.wasWhole);
+    EXPECT_TRUE(cart.wasCompleteInAwake);
+    // The fields must have the values from `kCart`.
     EXPECT_EQ(cart.rewards.at(1).item, "pear");
     EXPECT_EQ(cart.rewards.at(0).count, 2);
-    EXPECT_EQ(cart.box, &object);
+    EXPECT_EQ(cart.box, &object) << "the path \".\" is the root object";
     EXPECT_FALSE(cart.front->Enabled());
     EXPECT_FALSE(cart.front->Object().ActiveInHierarchy());
 
     SceneObject& copy = Instantiate(object);
-    EXPECT_TRUE(copy.GetComponent<Cart>()->wasWhole);
-    EXPECT_NE(copy.GetComponent<Cart>()->front, cart.front);
+    EXPECT_TRUE(copy.GetComponent<Cart>()->wasCompleteInAwake);
+    EXPECT_NE(copy.GetComponent<Cart>()->front, cart.front) << "the copy must refer to its own wheel";
 }
 
 TEST_F(ObjectTemplateTest, StoresInheritedFields) {
@@ -105,6 +107,8 @@ TEST_F(ObjectTemplateTest, ReportsUnknownNamesAndInvalidValues) {
     EXPECT_EQ(odd->Check(), (std::vector<std::string>{"Odd.colour: unknown field", "Odd: unknown component class Ghost",
                                                       "Odd.Wheel.radius: invalid value; a valid one is 0.3",
                                                       "Odd.Wheel.tyre: unknown field"}));
+
+    // "Wheels" doesn't exist.
     const auto lost =
         ObjectTemplate::Parse(R"({"components": [{"class": "Cart", "front": "Wheels", "box": "."}]})", "Lost");
     EXPECT_THAT(lost->Check(), ::testing::ElementsAre("Lost.Cart.front: invalid value"));
@@ -112,9 +116,11 @@ TEST_F(ObjectTemplateTest, ReportsUnknownNamesAndInvalidValues) {
     const auto reward = ReadRecord<Reward>(R"({"item": 1, "count": 5000000000})", "Reward");
     EXPECT_EQ(reward->count, 1) << "an invalid value must not change the field";
     EXPECT_EQ(TakeErrors().size(), 2u);
+
     ComponentClass::Of<Wheel>("Cart");
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("Two component classes Cart; the first one holds"));
 
+    // Deeply nested lists must not overflow the stack.
     const std::string deep(100'000, '[');
     EXPECT_EQ(ObjectTemplate::Parse(deep, "Deep"), nullptr);
     EXPECT_EQ(TakeErrors().size(), 1u);
@@ -128,7 +134,8 @@ TEST_F(ObjectTemplateTest, SceneReplacesAllObjectsNotKept) {
                          "Yard")
         ->Load();
     EXPECT_EQ(SceneObject::Find("old"), nullptr);
-    EXPECT_TRUE(SceneObject::Find("Cart")->GetComponent<Cart>()->wasWhole);
+    EXPECT_TRUE(SceneObject::Find("Cart")->GetComponent<Cart>()->wasCompleteInAwake)
+        << "references between root objects must work, including those to a kept object";
 }
 
 TEST_F(ObjectTemplateTest, BareComponentHasItsReferencesFilled) {
@@ -163,6 +170,8 @@ TEST_F(ObjectTemplateTest, CheckReportsInvalidStructureAndMissingReferences) {
         EXPECT_EQ(ObjectTemplate::Parse(text, "Odd")->Check().size(), 1u) << text;
         EXPECT_EQ(TakeErrors().size(), 1u);
     }
+    // A `Cart` has the references "front" and "box". Here, "box" is null on purpose, but "front" may have been
+    // forgotten.
     TemplateReferences references;
     ObjectTemplate::Parse(R"({"components": [{"class": "Cart", "box": null}]})", "Bare")->Check(&references);
     EXPECT_EQ(references.emptyReferences, std::vector<std::string>{"Bare.Cart.front"});

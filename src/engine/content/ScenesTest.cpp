@@ -5,8 +5,11 @@
 
 namespace Quillory {
 
+using ::testing::ElementsAre;
+
 class ScenesTest : public SceneTest {
 protected:
+    /// Each scene contains an object such as "Desert root", with a child.
     ScenesTest() {
         Scenes::SetFinder([](const std::string& name) {
             const std::string text =
@@ -14,10 +17,11 @@ protected:
             return name == "Nowhere" ? nullptr : SceneTemplate::Parse(text, name);
         });
     }
-    /// Returns the names of the loaded scenes. The active one is marked with an asterisk.
-    static std::string Names() {
-        std::string names;
-        for (const Scene& scene : Scenes::Loaded()) names += scene.Name() + (scene == Scenes::Active() ? "* " : " ");
+    /// Returns the names of the loaded scenes, such as "Forest" or "Forest (active)".
+    static std::vector<std::string> LoadedNames() {
+        std::vector<std::string> names;
+        for (const Scene& scene : Scenes::Loaded())
+            names.push_back(scene.Name() + (scene == Scenes::Active() ? " (active)" : ""));
         return names;
     }
     Scene Load(const std::string& name, LoadSceneMode mode) {
@@ -29,16 +33,17 @@ protected:
 };
 
 TEST_F(ScenesTest, HeldSceneWaitsWhileAnotherIsLoadedAndUnloaded) {
+    // At the start of the game, there is an empty scene, "Entry".
     const Ref<SceneObject> first = &SceneObject::Create("first");
     SceneObject::Create("kept").DontDestroyOnLoad();
     const auto held = Scenes::LoadAsync("Desert");
     held->allowSceneActivation = false;
     const Scene forest = Load("Forest", LoadSceneMode::Additive);
     RunFrames(5);
-    EXPECT_EQ(held->Progress(), 0.9f);
+    EXPECT_EQ(held->Progress(), SceneOperation::kReady);
     EXPECT_EQ(Scenes::Find("Desert"), held->GetScene());
     EXPECT_FALSE(SceneObject::Find("Desert root"));
-    EXPECT_EQ(Names(), "Entry* Forest ");
+    EXPECT_THAT(LoadedNames(), ElementsAre("Entry (active)", "Forest"));
 
     // Objects created now belong to the forest, and are destroyed with it.
     Scenes::SetActive(forest);
@@ -48,12 +53,12 @@ TEST_F(ScenesTest, HeldSceneWaitsWhileAnotherIsLoadedAndUnloaded) {
     EXPECT_FALSE(unload->Done());
     RunFrames(1);
     EXPECT_TRUE(unload->Done() && first && !late && !forest);
-    EXPECT_EQ(Names(), "Entry* ");
+    EXPECT_THAT(LoadedNames(), ElementsAre("Entry (active)"));
 
-    // The held scene replaces all others.
+    // Without an argument, `LoadAsync` replaces all other scenes.
     held->allowSceneActivation = true;
     RunFrames(1);
-    EXPECT_EQ(Names(), "Desert* ");
+    EXPECT_THAT(LoadedNames(), ElementsAre("Desert (active)"));
     EXPECT_TRUE(!first && SceneObject::Find("kept") && SceneObject::Find("Desert root"));
 }
 
@@ -70,6 +75,8 @@ TEST_F(ScenesTest, DistinguishesScenesWithSameNameWhateverCallbacksDo) {
     ASSERT_NE(old, again);
     SceneObject& root = *old.Roots().at(0);
     const Ref<Transform> child = root.GetTransform().Find("child");
+    // While the old scene is being unloaded, a callback detaches the child, which stays in that scene. It also creates
+    // an object, which belongs to the remaining scene.
     Add("root", root).reactions["destroy"] = [&] {
         child->SetParent(nullptr);
         SceneObject::Create("ghost");
@@ -79,8 +86,9 @@ TEST_F(ScenesTest, DistinguishesScenesWithSameNameWhateverCallbacksDo) {
     Scenes::UnloadAsync(old);
     RunFrames(2);
     EXPECT_FALSE(child);
-    EXPECT_EQ(again.Roots().size(), 2u) << "the ghost should be in the remaining scene, next to its root";
+    EXPECT_EQ(again.Roots().size(), 2u) << "should contain its own root and \"ghost\"";
 
+    // An object that was created while no scene was loaded is destroyed with the next change of scenes.
     Scenes::UnloadAsync(again);
     RunFrames(1);
     const Ref<SceneObject> homeless = &SceneObject::Create("homeless");

@@ -7,12 +7,12 @@ namespace {
 
 class PlainView : public Component {
 public:
-    int calls = 0;
+    int updates = 0;
 
 protected:
     void Update() override {
         Component::Update();
-        ++calls;
+        ++updates;
     }
 };
 
@@ -20,12 +20,13 @@ class Door : public PlainView {
 public:
     METHODS(Door, Open, Say, Turn, Vanish)
 
-    std::string log;
+    /// The calls of all methods, with their arguments.
+    std::vector<std::string> calls;
 
 private:
-    void Open() { log += "open "; }
-    void Say(const std::string& text) { log += text + " "; }
-    void Turn(float degrees) { log += Format("{0} ", degrees); }
+    void Open() { calls.push_back("Open()"); }
+    void Say(const std::string& text) { calls.push_back("Say(" + text + ")"); }
+    void Turn(float degrees) { calls.push_back(Format("Turn({0})", degrees)); }
     void Vanish() { Object().DestroyImmediate(); }
 };
 
@@ -33,7 +34,7 @@ class Gate final : public Door {
 public:
     METHODS_AND_BASE(Gate, Door, Lock)
 
-    void Lock(int turns) { log += Format("lock {0} ", turns); }
+    void Lock(int turns) { calls.push_back(Format("Lock({0})", turns)); }
 };
 
 Routine CountSteps(std::vector<std::string>* trace) {
@@ -45,14 +46,16 @@ Routine CountSteps(std::vector<std::string>* trace) {
 
 }  // namespace
 
+using ::testing::ElementsAre;
+
 using ComponentTest = SceneTest;
 
 TEST_F(ComponentTest, OverrideMayCallBase) {
     const auto& view = SceneObject::Create("view").AddComponent<PlainView>();
     const auto& heir = SceneObject::Create("heir").AddComponent<Gate>();
     RunFrames(10);
-    EXPECT_EQ(view.calls, 10);
-    EXPECT_EQ(heir.calls, 10);
+    EXPECT_EQ(view.updates, 10);
+    EXPECT_EQ(heir.updates, 10);
 }
 
 TEST_F(ComponentTest, MethodsAreCalledByName) {
@@ -62,8 +65,8 @@ TEST_F(ComponentTest, MethodsAreCalledByName) {
     // Each method must receive the value that has the type of its parameter.
     for (const char* method : {"Open", "Say", "Turn", "Lock"}) EXPECT_TRUE(object.SendMessage(method, {"hi", 2, 1.5f}));
     EXPECT_FALSE(object.SendMessage("Close"));
-    EXPECT_EQ(gate.log, "open hi 1.5 lock 2 ");
-    EXPECT_EQ(second.log, gate.log);
+    EXPECT_THAT(gate.calls, ElementsAre("Open()", "Say(hi)", "Turn(1.5)", "Lock(2)"));
+    EXPECT_EQ(second.calls, gate.calls);
     EXPECT_TRUE(object.SendMessage("Vanish"));
 }
 
@@ -77,9 +80,9 @@ TEST_F(ComponentTest, DelayedCallsRunOnceUnlessCancelled) {
     gate.Object().SetActive(false);
     RunFrames(2, 0.1f);
     EXPECT_EQ(TakeErrors().size(), 1u) << "there is no method `Close`";
-    EXPECT_TRUE(gate.log.empty() && gate.IsInvoking("Open"));
+    EXPECT_TRUE(gate.calls.empty() && gate.IsInvoking("Open"));
     RunFrames(3, 0.1f);
-    EXPECT_EQ(gate.log, "open ");
+    EXPECT_THAT(gate.calls, ElementsAre("Open()"));
     EXPECT_FALSE(gate.IsInvoking());
 
     // `Vanish` destroys the gate. The calls after it must be dropped without an error, which would fail the test.

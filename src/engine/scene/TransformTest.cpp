@@ -77,15 +77,16 @@ TEST_F(TransformTest, MatchesStepByStepTransformation) {
 }
 
 TEST_F(TransformTest, LossyScaleIsAlongOwnAxes) {
+    // The parent is stretched along its x axis. The child is rotated by 90 degrees, so that is its own z axis.
     Transform& parent = SceneObject::Create("parent").GetTransform();
     parent.SetLocalScale({10, 1, 1});
     Transform& child = SceneObject::Create("a/b", &parent).GetTransform();
     child.SetLocalEulerAngles({0, 90, 0});
     EXPECT_LT(Distance(child.LossyScale(), {1, 1, 10}), 1e-4f);
-    EXPECT_EQ(parent.Find("a/b"), &child);
+    EXPECT_EQ(parent.Find("a/b"), &child) << "a name may contain a slash";
     child.SetParent(nullptr);
     child.SetParent(&parent);
-    EXPECT_LT(Distance(child.LocalScale(), {1, 1, 1}), 1e-4f);
+    EXPECT_LT(Distance(child.LocalScale(), {1, 1, 1}), 1e-4f) << "leaving and returning must not change the scale";
 }
 
 }  // namespace Quillory

@@ -12,32 +12,37 @@ protected:
     static std::shared_ptr<const AudioClip> SilentClip(float seconds) {
         return std::make_shared<AudioClip>("clip", seconds);
     }
+    /// Runs frames of a quarter of a second.
+    void RunSeconds(float seconds) { RunFrames(static_cast<int>(seconds * 4), 0.25f); }
 };
 
 TEST_F(SoundTest, VoiceEndsByLengthAndPitchInUnscaledTime) {
     Time::SetTimeScale(0);
     Voice voice;
     voice.Play(SilentClip(0.5f));
-    // At 30 frames per second, the clip ends with the 15th frame.
-    RunFrames(14);
+    // There are 30 frames per second. The last frame of the clip must end it, in spite of rounding errors.
+    constexpr int kFrames = 15;
+    RunFrames(kFrames - 1);
     EXPECT_TRUE(voice.IsPlaying());
     RunFrames(1);
     EXPECT_FALSE(voice.IsPlaying());
     voice.SetLooped(true);
     EXPECT_TRUE(Voice::All().empty());
 
-    // The voice is still looped, so after 1.25 s it is at 0.25 s again.
+    // The voice is still looped, so after 1.25 s it is at 0.25 s again. It stays there during a pause.
     voice.Play(SilentClip(1));
-    RunFrames(5, 0.25f);
+    RunSeconds(1.25f);
     voice.Pause();
     voice.SetLooped(false);
     voice.SetPitch(2);
     RunFrames(100);
     EXPECT_NEAR(voice.Position(), 0.25f, 1e-5f);
     EXPECT_EQ(Voice::All().size(), 1u);
+
+    // With a pitch of 2, it plays twice as fast.
     voice.Resume();
-    RunFrames(1, 0.25f);
-    EXPECT_NEAR(voice.Position(), 0.75f, 1e-5f);
+    RunSeconds(0.25f);
+    EXPECT_NEAR(voice.Position(), 0.25f + 2 * 0.25f, 1e-5f);
     RunFrames(1, 0.125f);
     EXPECT_FALSE(voice.IsPlaying());
 }
@@ -46,21 +51,33 @@ TEST_F(SoundTest, DistanceReducesVolume) {
     SceneObject::Create("ears").AddComponent<AudioListener>().GetTransform().SetPosition({100, 0, 0});
     SoundBank bank;
     Sound& shot = bank.AddSound("shot", SilentClip(1), &bank.AddBus({"guns", 0.5f}));
-    // The first values of `Spatial` are the blend, the rolloff, and the minimum and maximum distance.
+    constexpr float k2D = 0, k3D = 1;
     const struct {
-        Spatial spatial;
-        float distance, gain;
+        float blend;
+        AudioRolloff rolloff;
+        float minDistance, maxDistance;
+        float distance, expectedGain;
     } cases[] = {
-        {{1, AudioRolloff::Linear, 2, 10}, 1, 1},          {{1, AudioRolloff::Linear, 2, 10}, 8, 0.25f},
-        {{1, AudioRolloff::Linear, 5, 5}, 6, 0},           {{1, AudioRolloff::Logarithmic, 2, 10}, 8, 0.25f},
-        {{1, AudioRolloff::Logarithmic, 2, 10}, 50, 0.2f}, {{1, AudioRolloff::Logarithmic, 0, FLT_MAX}, 4, 0.25f},
-        {{1, AudioRolloff::Linear, 0, FLT_MAX}, 40, 1},    {{0, AudioRolloff::Linear, 2, 10}, 50, 1}};
+        // From the minimum to the maximum distance, the volume falls evenly to 0.
+        {k3D, AudioRolloff::Linear, 2, 10, 1, 1},
+        {k3D, AudioRolloff::Linear, 2, 10, 8, 0.25f},
+        {k3D, AudioRolloff::Linear, 5, 5, 6, 0},
+        {k3D, AudioRolloff::Linear, 0, FLT_MAX, 40, 1},
+        // The volume is the minimum distance (or 1 m), divided by the distance. Beyond the maximum, it stays the same.
+        {k3D, AudioRolloff::Logarithmic, 2, 10, 8, 0.25f},
+        {k3D, AudioRolloff::Logarithmic, 2, 10, 50, 0.2f},
+        {k3D, AudioRolloff::Logarithmic, 0, FLT_MAX, 4, 0.25f},
+        {k2D, AudioRolloff::Linear, 2, 10, 50, 1},
+    };
     SoundInstance& instance = *bank.Grab(&shot);
     for (const auto& test : cases) {
-        shot.spatial = test.spatial;
+        shot.spatial = {.blend = test.blend,
+                        .rolloff = test.rolloff,
+                        .minDistance = test.minDistance,
+                        .maxDistance = test.maxDistance};
         instance.PlayAt({100, 0, test.distance}, 0.5f);
         // Both the bus and the call of `PlayAt` halve the volume.
-        EXPECT_NEAR(instance.GetVoice().Gain(), test.gain / 4, 1e-5f) << test.distance;
+        EXPECT_NEAR(instance.GetVoice().Gain(), 0.5f * 0.5f * test.expectedGain, 1e-5f) << test.distance;
     }
 }
 
@@ -106,15 +123,16 @@ TEST_F(SoundTest, MusicPlaysTracksInOrder) {
     player.Play();
     EXPECT_EQ(player.GetVoice().Gain(), 0.25f) << "the volumes of the track and the player must be multiplied";
 
-    // The first track ends after 0.5 s. The second one is paused, and then played three times as fast.
-    RunFrames(3, 0.25f);
+    // The first track ends after 0.5 s. The second one takes a second. Pause it after 0.25 s.
+    RunSeconds(0.75f);
     player.Pause();
-    RunFrames(9, 0.25f);
+    RunSeconds(2.25f);
     player.Play();
     EXPECT_EQ(player.GetVoice().Clip(), list.tracks[1].clip);
+    // With three times the speed, the remaining 0.75 s only take 0.25 s.
     list.tracks[1].pitch = 3;
     bank.ChangeSpeed(id);
-    RunFrames(1, 0.25f);
+    RunSeconds(0.25f);
     EXPECT_FALSE(player.IsPlaying());
 
     list.tracks.pop_back();

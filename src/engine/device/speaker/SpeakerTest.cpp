@@ -25,6 +25,7 @@ std::string Packed(T... values) {
     return (std::string(reinterpret_cast<const char*>(&values), sizeof values) + ...);
 }
 
+/// Returns a WAV file of the given length. The tone stops after `until` seconds.
 std::string WavTone(float seconds, float until, uint16_t channels = 1) {
     std::string samples;
     for (int i = 0; i < seconds * kToneRate * channels; ++i)
@@ -33,6 +34,7 @@ std::string WavTone(float seconds, float until, uint16_t channels = 1) {
            Packed(uint32_t(samples.size())) + samples;
 }
 
+/// The same as an Ogg file.
 std::string OggTone(float seconds, float until) {
     vorbis_info info;
     vorbis_comment comment;
@@ -97,7 +99,7 @@ protected:
         return peak;
     }
     /// Runs frames for the given time. Returns whether a tone is audible in the last frame.
-    bool Heard(float seconds) { return Listen(seconds).x > 0.1f; }
+    bool IsAudibleAfter(float seconds) { return Listen(seconds).x > 0.1f; }
 
     std::unique_ptr<Speaker> speaker = Speaker::OpenLoopback();
     Voice voice;
@@ -133,24 +135,24 @@ TEST_F(SpeakerTest, FollowsPauseSeekPitchLoopAndStopOfShortAndLongClips) {
         voice.SetPitch(1);
         voice.SetLooped(true);
         voice.Play(Clip(length, file));
-        EXPECT_TRUE(Heard(0.5f));
+        EXPECT_TRUE(IsAudibleAfter(0.5f));
         voice.Pause();
-        EXPECT_FALSE(Heard(1));
+        EXPECT_FALSE(IsAudibleAfter(1));
         voice.Resume();
-        EXPECT_TRUE(Heard(0.4f));
-        EXPECT_FALSE(Heard(0.2f));
-        EXPECT_FALSE(Heard(length - 1.2f));
-        EXPECT_TRUE(Heard(0.2f)) << "the second loop must be audible";
+        EXPECT_TRUE(IsAudibleAfter(0.4f));
+        EXPECT_FALSE(IsAudibleAfter(0.2f));
+        EXPECT_FALSE(IsAudibleAfter(length - 1.2f));
+        EXPECT_TRUE(IsAudibleAfter(0.2f)) << "the second loop must be audible";
         voice.SetPosition(1.2f);
-        EXPECT_FALSE(Heard(0.1f));
+        EXPECT_FALSE(IsAudibleAfter(0.1f));
         voice.SetPosition(0);
         voice.SetPitch(2);
-        EXPECT_TRUE(Heard(0.4f));
-        EXPECT_FALSE(Heard(0.2f));
+        EXPECT_TRUE(IsAudibleAfter(0.4f));
+        EXPECT_FALSE(IsAudibleAfter(0.2f));
         voice.SetPosition(0);
-        EXPECT_TRUE(Heard(0.1f));
+        EXPECT_TRUE(IsAudibleAfter(0.1f));
         voice.Stop();
-        EXPECT_FALSE(Heard(0.1f));
+        EXPECT_FALSE(IsAudibleAfter(0.1f));
     }
 }
 
@@ -161,11 +163,11 @@ TEST_F(SpeakerTest, SurvivesTooManyVoicesAndBrokenClips) {
         many[i].spatial.blend = 1;
         many[i].Play(i < 5 ? broken : whole);
     }
-    EXPECT_TRUE(Heard(0.1f));
-    EXPECT_FALSE(Heard(0.3f));
+    EXPECT_TRUE(IsAudibleAfter(0.1f));
+    EXPECT_FALSE(IsAudibleAfter(0.3f));
     EXPECT_EQ(TakeErrors().size(), 1u);
     voice.Play(whole);
-    EXPECT_TRUE(Heard(0.1f));
+    EXPECT_TRUE(IsAudibleAfter(0.1f));
 }
 
 TEST_F(SpeakerTest, InterruptedSoundsDoNotClick) {
@@ -213,8 +215,8 @@ TEST_F(SpeakerTest, PlaysLoudestTwoOfEqualSoundsWithPosition) {
         return peak;
     };
     const float one = play(1), two = play(2);
-    EXPECT_NEAR(two, 3 * one, 0.01f);
-    EXPECT_NEAR(play(8), (8 + 7) * one, 0.02f);
+    EXPECT_NEAR(two, (1 + 2) * one, 0.01f);
+    EXPECT_NEAR(play(8), (8 + 7) * one, 0.02f) << "only the two loudest must play";
     for (Voice& hit : hits) hit.SetLooped(true);
     EXPECT_NEAR(play(4), (1 + 2 + 3 + 4) * one, 0.02f) << "all looped sounds must play, because they may come nearer";
 }
@@ -226,8 +228,8 @@ TEST_F(SpeakerTest, SoundPlaysToItsEndDespiteLongFrame) {
     Listen(1 / 30.0f);
     RunFrames(1, 0.5f);
     EXPECT_FALSE(voice.IsPlaying());
-    EXPECT_TRUE(Heard(0.3f));
-    EXPECT_FALSE(Heard(0.2f));
+    EXPECT_TRUE(IsAudibleAfter(0.3f));
+    EXPECT_FALSE(IsAudibleAfter(0.2f));
 }
 
 TEST_F(SpeakerTest, RejectsOrSafelyReadsDamagedFiles) {

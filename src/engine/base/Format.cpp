@@ -1,5 +1,6 @@
 #include "engine/base/Format.h"
 
+#include <cctype>
 #include <charconv>
 #include <fmt/format.h>
 
@@ -161,35 +162,34 @@ bool AppendByPattern(std::string& out, Magnitude number, std::string_view patter
     return true;
 }
 
-/// Appends a number. `format` is either a pattern or a letter with an optional number of digits, such as "D3" or "f".
+/// Appends a number. `format` is either a letter with an optional number of digits, such as "D3" or "f", or a pattern.
 /// Returns false if `format` is invalid, or if it is only for integers and the number isn't one.
 bool AppendNumber(std::string& out, const FormatArgument& value, std::string_view format) {
     const Magnitude number(value);
 
-    constexpr int kNotGiven = -1;
-    int digits = kNotGiven;
-    std::string_view rest = format.substr(1);
+    const char letter = static_cast<char>(std::toupper(static_cast<unsigned char>(format[0])));
+    std::string_view digitsText = format.substr(1);
+    const bool hasDigits = !digitsText.empty();
+    int digits = 0;
     const bool hasValidDigits =
-        rest.empty() || (TakeNumber(rest, digits) && rest.empty() && digits >= 0 && digits <= kMaxNumber);
-    if (!hasValidDigits) return AppendByPattern(out, number, format);
+        !hasDigits || (TakeNumber(digitsText, digits) && digitsText.empty() && digits >= 0 && digits <= kMaxNumber);
+    const bool isLetterFormat = std::string_view("DXFNP").find(letter) != std::string_view::npos && hasValidDigits;
+    if (!isLetterFormat) return AppendByPattern(out, number, format);
 
-    const int minDigits = digits == kNotGiven ? 0 : digits;
-    const int decimals = digits == kNotGiven ? 2 : digits;
+    const int decimals = hasDigits ? digits : 2;
     const std::string_view sign = number.negative ? "-" : "";
     auto to = std::back_inserter(out);
-    const int upperCaseLetter = format[0] & ~0x20;
-    switch (upperCaseLetter) {
-        case 'D':
-            if (number.isInteger) fmt::format_to(to, "{}{:0{}}", sign, number.whole, minDigits);
+    switch (letter) {
+        case 'D':  // An integer, padded with zeros to the number of digits.
+            if (number.isInteger) fmt::format_to(to, "{}{:0{}}", sign, number.whole, digits);
             return number.isInteger;
-        case 'X':
-            if (number.isInteger) fmt::format_to(to, "{:0{}X}", uint64_t(value.number), minDigits);
+        case 'X':  // The same in hexadecimal.
+            if (number.isInteger) fmt::format_to(to, "{:0{}X}", uint64_t(value.number), digits);
             return number.isInteger;
         case 'F': fmt::format_to(to, "{}{}", sign, number.Text(decimals)); return true;
         case 'N': return AppendByPattern(out, number, "#,##0." + std::string(decimals, '0'));
-        case 'P': return AppendByPattern(out, number, "0." + std::string(decimals, '0') + "%");
-        // A short pattern such as "00" or "#".
-        default: return AppendByPattern(out, number, format);
+        default:  // 'P'
+            return AppendByPattern(out, number, "0." + std::string(decimals, '0') + "%");
     }
 }
 

@@ -10,8 +10,7 @@ namespace {
 
 struct LifeSlots {
     std::mutex lock;
-    /// For each slot, the number of objects that have used the slot and were destroyed. This is a deque, so that the
-    /// addresses of the counts stay valid: handles point to them.
+    /// For each slot, the number of objects that have used the slot and were destroyed. Handles point to these numbers.
     std::deque<uint32_t> counts;
     /// Slots whose objects were destroyed. They are reused for new objects.
     std::vector<uint32_t*> free;
@@ -30,6 +29,7 @@ Tracked::Tracked() {
     std::lock_guard guard(slots.lock);
     uint32_t* slot = nullptr;
     if (slots.free.empty()) {
+        // A deque never moves its elements, so the pointer stays valid.
         slot = &slots.counts.emplace_back(0);
     } else {
         slot = slots.free.back();

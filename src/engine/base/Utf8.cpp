@@ -8,12 +8,20 @@ char32_t TakeCharacter(std::string_view& text) {
     text.remove_prefix(1);
     if (lead < 0x80) return lead;
     if (lead < 0xC2 || lead > 0xF4) return kReplacement;
-    const int following = lead < 0xE0 ? 1 : lead < 0xF0 ? 2 : 3;
+
+    // The first byte determines how many others follow: C2 to DF one, E0 to EF two, F0 to F4 three. Each of them is
+    // from 80 to BF, and contains 6 bits of the code. The first byte contains the highest bits.
+    int following = 3;
+    if (lead < 0xE0) following = 1;
+    else if (lead < 0xF0) following = 2;
     char32_t code = lead & (0x3F >> following);
-    // For some lead bytes, the second byte has a smaller range. This excludes overlong encodings, surrogates and codes
-    // above U+10FFFF.
-    uint8_t low = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
-    uint8_t high = lead == 0xED ? 0x9F : lead == 0xF4 ? 0x8F : 0xBF;
+
+    uint8_t low = 0x80, high = 0xBF;
+    // The second byte has a smaller range after these bytes.
+    if (lead == 0xE0) low = 0xA0;   // Excludes codes that have a shorter encoding.
+    if (lead == 0xED) high = 0x9F;  // Excludes surrogates.
+    if (lead == 0xF0) low = 0x90;   // Excludes codes that have a shorter encoding.
+    if (lead == 0xF4) high = 0x8F;  // Excludes codes above U+10FFFF.
     for (int i = 0; i < following; ++i) {
         const uint8_t next = text.empty() ? 0 : text[0];
         if (next < low || next > high) return kReplacement;

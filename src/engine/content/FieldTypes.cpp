@@ -18,8 +18,8 @@ std::optional<float> FloatOf(const Json& json) {
     return static_cast<float>(*given);
 }
 
-/// Reads `Count` numbers: either a list such as [1, 2] or, if `letters` is "xy", an object such as {"x": 1, "y": 2}. If
-/// `letters` is empty, only accepts a list. Changes nothing if this fails.
+/// Reads `Count` numbers into the variables to which `values` points. Accepts a list such as [1, 2] or, if `letters` is
+/// "xy", an object such as {"x": 1, "y": 2}. If `letters` is empty, only accepts a list. Changes nothing if this fails.
 template <size_t Count>
 bool ReadNumbers(const Json& json, float* const (&values)[Count], std::string_view letters = {}) {
     const Json* entries[Count];

@@ -211,7 +211,8 @@ Routine::promise_type::Wait Routine::promise_type::await_transform(const Routine
         // When the other routine finishes, this one resumes. If the other one is stopped, this one is stopped, too.
         other.State()->waiters.push_back(state->weakSelf);
     } else {
-        // The other routine was stopped or has failed, so stop this one, too. `Resume` destroys it.
+        // The other routine was stopped or has failed, so stop this one, too. It can't be destroyed yet, because its
+        // own code is calling this function. `Resume` destroys it as soon as it is suspended.
         state->End(RoutineState::Phase::Broken);
     }
     return {.ready = false};
@@ -237,8 +238,8 @@ RoutineHandle Component::StartCoroutine(Routine routine) {
     state->body = routine.Release();
     state->body.promise().state = state.get();
 
-    // Add the routine to the component's list, so that `StopAllCoroutines` finds it. This list doesn't own the routine:
-    // `Routines` keeps it alive until it ends.
+    // Add the routine to the component's list, so that `StopAllCoroutines` finds it. `RoutineState::End` removes it
+    // again. This list doesn't own the routine: `Routines` keeps it alive until it ends.
     state->previous = mRoutines;
     mRoutines = state.get();
     Runtime::State<Routines>().running.push_back(state);

@@ -141,6 +141,7 @@ void SceneObject::UpdateActive() {
     }
 }
 
+/// All other ways to add a component lead here.
 Component& SceneObject::AddComponent(std::unique_ptr<Component> component) {
     SceneState& state = SceneState::Get();
     Component& added = *component;
@@ -210,6 +211,7 @@ void SceneObject::DestroyImmediate() {
     }
 }
 
+/// Destroys a single component, not the whole object.
 void SceneObject::DestroyImmediate(Component& component) {
     if (!component.Alive()) return;
     SceneObject& object = *component.mObject;

@@ -41,6 +41,7 @@ void CameraBrain::OnDisable() {
 }
 
 void CameraBrain::Step() {
+    // A timeline can set a shot, which names the cameras to show. Otherwise, show the camera with the highest priority.
     const bool hasShot = bool(mShot.to);
     VirtualCamera* next = hasShot ? mShot.to.Get() : VirtualCamera::Highest();
     if (!next) return;
@@ -55,7 +56,8 @@ void CameraBrain::Step() {
         mBlend = blendTime > 0 ? Clamp01(mBlend + Time::DeltaTime() / blendTime) : 1;
         return Show(BlendViews(mBlendStart, next->View(), mBlend));
     }
-    // If the same camera stays active after the shot, there is nothing left to blend.
+    // The timeline also determines the progress of the blend (`weight`). If the same camera stays active after the
+    // shot, there is nothing left to blend.
     mBlend = 1;
     const bool blendsFromCamera = mShot.from && mShot.weight < 1;
     Show(BlendViews(blendsFromCamera ? mShot.from->View() : mBlendStart, next->View(), mShot.weight));

@@ -44,29 +44,32 @@ void TweenState::Seek(double time, Ease defaultEase) {
     if (Orphaned()) Kill();
     if (killed || complete || time + kTweenSlack < delay) return;
 
-    // Setters and callbacks run during this function. If one of them kills or rewinds the tween, stop.
-    const uint32_t oldRewinds = mRewinds;
-    const auto isInterrupted = [&] { return killed || mRewinds != oldRewinds; };
-
     const double length = Length();
     const bool ends = time - delay + kTweenSlack >= length;
     const float progress = ends ? 1 : static_cast<float>((time - delay) / length);
-    if (target) {
-        Write(Eased(ease == Ease::Default ? defaultEase : ease, progress));
-    } else {
-        // If a sequence has its own ease, that applies to the time of the whole sequence. Its parts are then linear by
-        // default. Otherwise, they use the same default as the sequence.
-        const bool hasOwnEase = ease != Ease::Default;
-        const double sequenceTime = length * (hasOwnEase ? Eased(ease, progress) : progress);
-        for (size_t i = 0; i < parts.size() && !isInterrupted(); ++i) {
-            const std::shared_ptr<TweenState> part = parts[i];
-            part->Seek(sequenceTime - part->at, hasOwnEase ? Ease::Linear : defaultEase);
-        }
-    }
 
-    if (!ends || isInterrupted()) return;
+    // Both branches run setters or callbacks. If one of them kills or rewinds the tween, it isn't complete.
+    const uint32_t oldRewinds = mRewinds;
+    if (target) Write(Eased(ease == Ease::Default ? defaultEase : ease, progress));
+    else SeekParts(length, progress, defaultEase);
+    if (!ends || WasInterrupted(oldRewinds)) return;
+
     complete = true;
     CallGuarded(typeid(Tween), "OnComplete", onComplete);
+}
+
+void TweenState::SeekParts(double length, float progress, Ease defaultEase) {
+    // If a sequence has its own ease, that applies to the time of the whole sequence. Its parts are then linear by
+    // default. Otherwise, they use the same default as the sequence.
+    const bool hasOwnEase = ease != Ease::Default;
+    const double sequenceTime = length * (hasOwnEase ? Eased(ease, progress) : progress);
+    const Ease defaultOfParts = hasOwnEase ? Ease::Linear : defaultEase;
+
+    const uint32_t oldRewinds = mRewinds;
+    for (size_t i = 0; i < parts.size() && !WasInterrupted(oldRewinds); ++i) {
+        const std::shared_ptr<TweenState> part = parts[i];
+        part->Seek(sequenceTime - part->at, defaultOfParts);
+    }
 }
 
 void TweenState::Write(float progress) {

@@ -59,6 +59,10 @@ private:
     /// Advances the tween to the given time, in seconds since its delay started. `defaultEase` is used instead of
     /// `Ease::Default`. Callbacks may kill or rewind the tween during the call.
     void Seek(double time, Ease defaultEase);
+    /// Advances the parts of a sequence. `progress` is the elapsed fraction of its `length`.
+    void SeekParts(double length, float progress, Ease defaultEase);
+    /// Returns whether a callback has killed or rewound the tween since `mRewinds` had the given value.
+    bool WasInterrupted(uint32_t oldRewinds) const { return killed || mRewinds != oldRewinds; }
     /// Sets the tween's value. `progress` is 0 for the start value, and 1 for the end value.
     void Write(float progress);
 

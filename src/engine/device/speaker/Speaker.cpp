@@ -166,6 +166,7 @@ void Speaker::Update() {
     for (const Voice* voice : Voice::All()) {
         auto entry = entryOf(voice);
         if (entry == playing.end()) {
+            // A duplicate also gets an entry, but no channel, so that it isn't started in the next frame either.
             std::unique_ptr<Channel> channel;
             if (!IsDuplicate(*voice, started)) channel = mState->Start(*voice);
             entry = playing.insert(playing.end(), {.serial = voice->Serial(), .channel = std::move(channel)});

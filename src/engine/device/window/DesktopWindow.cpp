@@ -25,6 +25,7 @@ extern "C" int dlclose(void*) noexcept {
 namespace Quillory {
 
 DesktopWindow::DesktopWindow(Kind kind, Resolution size) : mKind(kind) {
+    // If there is no display, system libraries print many lines about it. Discard them until this function returns.
     const QuietTerminal quiet;
     try {
         Open(size);

@@ -46,7 +46,7 @@ struct Pve2LocalActorSummonNodeAttribute : ActionNodeAttribute {
     int32_t actorTblId = 0;
     /// Whether the pet is a bot with its own behaviour tree.
     bool enableBTree = false;
-    /// Action that the pet starts with; 0 for none.
+    /// Action that the pet starts with. 0 for none; the pet then can't run actions at all.
     int32_t useActionId = 0;
     FIELDS(Pve2LocalActorSummonNodeAttribute, enableXZRotation, posOffset, scale, actorTblId, enableBTree, useActionId)
 };
@@ -95,8 +95,9 @@ class Pve2LocalActorSummonNode final
         if (attribute().useActionId != 0) {
             auto& actions = *pet.AddComponent<ActionV2Component>();
             pet.AddComponent(IndexOf<InterruptComponent>);
-            const bool isValidId = attribute().useActionId > 0;
-            if (isValidId) actions.Add(attribute().useActionId);
+            // A negative ID stands for a command to stop an action, which has no effect on a new pet.
+            if (attribute().useActionId < 0) actions.Remove(attribute().useActionId);
+            else actions.Add(attribute().useActionId);
         }
     }
 

@@ -53,9 +53,9 @@ class PVESkillRepeatedUseActionNode final
         if (!params || !actions || !mCooldown.TryUse(actor, params->fireInterval)) return;
         GetBlackboard().Set(StringConstant::BBNAME_PVE2_PLAY_SKILL_SOUND, true);
 
-        const bool hasAction = attribute().actionId > 0;
-        if (!hasAction) return;
-        ActionCommandV2& command = actions->Add(attribute().actionId);
+        // An ID below 1 stands for a command to stop an action. It has no effect, because no action has such an ID.
+        const int32_t actionId = attribute().actionId;
+        ActionCommandV2& command = actionId < 1 ? actions->Remove(actionId) : actions->Add(actionId);
         command.isRepeat = true;
         command.actionRequestData.buffLevel = skillLevel;
         command.actionRequestData.srcIndex = ActorIndex(actor);

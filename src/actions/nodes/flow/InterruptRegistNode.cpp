@@ -57,51 +57,70 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
             interrupts->RemoveInterruptData(actionContext->actionID, actionContext->isAction);
     }
 
-    /// Checks whether the actor is about to hit an obstacle, and adds such hits to `interrupts`. The interrupt system
-    /// then stops the action.
-    void LookForObstacles(const GameEntity& actor, InterruptComponent& interrupts) const {
-        constexpr float kChestHeight = 0.8f;
-        // The sphere that is cast is this much thinner than the actor's capsule.
+    /// The actor's movement until the next step.
+    struct Movement {
+        Vector3 position;
+        Vector3 step;
+        /// How far to look for obstacles, in metres.
+        float reach;
+        /// Radius of the sphere that is cast to find them.
+        float radius;
+    };
+
+    static Movement NextMovement(const GameEntity& actor) {
+        // The sphere is this much thinner than the actor's capsule.
         constexpr float kMargin = 0.2f;
-        // Other clients' actors and bots are checked over this distance in metres, whatever their speed.
+        // Other clients' actors and bots look this far ahead, whatever their speed.
         constexpr float kOtherActorsReach = 1;
 
-        const TransformComponent& transform = *actor.transformComponent();
-        const Vector3 position = transform.GetPosition();
         const CapsuleCollider* capsule = actor.rigibodyComponent()->GetCollider();
-        const float radius = capsule ? std::max(capsule->Radius() - kMargin, 0.0f) : 0;
         const Vector3 step = actor.velocityComponent()->Velocity() * TimeManager::LogicFrameDeltaTime();
-        const float reach = actor.isLocalPlayer() ? step.Length() : kOtherActorsReach;
+        return {.position = actor.transformComponent()->GetPosition(),
+                .step = step,
+                .reach = actor.isLocalPlayer() ? step.Length() : kOtherActorsReach,
+                .radius = capsule ? std::max(capsule->Radius() - kMargin, 0.0f) : 0};
+    }
+
+    /// Adds the hits that the actor's next movement will cause to `interrupts`. The interrupt system then stops the
+    /// action.
+    void LookForObstacles(const GameEntity& actor, InterruptComponent& interrupts) const {
+        const Movement movement = NextMovement(actor);
         // A player that no longer moves counts as blocked in all directions. At first, `canInterrupt` is false, because
         // the player may not have set off yet.
-        const bool hasStopped = canInterrupt && reach == 0;
+        const bool hasStopped = canInterrupt && movement.reach == 0;
 
         // Returns those of the given hit types that interrupt the action, but haven't occurred yet.
         const auto awaited = [&](int32_t hitTypes) {
             return attribute().physicsHitType & hitTypes & ~interrupts.GetHitStatus();
         };
-
-        if (awaited(EPhysicsHitType_Horizontal)) {
-            const Vector3 chest = position + Vector3::Up() * kChestHeight;
-            if (hasStopped || IsSphereCastBarrier(chest, radius, transform.GetForward(), reach))
-                interrupts.AddHitStatus(EPhysicsHitType_Horizontal);
-        }
-        if (awaited(EPhysicsHitType_VerticalTop)) {
-            if (hasStopped || IsRaycastBarrier(position, transform.GetUp(), reach))
-                interrupts.AddHitStatus(EPhysicsHitType_VerticalTop);
-        }
-        if (awaited(EPhysicsHitType_VerticalBottom) && canInterrupt) {
-            const auto landsInThisStep = [&] {
-                return step.y < 0 && IsSphereCastBarrier(position, radius, transform.GetDown(), -step.y);
-            };
-            if (hasStopped || landsInThisStep() || HasState(actor, State::OnGrounded))
-                interrupts.AddHitStatus(EPhysicsHitType_VerticalBottom);
-        }
+        if (awaited(EPhysicsHitType_Horizontal) && (hasStopped || HitsWall(actor, movement)))
+            interrupts.AddHitStatus(EPhysicsHitType_Horizontal);
+        if (awaited(EPhysicsHitType_VerticalTop) && (hasStopped || HitsCeiling(actor, movement)))
+            interrupts.AddHitStatus(EPhysicsHitType_VerticalTop);
+        if (awaited(EPhysicsHitType_VerticalBottom) && canInterrupt && (hasStopped || HitsGround(actor, movement)))
+            interrupts.AddHitStatus(EPhysicsHitType_VerticalBottom);
 
         // The direction of an enemy isn't checked, so it counts as an obstacle in all directions.
-        if (attribute().bCalPlayer && awaited(kObstacles) && EnemyNear(actor, position, reach)) {
+        if (attribute().bCalPlayer && awaited(kObstacles) && EnemyNear(actor, movement.position, movement.reach))
             interrupts.AddHitStatus(awaited(kObstacles));
-        }
+    }
+
+    static bool HitsWall(const GameEntity& actor, const Movement& movement) {
+        constexpr float kChestHeight = 0.8f;
+        const Vector3 chest = movement.position + Vector3::Up() * kChestHeight;
+        return IsSphereCastBarrier(chest, movement.radius, actor.transformComponent()->GetForward(), movement.reach);
+    }
+
+    static bool HitsCeiling(const GameEntity& actor, const Movement& movement) {
+        return IsRaycastBarrier(movement.position, actor.transformComponent()->GetUp(), movement.reach);
+    }
+
+    static bool HitsGround(const GameEntity& actor, const Movement& movement) {
+        const float fallDistance = -movement.step.y;
+        const Vector3 down = actor.transformComponent()->GetDown();
+        const bool lands =
+            fallDistance > 0 && IsSphereCastBarrier(movement.position, movement.radius, down, fallDistance);
+        return lands || HasState(actor, State::OnGrounded);
     }
 
     /// Whether touching the ground or standing still can interrupt the action. False in the first tick, and until the

@@ -82,9 +82,9 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
         if (auto* parts = effect ? effect->GetComponent<AreaRandomCtrl>() : nullptr) parts->Play();
         SkillMovement::Detonate(actor, {.centre = position,
                                         .radius = static_cast<float>(record.explosion_radius),
-                                        .innerRadius = record.innerRadius,
-                                        .outerRadius = record.normalRadius,
-                                        .reduceRatio = record.reduceRatio,
+                                        .headHitRadius = record.innerRadius,
+                                        .fullDamageRadius = record.normalRadius,
+                                        .damageRatioBeyond = record.reduceRatio,
                                         .damageType = EDamageType_Collide});
     }
 
@@ -118,11 +118,13 @@ class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunni
             const int32_t sound = sounds[Random::Range(0, static_cast<int32_t>(sounds.size()))];
             PlayNodeSound(sound, PositionOf(actor), /*byOtherPlayer=*/false);
         }
+        // This event ends the flight early: `OnTick` checks the flag.
         mEvents.Listen(Quillory_ECS_GamePlay_EndAction, {this, [this](const Event&) { faceEnd = true; }});
     }
 
     void OnTick(GameEntity& actor) override {
-        // An enemy that the last tick has found ends the flight, even if the projectile has arrived in the meantime.
+        // The last tick may have found an enemy near the actor. This intentionally ends the flight one tick later, even
+        // if the projectile has arrived in the meantime.
         const EntityRef enemyOfLastTick = mEnemyNearActor;
         mEnemyNearActor = nullptr;
         if (enemyOfLastTick) return LandBelow(*enemyOfLastTick);

@@ -26,8 +26,8 @@ namespace SkillMovement {
 using namespace PbProtocol;
 
 void AddedSpeed::Add(const GameEntity& actor, float speed) {
-    // If the previous speed hasn't been sent yet, it is replaced by the new one, and never takes effect. In that case,
-    // `SpeedToRemove` doesn't include it.
+    // Add up what has taken effect so far. This may exclude the last speed: if it hasn't been sent to the server yet,
+    // the new speed replaces it.
     mEarlierSpeed = SpeedToRemove();
     mLastSpeed = speed;
     mIsLastSent = nullptr;
@@ -61,14 +61,14 @@ bool SuspendAI(const GameEntity& bot) {
     return true;
 }
 
-void ResumeAI(const GameEntity& bot, float range) {
+void ResumeAI(const GameEntity& bot, float maxDistanceToMesh) {
     auto* navigation = bot.agentComponent();
     if (!navigation) return;
     navigation->isDisableAILogic = false;
     if (!navigation->agent) return;
     navigation->agent->updatePosition = true;
     Vector3 onMesh;
-    AIUtilities::SamplePostionInNavMesh(PositionOf(bot), range, onMesh);
+    AIUtilities::SamplePostionInNavMesh(PositionOf(bot), maxDistanceToMesh, onMesh);
     navigation->agent->Warp(onMesh);
 }
 
@@ -80,7 +80,7 @@ void Detonate(const GameEntity& actor, const Blast& blast) {
     const auto* data = actor.actorDataComponent();
     if (!actor.isLocalPlayer() || !data) return;
     const auto* skills = actor.skillComponent();
-    const bool hasZones = blast.innerRadius != 0 || blast.outerRadius != 0;
+    const bool hasZones = blast.headHitRadius != 0 || blast.fullDamageRadius != 0;
 
     // Report the hits after the loop: a hit may trigger another query, which overwrites the list of targets.
     std::vector<DamageHit> hits;
@@ -88,8 +88,8 @@ void Detonate(const GameEntity& actor, const Blast& blast) {
         EActorPartType part = EActorPartType_Body;
         float ratio = 0;
         if (hasZones) {
-            BlastDamageCal(blast.centre, PositionOf(*target), blast.innerRadius, blast.outerRadius, blast.reduceRatio,
-                           part, ratio);
+            BlastDamageCal(blast.centre, PositionOf(*target), blast.headHitRadius, blast.fullDamageRadius,
+                           blast.damageRatioBeyond, part, ratio);
         }
         hits.push_back({.sourceIndex = ActorIndex(actor),
                         .targetIndex = ActorIndex(*target),

@@ -47,20 +47,23 @@ void StoreSkillHint(const GameEntity& actor, const ActionV2Context& context, PbP
 /// Disables the bot's AI, and lets the rigidbody move the bot instead of the navigation agent. Returns false if the bot
 /// has no agent.
 bool SuspendAI(const GameEntity& bot);
-/// Enables the bot's AI again. The agent continues from the nearest point of the navigation mesh within `range` metres.
-void ResumeAI(const GameEntity& bot, float range);
+/// Enables the bot's AI again. The agent continues from the nearest point of the navigation mesh. If this is more than
+/// `maxDistanceToMesh` metres away, the agent continues from the bot's own position.
+void ResumeAI(const GameEntity& bot, float maxDistanceToMesh);
 
 void QueueAction(const GameEntity& actor, int32_t actionId);
 
-/// An explosion. All radii are in metres from the centre.
+/// An explosion that hits all enemies within `radius` metres. If both of the other radii are 0, all hits are reported
+/// with a `powerRatio` of 0.
 struct Blast {
     Vector3 centre;
     float radius = 0;
-    /// Hits within `innerRadius` count as head hits. Hits within `outerRadius` cause full damage. If both are 0, all
-    /// hits are reported with a `powerRatio` of 0.
-    float innerRadius = 0, outerRadius = 0;
-    /// Factor for the damage outside `outerRadius`.
-    float reduceRatio = 0;
+    /// Hits within this distance count as head hits.
+    float headHitRadius = 0;
+    /// Hits within this distance cause full damage.
+    float fullDamageRadius = 0;
+    /// Factor for the damage of all other hits.
+    float damageRatioBeyond = 0;
     PbProtocol::EDamageType damageType{};
 };
 

@@ -46,6 +46,7 @@ ActionV2CachePool::TreeGuard::~TreeGuard() {
 }
 
 void ActionV2CachePool::ClearReleased() {
+    // Clearing a tree stops it, which may release others.
     while (!mReleased.empty()) {
         auto tree = TakeLastOrNew(mReleased);
         tree->Clear();
@@ -69,6 +70,7 @@ std::unique_ptr<ActionBehaviourTree> ActionV2CachePool::GetActionBehaviourTree()
 }
 
 void ActionV2CachePool::PushAcitonBtToCache(std::unique_ptr<ActionBehaviourTree> tree) {
+    // The last guard that ends returns the released trees to the pool. Usually, that is this one.
     const TreeGuard guard;
     tree->mReleased = true;
     mReleased.push_back(std::move(tree));

@@ -57,6 +57,7 @@ GameEntity* ActionV2Context::Source() const {
 }
 
 void ActionV2Context::Clear() {
+    // Construct the context again, but keep the memory of its lists.
     auto targets = std::move(targetDatas);
     auto path = std::move(motionPath);
     std::destroy_at(this);

@@ -19,8 +19,6 @@ public:
     }
 
 private:
-    // Stopping an action calls the stop handlers of its nodes, which may destroy the entity. `interrupts` is then null.
-
     /// Stops the actions that were interrupted by hits since the last step or, after a reconnect, all registered ones.
     void HandleRaised(GameEntity& entity, const Ref<InterruptComponent>& interrupts) {
         if (interrupts->forceInterrupt) {
@@ -29,6 +27,7 @@ private:
             StopInterruptedActions(entity, interrupts, interrupts->GetInterruptActionDic());
             if (interrupts) StopInterruptedActions(entity, interrupts, interrupts->GetInterruptSkillDic());
         }
+        // One of the stopped actions may have destroyed the entity.
         if (!interrupts) return;
         interrupts->ResetHitStatus();
         interrupts->forceInterrupt = interrupts->isDirty = false;

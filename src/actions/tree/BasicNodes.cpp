@@ -91,6 +91,7 @@ private:
             for (size_t later = i + 1; later <= previous; ++later) children[later]->Reset();
             return HasEnded(status) ? NodeStatus::Success : NodeStatus::Running;
         }
+        // All children have failed. `OnReset` lets the next run start with the first one again.
         return NodeStatus::Failure;
     }
 

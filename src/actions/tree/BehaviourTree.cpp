@@ -82,6 +82,8 @@ void BehaviourTree::Start(TreeOwner& owner, Blackboard* blackboard) {
         return;
     }
     if (!nodes->root) return;
+
+    // Prepare the run. Its first tick follows later.
     if (blackboard) blackboard->AddDeclaredVariables();
     nodes->runningOwner = &owner;
     run.owner = &owner;

@@ -57,9 +57,13 @@ private:
         /// The owner that runs the tree. Only used for comparisons. Not a `Ref`, because that would already be null
         /// when the owner's destructor stops the tree.
         const TreeOwner* runningOwner = nullptr;
+        /// Result of the last tick.
         NodeStatus status = NodeStatus::Resting;
+        /// Whether the tree has ever been started. The nodes may then have kept some state.
         bool hasRun = false;
+        /// Whether the tree is started, even if it is paused.
         bool running = false;
+        /// Whether the nodes are running right now. A task can't tick its own tree.
         bool ticking = false;
 
         /// Runs the root for one tick, and returns its status. Ignore the status if `run.stopped` is set afterwards.

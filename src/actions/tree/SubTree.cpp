@@ -26,7 +26,7 @@ bool SubTree::TakeInstance(const TreeRun& run, const std::string& path) {
         if (mPooled) {
             mInstance = std::static_pointer_cast<BehaviourTree>(mPooled.Asset()->Value());
         } else {
-            // The tree has no file of its own, so use the graph that is stored in this node.
+            // If the tree has no file of its own, its graph is stored in this node.
             mInstance = std::make_shared<BehaviourTree>(mGraph, path);
         }
     }

@@ -25,11 +25,14 @@ public:
 private:
     NodeStatus OnExecute(TreeRun& run) override;
     void OnReset() override;
+    /// Sets `mInstance`. Returns false and logs an error if there is no such tree, or if it contains itself. `path` is
+    /// the asset path that belongs to `mTree`.
     bool TakeInstance(const TreeRun& run, const std::string& path);
 
     std::string mTree;
     TreeGraph mGraph;
 
+    /// The nested tree while it is borrowed from the pool. Null if it was created from `mGraph`.
     PoolItem mPooled;
     std::shared_ptr<BehaviourTree> mInstance;
     bool mErrorLogged = false;

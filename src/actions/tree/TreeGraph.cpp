@@ -63,6 +63,8 @@ std::unique_ptr<TreePart> TreeGraph::ReadPart(const Json& json, FieldContext& co
     } else {
         type->Fields().Read(json, fields, context, {"class"});
     }
+
+    // Report the file of a nested tree, so that the content check can look for it.
     if (const auto* nested = dynamic_cast<SubTree*>(part.get())) nested->ReportAsset(context);
     return part;
 }

@@ -27,10 +27,13 @@ void ScaleEffect(Transform& effect, const Vector3& scale);
 /// Removes the effect, and the ink that it has painted on the ground.
 void ReleaseEffect(EffectHandle& effect);
 
-/// Plays a 3D sound, at full volume up to a distance of 5 metres. The clip's table row can set a different distance.
-/// Set `byOtherPlayer` for sounds caused by other players: these belong to a group of their own. Returns the sound's
-/// tag, or 0 if it isn't played.
-uint32_t PlayNodeSound(int32_t clipId, const Vector3& position, bool byOtherPlayer, float maxDistance = 0,
+/// Value of `maxDistance` for sounds that can be heard from everywhere.
+inline constexpr float kAnyDistance = 0;
+
+/// Plays a 3D sound, at full volume up to a distance of 5 metres. The clip's table row can set different distances. Set
+/// `byOtherPlayer` for sounds caused by other players: these belong to a group of their own. Returns the sound's tag,
+/// or 0 if it isn't played.
+uint32_t PlayNodeSound(int32_t clipId, const Vector3& position, bool byOtherPlayer, float maxDistance = kAnyDistance,
                        bool loop = false);
 /// Plays a 2D sound. Returns its tag, or 0 if it isn't played.
 uint32_t PlayNodeSound2D(int32_t clipId, bool single, bool loop = false);

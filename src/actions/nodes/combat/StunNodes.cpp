@@ -100,8 +100,7 @@ class RecoverNode final : public ActionNode<EActionNodeType_RecoverNode, Recover
 
     void OnTick(GameEntity&) override { Succeed(); }
 
-    /// Restores the usual settings of the actor's body, which depend on what moves the actor: physics, a navigation
-    /// agent, the simulation of the new sync mode (see docs/movement.md), or another client.
+    /// Restores the usual settings of the actor's body, which depend on the sync mode (see docs/movement.md).
     static void RecoverBody(const GameEntity& actor) {
         const bool isControlledHere = actor.HasComponent<LocalControlComponent>();
         // The player may have been frozen during a skill movement. End it.
@@ -113,8 +112,8 @@ class RecoverNode final : public ActionNode<EActionNodeType_RecoverNode, Recover
         if (endsSkillMovement) body->ActiveActionId = ESAT_Normal;
         // An actor controlled by another client needs no gravity, because that client sends its position.
         body->SetGravity(isControlledHere);
-        const bool isMovedByPhysics = !IsNewSyncMode() && !actor.isAI();
-        body->SetKinematic(!isMovedByPhysics);
+        // Neither bots nor players in the new sync mode are moved by the physics engine.
+        body->SetKinematic(actor.isAI() || IsNewSyncMode());
     }
 
     static void RecoverWeapon(const GameEntity& actor) {

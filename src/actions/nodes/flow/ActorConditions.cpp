@@ -134,9 +134,9 @@ enum class CampType {
     Enemy,
     /// The actor is a teammate of the local player, but not the player.
     SelfExceptMe,
-    /// The actor or the entity that caused the action is in the local player's camp.
+    /// The actor or the entity that caused the action is in the local player's camp. Despite the name, one is enough.
     SrcCampAndSelf,
-    /// The entity that caused the action is in the local player's camp.
+    /// The entity that caused the action is in the local player's camp. The actor may be in any camp.
     SrcCamp
 };
 

@@ -75,10 +75,10 @@ private:
         return buffs ? buffs->GetBuffLevel(skillId, ActorIndex(*holder)) : skillLevel;
     }
 
-    /// Stores the parameters for one level and the number of earlier cycles on the blackboard, where the children read
-    /// them.
+    /// Stores the parameters for one level on the blackboard, where the children read them.
     void SetVariables(BlackboardVariables& blackboard, BuffEntry entry) {
         using namespace ActionBulletStringConstant;
+        // Skills with the second format fire several volleys per cycle.
         if (isBuffParam2) {
             const auto params = BuffBulletParams2::Of(entry);
             blackboard.Add(BBNAME_REPEAT_COUNT, params.repeatCount);
@@ -131,7 +131,7 @@ private:
     int32_t skillId = 0;
     /// Whether the actor is a summon that uses its owner's skill level.
     bool isSummonUse = false;
-    /// Whether the skill's parameters have the meaning described by `BuffBulletParams2` instead of `BuffBulletParams`.
+    /// Whether the skill's parameters have the format of `BuffBulletParams2` instead of `BuffBulletParams`.
     bool isBuffParam2 = false;
     PbProtocol::ENodeTarget nodeTarget = PbProtocol::ENodeTarget_Client;
 

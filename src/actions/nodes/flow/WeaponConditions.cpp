@@ -56,9 +56,15 @@ class WeaponCoolDownConditionNode final
     }
 };
 
-/// Which weapon to check: the actor's (`Self`), its owner's (`Own`), or that of the entity that caused the action
-/// (`Src`).
-enum class SrcType { Self, Own, Src };
+/// Which weapon to check.
+enum class SrcType {
+    /// The weapon of the actor that runs the action.
+    Self,
+    /// The weapon of the actor that has summoned this one.
+    Own,
+    /// The weapon of the entity that caused the action, such as the actor whose hit has started it.
+    Src
+};
 
 struct WeaponSkinIdConditionNodeAttribute : ConditionNodeAttribute {
     int32_t weaponSkinId = 0;

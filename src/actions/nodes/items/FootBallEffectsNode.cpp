@@ -72,6 +72,7 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
         ShowEffect(effectGO, isMarked);
         ShowEffect(effectGO2, isMarked);
 
+        // While the ball can be caught, forget which side had it before.
         if (football->canCatch) football->preFootballCamp = football->curFootballCamp;
     }
 
@@ -101,11 +102,11 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
         const bool isAlreadyShown = shown && GetActiveByLocal(*object);
         if (isAlreadyShown) return;
 
+        // This hides the effect by moving it out of view. It must not follow the ball then, or it would come back.
         SetActiveByLocal(*object, shown);
         EffectCtrl* ctrl = effect.Ctrl();
         if (!ctrl) return;
         if (shown) ctrl->Play();
-        // A hidden effect is out of view. If it followed the ball, it would come back.
         ctrl->followPosition = shown;
     }
 

@@ -51,17 +51,19 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
 
         const auto& record = attribute();
         const Vector3 start = actionContext->actionPosition;
+        // Despite its name, this contains a position here.
         const Vector3 destination = actionContext->actionDirection;
         transform->SetPosition(start);
         if (auto* visual = actor.renderTransformComponent()) visual->SetPosition(start);
-        // `OnTick` moves the actor as soon as the curve has been calculated and the delay has passed.
+
+        // `OnTick` moves the actor as soon as the curve has been calculated and the delay has passed. Until then, the
+        // actor is hidden.
         mark = 0;
         RequestCurve(start, destination);
         startMoveTime = Time::RealtimeSinceStartup() + record.delayTime;
+        ShowModel(actor, false);
 
         if (record.isPlayTrailEffect) trailEffect = SpawnEffect(record.trailEffectPath, actor, start);
-        // Hide the actor until it starts to move.
-        SetModelScale(actor, 0);
         if (record.isPlayGoldBoom) boomEffect = SpawnEffect(record.boomEffectPath, actor, start);
         if (record.isPlayGeneratePointAnimation) PlayGeneratePoint();
     }
@@ -70,10 +72,10 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
         auto* transform = actor.transformComponent();
         const bool hasCurve = !position.empty();
         if (!transform || !hasCurve || Time::RealtimeSinceStartup() < startMoveTime) return;
-        if (!HasTakenOff()) SetModelScale(actor, 1);
+        if (!HasTakenOff()) ShowModel(actor, true);
 
-        // Move along the curve, which is a list of points, by at least one point per tick, even if this shortens the
-        // flight.
+        // The curve is a list of points, and `mark` is the index of the current one. Move by at least one point per
+        // tick, even if this shortens the flight.
         const auto count = static_cast<int32_t>(position.size());
         const float partOfFlight = attribute().time > 0 ? Time::DeltaTime() / attribute().time : 1;
         mark += std::clamp(ToInt(partOfFlight * static_cast<float>(count)), 1, count);
@@ -87,13 +89,13 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
     }
 
     void OnStop() override {
-        // The actor is hidden until it takes off.
-        if (entity && !HasTakenOff()) SetModelScale(*entity, 1);
+        if (entity && !HasTakenOff()) ShowModel(*entity, true);
         // The sound at the end of the flight.
         PlayOnce(attribute().goldVoidId);
         ReleaseEffect(trailEffect);
         ReleaseEffect(boomEffect);
-        // Discard the curve, even if it hasn't been calculated yet.
+
+        // Return the curve. If it hasn't been calculated yet, the new run number causes it to be returned on arrival.
         ++mRunNumber;
         if (!position.empty()) ReturnToCache(std::exchange(position, {}));
     }
@@ -106,7 +108,7 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
     void RequestCurve(const Vector3& start, const Vector3& destination) {
         const Vector3 offset{(destination.x - start.x) * attribute().offsetxpersent, attribute().offsety, 0};
         const Vector3 controlPoint = start + offset;
-        // The curve intentionally ends beside the destination.
+        // The curve intentionally ends one metre beside the destination on each axis.
         const Vector3 end = destination + Vector3::One();
 
         const auto receive = [this, run = mRunNumber](JobHandleData&, Bezier::Points points) {
@@ -117,9 +119,10 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
         Bezier::Instance().GetBezierSysn({this, receive}, start, controlPoint, end);
     }
 
-    static void SetModelScale(const GameEntity& actor, float scale) {
+    /// Hides the model by scaling it to 0, or shows it again.
+    static void ShowModel(const GameEntity& actor, bool shown) {
         const auto* visual = actor.renderTransformComponent();
-        if (visual && visual->GetRoot()) visual->GetRoot()->SetLocalScale(Vector3::One() * scale);
+        if (visual && visual->GetRoot()) visual->GetRoot()->SetLocalScale(shown ? Vector3::One() : Vector3());
     }
 
     void PlayGeneratePoint() const {

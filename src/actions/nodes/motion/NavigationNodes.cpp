@@ -71,10 +71,14 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
         targetEffects.clear();
         if (!entity || WasInterrupted()) return;
 
-        // If there is no point at which the skill can be used, make its button ready again. `SkillButtons` needs the
-        // event's parameters, but without a slot, it resets the button of the weapon's skill.
-        if (bFindPoint) StartSkill(*entity);
-        else RaiseEvent(Quillory_ECS_UI_ResetSkillBtnState, [](EvtParam&) {});
+        if (bFindPoint) {
+            StartSkill(*entity);
+        } else {
+            // The skill can't be used, so make its button ready again. Listeners ignore this event if it has no
+            // parameters. Their default values stand for the button of the weapon's skill.
+            const auto keepDefaults = [](EvtParam&) {};
+            RaiseEvent(Quillory_ECS_UI_ResetSkillBtnState, keepDefaults);
+        }
     }
 
     /// Selects the point under the crosshair or, if the player isn't aiming yet, the farthest point ahead. Returns

@@ -65,8 +65,8 @@ class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSp
         const float speedToMaximum = attribute().maxValue - actor.velocityComponent()->Skill_velocity().x;
         const bool isFirstStep = bFirstRun;
         bFirstRun = false;
-        // The first step is never delayed. If the actor is too fast at the start, it makes the actor slower. After
-        // that, the node only waits until the actor is slower than the maximum again.
+        // The first step intentionally differs from the others: it is never delayed and, if the actor is too fast,
+        // slows it down to the maximum. Later, a node whose actor is too fast only waits.
         const bool mustWait = !isFirstStep && (_elapsedTime < kStepSeconds || speedToMaximum <= 0);
         if (mustWait) {
             _elapsedTime += ActionDeltaTime();

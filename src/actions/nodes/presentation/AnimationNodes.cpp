@@ -91,7 +91,7 @@ class AnimationNode final : public ActionNode<EActionNodeType_AnimationNode, Ani
                                               .number = record.animIntValue_Revert};
                 command.ApplyTo(animator);
             } else if (record.animParam == AnimationParam::Bool) {
-                // This is the only type whose old value is known.
+                // Even without `isAutoRevert`, restore the old value. It is only known for this type.
                 animator.SetBool(record.animName, oldBoolValue);
             }
         });

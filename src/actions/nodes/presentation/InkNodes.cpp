@@ -63,11 +63,13 @@ class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActio
 
     void AddInk(const GameEntity& actor, SplatManager& grid, const Vector3& point) const {
         const auto& record = attribute();
-        // The grid stores the ink for the rules of the game. The effect paints the visible ink.
+        // Store the ink in the grid, which the rules of the game use. Channel 1 is the ink of the local player's camp,
+        // channel 2 that of all other camps.
         const EInkCellState state = GetPlayerCamp() == entityCamp ? Ink_Channel_1 : Ink_Channel_2;
         grid.PaintLogicPos(point, record.radius, state);
 
-        // Unlike `radius`, the size of the brush doesn't include the centre cell.
+        // The effect paints the visible ink, whose channels for the same camps are 0 and 1. Unlike `radius`, the size
+        // of the brush doesn't include the centre cell.
         const EffectInk brush{.nInkChannel = GetInkChannelByCamp(entityCamp),
                               .changeEffectColor = false,
                               .fSplatScale = static_cast<float>(record.radius) - 1};
@@ -142,6 +144,7 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
         Transform& effect = mEffect.Get()->GetTransform();
         // A later node may have changed the action's position.
         if (IsAtActionPosition() && record.bRefreshPos) effect.SetPosition(actionContext->actionPosition);
+        // This node only uses `posoffset` to find the ground.
         if (record.bGetGroundPos) {
             KeepOnGround(effect,
                          IsAtActionPosition() ? actionContext->actionPosition + record.posoffset : PositionOf(actor));

@@ -153,6 +153,7 @@ class ActorFresnalNode final : public ActionNode<EActionNodeType_ActorFresnalNod
 
     void SwitchOn() const {
         if (!Visual()) return;
+        // The first call stores the original materials. Without them, `SwitchOff` couldn't restore the model.
         Visual()->GetCharacterMaterial();
         if (IsRim()) Visual()->EnableFresnelEffect(true, attribute().color);
         if (IsTint()) Visual()->ChangeBaseColor(attribute().newBaseColor);

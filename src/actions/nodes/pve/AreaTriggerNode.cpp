@@ -127,12 +127,6 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
             record.enableRadiusLevelConfig ? ValueOfLevel(record.radiusLevelConfig, record.radius) : record.radius;
         const float radius = GetPlayerBuffRange(owner, baseRadius);
 
-        // The area gives one buff to enemies and another one to friends. If it is for both, the interval of the
-        // friends' buff applies. The node's own interval only applies if the buff has none.
-        const int32_t buffId = record.type == ERelationType_Enemy ? record.buffID_Enemy : record.buffID;
-        const int32_t buffIntervalMs = PVE2LocalBuffParamUtils::ParseBuffTriggerInterval(buffId);
-        const float intervalMs = buffIntervalMs != 0 ? static_cast<float>(buffIntervalMs) : record.interval;
-
         DynamicAreaData area{.eAreaType = record.areaType,
                              .radius = radius,
                              .height = record.height,
@@ -143,11 +137,20 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
                                              .buffId = record.buffID,
                                              .buffId_Enemy = record.buffID_Enemy,
                                              .buffLevel = action.buffLevel},
-                             .interval = intervalMs,
+                             .interval = IntervalMs(),
                              .bindActorPos = record.bindActorPos,
                              .isActiveBindActorLive = record.isActiveBindActorLive};
         area.Init(areas.GetNewId(), owner, action.durationTime, action, record.interruptAreaCreateActionIds);
         areas.AddArea(std::move(area));
+    }
+
+    /// Returns the interval at which the area affects the actors in it. This is the interval of the buff that it gives
+    /// to enemies or, unless it is only for enemies, to friends. The node's own interval applies if the buff has none.
+    float IntervalMs() const {
+        const auto& record = attribute();
+        const int32_t buffId = record.type == ERelationType_Enemy ? record.buffID_Enemy : record.buffID;
+        const int32_t buffInterval = PVE2LocalBuffParamUtils::ParseBuffTriggerInterval(buffId);
+        return buffInterval != 0 ? static_cast<float>(buffInterval) : record.interval;
     }
 };
 

@@ -68,8 +68,8 @@ private:
         if (!ctrl) return;
         auto curve = std::make_shared<MotionCurve>();
         curve->InitCurve(*goal, mover, record.targetHeight, record.midWayLerp, record.midWayHeight, record.motionTime);
-        // Start the effect before setting its curve. Starting it afterwards would switch it from frame updates to fixed
-        // updates.
+        // Start the effect without updates. `InitCurveData` then lets it update in every frame. If the effect were
+        // still to start, its start would replace these updates with less frequent ones.
         ctrl->Init(record.SpecilPath, /*bAddUpdate=*/false);
         ctrl->InitCurveData(std::move(curve));
     }

@@ -40,10 +40,6 @@ struct HealLineNodeAttribute : ActionNodeAttribute {
 
 /// Draws a beam from the actor to each injured ally in range, unless another healer is nearer to the ally. Plays a
 /// sound while any beam is visible.
-///
-/// If several healers are in range, they agree on who shows the beam through two fields in the ally's
-/// `TransformComponent`: `HealCycleIndex` is the healer that currently shows it, and `HealCycleNearestDis` the squared
-/// distance to that healer. A nearer healer takes over by overwriting them.
 class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealLineNodeAttribute>, public IPreloadable {
     /// Position of beams that are currently not shown.
     static constexpr Vector3 kHidden{-5000, -5000, -5000};
@@ -100,7 +96,9 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
         const Beam* beam = BeamTo(ally);
         if (!beam) return false;
 
-        // The nearest healer shows the beam. There is no beam from the healer to itself.
+        // If several healers are in range, only the nearest one shows its beam. Its index and squared distance are
+        // stored in the ally's `TransformComponent`, where the others compare them with their own. A nearer healer
+        // takes over. There is no beam from the healer to itself.
         const bool isNearer = squaredDistance < transform.HealCycleNearestDis;
         if (isNearer && &ally != &healer) transform.HealCycleIndex = mHealer;
         const bool isShownByThisHealer = transform.HealCycleIndex == mHealer;
@@ -134,9 +132,10 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
     void PlaceBeam(const Beam& beam, const Vector3& ally, const Vector3& healer) const {
         const Vector3 allyEnd = ally + Vector3::Up() * attribute().height1;
         const Vector3 healerEnd = healer + Vector3::Up() * attribute().height2;
+        // Despite its name, `Width` is half the height of the beam.
         const Vector3 halfHeight = Vector3::Up() * attribute().Width;
 
-        // The beam's object is at the ally's end. The vertices are in the object's local space.
+        // The beam's object is at the ally's end. It is assumed not to be rotated. The vertices are in its local space.
         Transform& transform = beam.object->GetTransform();
         transform.SetPosition(allyEnd);
         beam.mesh->Edit([&](MeshData& data) {

@@ -213,6 +213,7 @@ class Pve2ChainedAttackNode final
 
     void OnTick(GameEntity& actor) override {
         const BuffBulletParams* params = ParamsFor(skillLevel);
+        // The first strike intentionally follows one step after the start of the node.
         if (!activeChainedPathSO || !params || !HasRunForOneStep()) return;
         if (!mCooldown.TryUse(actor, params->fireInterval)) return;
         ClearBolt();

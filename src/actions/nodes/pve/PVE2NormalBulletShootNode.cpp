@@ -78,6 +78,7 @@ class PVE2NormalBulletShootNode final
         mVolleysLeft = bulletInfo ? GetBlackboard().Get<int>(BBNAME_REPEAT_COUNT) : 0;
         mShotsPerVolley = GetBlackboard().Get<int>(BBNAME_BULLET_COUNT);
         mVolleyDelay.Begin(attribute().fireRandomStart, attribute().fireRandomEnd);
+        // Calls `OnStep` now, and then in every fixed step.
         mStepCallback.Begin(Bind<&PVE2NormalBulletShootNode::OnStep>(this));
     }
 

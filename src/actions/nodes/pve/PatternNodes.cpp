@@ -125,6 +125,7 @@ class ReboundingPatternNode : public PatternNode<Kind, CreateReboundBulletNodeAt
     void _fireBullet(const BulletVolley& volley) override {
         const auto& record = this->attribute();
         for (int32_t i = 0; i < volley.count; ++i) {
+            // The first half of the bullets flies forwards, the second half backwards.
             const float angle = record.initBulletAngle + volley.ForwardOrBackwardAngle(/*step=*/record.bulletAngle, i);
             const Vector3 direction = volley.Direction(angle);
             const BulletLeg untilRebound =
@@ -163,6 +164,7 @@ class CreateTurnBackBulletNode final
     void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
         if (record.bulletAngle.empty() || record.initBulletAngle.empty()) return;
+        // The volleys use the configured angles in turn.
         const auto volleysBefore = static_cast<size_t>(VolleysBefore());
         const float firstAngle = record.initBulletAngle[volleysBefore % record.initBulletAngle.size()];
         const float step = record.bulletAngle[volleysBefore % record.bulletAngle.size()];
@@ -171,6 +173,7 @@ class CreateTurnBackBulletNode final
         const auto& size = volley.row.turnback_scale_start;
         const Vector3 scale = Vector3::One() * (size ? static_cast<float>(size->x) : 0);
         for (int32_t i = 0; i < volley.count; ++i) {
+            // The first half of the bullets flies forwards, the second half backwards.
             const float angle = firstAngle + volley.ForwardOrBackwardAngle(step, i);
             const Vector3 direction = volley.Direction(angle).Normalized();
             volley.effects.CreateBullet(record.skillId, volley.LaunchTo(volley.start + direction * distance, scale),
@@ -319,8 +322,8 @@ class CreateSpikeBulletNode final
         const auto& record = attribute();
         const Vector3 up = volley.root.Up();
         for (int32_t i = 0; i < volley.count; ++i) {
-            const float sectorsBefore = static_cast<float>(i) + Random::Value();
-            const float angle = 360 * sectorsBefore / static_cast<float>(volley.count);
+            const float positionInSectors = static_cast<float>(i) + Random::Value();
+            const float angle = 360 * positionInSectors / static_cast<float>(volley.count);
             const Vector3 start = volley.start +
                                   volley.Direction(angle) * Random::Range(record.inRadius, record.outRadius) +
                                   up * static_cast<float>(record.offsetHight);
@@ -435,6 +438,7 @@ class CreateChargeMissibleNode final
                                         .distance = record.searchRange,
                                         .positionCount = record.orderLoopCnt};
         for (int32_t i = 0; i < volley.count; ++i) {
+            // If `orderLoopCnt` is 0, each missile has another random target. Otherwise, all have the same.
             const SkillNodes::ArcTarget target = arc.TargetOfVolley(VolleysBefore(), centre);
             if (actionContext) actionContext->actionDirection = Rotated(centre.Forward(), target.angle, centre.Up());
             volley.effects.CreateChargeMissibleBullet(record.skillId,

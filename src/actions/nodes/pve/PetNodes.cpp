@@ -45,7 +45,7 @@ private:
     GameEntity* Pet() const { return Board().template Get<GameEntity>(BBNAME_PVE2_SUMMON_ACTOR_TRANSFORM); }
 
     void OnStart(GameEntity& actor) final {
-        // Outside the monster mode, the node does nothing, but keeps its action running.
+        // Without a player, which is always the case outside the monster mode, the node does nothing.
         disabled = !PVE2GamePlayUtils::PlayerFor(actor);
         if (disabled) return;
         if (!Pet()) return this->Succeed();
@@ -115,6 +115,7 @@ private:
         Board().Set(BBKEY_PVE2_ACTOR_STATE, kPetResting);
         const float playerMovedBy = Scale(PositionOf(player) - lastPlayerPos, {1, 0, 1}).Length();
         if (playerMovedBy <= attribute().playerFollowDistance) return;
+        // Let the next step call `PickPoint`.
         changeArea = false;
         currentTime = nextMoveTime;
     }

@@ -114,6 +114,7 @@ class Pve2ActiveRagdollNode final
                                      .deadMuscleWeight = record.deadMuscleWeight,
                                      .sinkTime = record.deadSinkTime,
                                      .sinkDistance = record.deadSinkDistance});
+        // Crowd monsters flinch when they are hit. The ragdoll ends this.
         if (auto* crowd = GetSceneComponent<PVE2MassActionComponent>()) crowd->RemoveHitEffectMonster(monster);
         return true;
     }

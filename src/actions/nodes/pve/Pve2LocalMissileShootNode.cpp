@@ -167,16 +167,19 @@ class Pve2LocalMissileShootNode final
         return GetSrcPos(attribute().eSrcPosType, actor, PositionOf(actor), target);
     }
 
-    /// Chooses the targets. `OnStep` then fires the shots.
+    /// Chooses the targets, and lets `OnStep` fire the shots.
     void BeginTimedShots(int32_t count) {
         FindTargets(attribute().eTargetFaceType);
         targetPosCache.clear();
         for (const GameEntity* target : targetList) targetPosCache.push_back(AimPointOf(*target));
-        mShots = targetPosCache.empty() ? 0 : count;
+        const bool hasTargets = !targetPosCache.empty();
+        mShots = hasTargets ? count : 0;
         mShotDelay.Begin(attribute().fireRandomTimeStart, attribute().fireRandomTimeEnd);
+        // Calls `OnStep` now, and then in every fixed step.
         mStepCallback.Begin(Bind<&Pve2LocalMissileShootNode::OnStep>(this));
     }
 
+    /// Fires at the next target. Only called if `BeginTimedShots` has found targets.
     void FireTimedShot(GameEntity& actor) {
         SetAttacking(actor, true);
         const Vector3 target = targetPosCache[mShotsFired % targetPosCache.size()];
@@ -219,6 +222,7 @@ class Pve2LocalMissileShootNode final
                                         .distance = distance,
                                         .positionCount = record.orderLoopCnt,
                                         .isClockwise = record.isClockwise};
+        // The `PassiveRepeatedRegistNode` that repeats this node counts its cycles in this variable.
         const int32_t volleysBefore = GetBlackboard().Get<int>(BBNAME_FIRECNT);
         FireSwarm(actor, count, arc.TargetOfVolley(volleysBefore, origin).position, record.scatterRange);
     }

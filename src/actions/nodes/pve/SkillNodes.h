@@ -139,12 +139,12 @@ private:
         const bool isOwnSkill = actorIndex == ActorIndex(*this->entity) && buffId == this->attribute().skillId;
         if (!isOwnSkill) return;
         if (ParamsFor(level)) OnSkillLevel(level);
+        // If the skill has no valid parameters at all, an error has already been logged.
         else if (!mHasInvalidParams) Debug::LogWarning("BuffLevel is invalid {0}", level);
     }
 
     Subscriptions mEvents;
-    /// Whether the skill's `buff_params` are invalid. If so, an error has already been logged, and no further warnings
-    /// follow.
+    /// Whether the skill's `buff_params` are invalid.
     bool mHasInvalidParams = false;
 };
 

@@ -203,6 +203,7 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
         const int32_t count =
             OverlapScreenWithPlayerReturnCnt(actor, centre, attribute().lockDistance, attribute().aimScreenDistance,
                                              /*bRayCastCheck=*/false, /*onlyMinDistance=*/false);
+        // The search has stored the enemies in `LastQuery()`. Copy them, because other searches overwrite them.
         const auto& found = LastQuery().screenTargets;
         mFound.assign(found.begin(), found.begin() + count);
     }

@@ -39,6 +39,7 @@ struct AimHit {
     bool CanHurt() const { return target && target->CanbeHurt(); }
 };
 
+/// Returns what a shot along a line hits first. If `radius` is 0, the shot is a thin ray.
 AimHit CastShot(const GameEntity& shooter, const Vector3& origin, const Vector3& direction, float length,
                 float radius = 0) {
     const int32_t camp = CampOf(shooter);
@@ -81,8 +82,11 @@ bool ShotAim::FollowsCrossHair() const {
 
 ShotEnd ShotAim::RayEndPosition() const {
     const Line line = RayLine();
-    const bool firstOfBurst = bulletsPerPull == weapon.bulletLeftCount;
-    if (IsPveRole() && (firstOfBurst || (isPreCalculation && weapon.bulletLeftCount == 0))) return HitCachedTarget();
+    // In the monster mode, the first bullet of a burst always hits the player's target. `bulletLeftCount` is 0 until
+    // the burst begins.
+    const bool isFirstOfBurst = weapon.bulletLeftCount == bulletsPerPull;
+    const bool willBeFirst = isPreCalculation && weapon.bulletLeftCount == 0;
+    if (IsPveRole() && (isFirstOfBurst || willBeFirst)) return HitCachedTarget();
 
     const Vector3 direction = WithSpread(line.direction);
     const AimHit hit = CastShot(shooter, line.origin, direction, maxShootDistance);
@@ -136,9 +140,10 @@ ShotEnd ShotAim::LaserEndPosition() const {
     if (!hit.any) return {.end = defaultEnd};
     ShotEnd shot{.end = hit.point, .target = hit.target, .hitPoint = hit.point};
     if (hit.CanHurt() && !isPreCalculation) {
+        // Auto-aim never leads to a head hit.
         const bool isAutoAimed = shooter.isLocalPlayer() && HasAutoAimTarget();
-        const bool high = hit.point.y - PositionOf(*hit.target).y > kHeadZone;
-        shot.part = high && !isAutoAimed ? EActorPartType_Head : EActorPartType_Body;
+        const bool isInHeadZone = hit.point.y - PositionOf(*hit.target).y > kHeadZone;
+        shot.part = isInHeadZone && !isAutoAimed ? EActorPartType_Head : EActorPartType_Body;
     }
     return shot;
 }

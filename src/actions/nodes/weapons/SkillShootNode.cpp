@@ -110,12 +110,14 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
         const Camera* camera = MainCamera();
         const Transform* view = camera ? &camera->GetTransform() : RootOf(actor);
         const Vector3 startToEnd = (view ? view->Forward() : Vector3::Forward()) * _maxShootDistance;
-        // This intentionally isn't normalised, although the line above for other actors expects a direction.
+        // This intentionally isn't normalised. If it is sent to other clients, they multiply it by the range again (see
+        // above): their bullets fly in the same direction, but end farther away.
         actionContext->actionDirection = startToEnd;
         return start + startToEnd;
     }
 
-    /// Returns the point that the actor aims at: the first obstacle or enemy in its view direction.
+    /// Returns the point that the actor aims at: the first obstacle or enemy in its view direction. If this client
+    /// controls the actor, also stores this direction in the action's context.
     Vector3 RPGEndPosition(const GameEntity& actor) const {
         const Camera* camera = actor.isAI() ? nullptr : MainCamera();
         const Vector3 origin = camera ? PositionOf(actor) + Shooting::CameraOffsetOf(actor) : MiddleOf(actor);

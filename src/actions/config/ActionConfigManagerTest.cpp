@@ -25,28 +25,34 @@ protected:
 };
 
 TEST_F(ActionConfigManagerTest, LimitsRunningActionsByQuality) {
+    // At low quality, the action can run twice at a time. At high quality, there is no limit (0).
     Start({{.actionId = 7, .actionName = "first", .maxCountLow = 2, .maxCountHigh = 0}, {.actionId = 7}});
     auto& manager = ActionConfigManager::sharedInstance();
+    // `GetActionDataConfig` counts the action as running, until `ReleaseAction` is called.
+    const auto canRun = [&] { return manager.GetActionDataConfig(7) != nullptr; };
     manager.ReleaseAction(7);
-    for (int i = 0; i < 2; ++i) ASSERT_NE(manager.GetActionDataConfig(7), nullptr);
-    EXPECT_EQ(manager.GetActionDataConfig(7), nullptr);
+    for (int i = 0; i < 2; ++i) ASSERT_TRUE(canRun());
+    EXPECT_FALSE(canRun());
     ASSERT_NE(manager.FindActionDataConfig(7), nullptr);
     EXPECT_EQ(manager.FindActionDataConfig(7)->actionEditorData.actionName, "first");
 
     Quality() = QualityEnum::HIGH;
-    EXPECT_NE(manager.GetActionDataConfig(7), nullptr);
+    EXPECT_TRUE(canRun());
     Quality() = QualityEnum::LOW;
-    EXPECT_EQ(manager.GetActionDataConfig(7), nullptr);
+    EXPECT_FALSE(canRun());
     manager.ReleaseAction(7);
-    EXPECT_NE(manager.GetActionDataConfig(7), nullptr);
+    EXPECT_TRUE(canRun());
 
+    // Releases without a running action must not raise the limit.
     manager.ClearActionCountDict();
     for (int i = 0; i < 3; ++i) manager.ReleaseAction(7);
-    EXPECT_NE(manager.GetActionDataConfig(7), nullptr);
+    EXPECT_TRUE(canRun());
     manager.ReleaseAction(7);
     for (int i = 0; i < 3; ++i) manager.ReleaseAction(7);
-    for (int i = 0; i < 2; ++i) EXPECT_NE(manager.GetActionDataConfig(7), nullptr);
-    EXPECT_EQ(manager.GetActionDataConfig(7), nullptr) << "extra releases should not raise the limit";
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(canRun());
+    EXPECT_FALSE(canRun());
+
+    // If an ID occurs twice, the first entry counts.
     EXPECT_EQ(manager.GetWeaponRecoilCurveData(3)->recoverSpeed, 1);
     EXPECT_EQ(manager.GetWeaponRecoilCurveData(4), nullptr);
 

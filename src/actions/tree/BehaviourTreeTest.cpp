@@ -95,7 +95,7 @@ std::string If(const std::string& name, const std::string& plan, const std::stri
     return R"({"class": "TracedCondition", "n": ")" + name + R"(", "plan": ")" + plan + "\"" + more + "}";
 }
 
-std::string Over(const std::string& type, const std::vector<std::string>& children, const std::string& more = "") {
+std::string Composite(const std::string& type, const std::vector<std::string>& children, const std::string& more = "") {
     std::string list;
     for (const std::string& child : children) list += (list.empty() ? "" : ", ") + child;
     return R"({"class": ")" + type + R"(", "children": [)" + list + "]" + more + "}";
@@ -105,9 +105,11 @@ std::string Nested(const std::string& name) {
     return R"({"class": "SubTree", "tree": ")" + name + "\"}";
 }
 
+// Additional fields for `Composite`.
+
 const std::string kDynamic = R"(, "dynamic": true)";
 
-std::string On(const std::string& condition) {
+std::string WithCondition(const std::string& condition) {
     return R"(, "condition": )" + condition;
 }
 
@@ -117,10 +119,10 @@ protected:
         const auto graph = [](const std::string& root) { return R"({"repeat": true, "root": )" + root + "}"; };
         TestContent()
             .Bundle("trees.vessand")
-            .Add("Data/Json/AI2_7", "tree", graph(Over("Parallel", {Act("a"), Nested("Middle")})))
-            .Add("Data/Json/Middle", "tree", graph(Over("Sequence", {Act("m", "s"), Nested("Inner")})))
+            .Add("Data/Json/AI2_7", "tree", graph(Composite("Parallel", {Act("a"), Nested("Middle")})))
+            .Add("Data/Json/Middle", "tree", graph(Composite("Sequence", {Act("m", "s"), Nested("Inner")})))
             .Add("Data/Json/Inner", "tree", graph(Act("n")))
-            .Add("Data/Json/Loop", "tree", graph(Over("Sequence", {Act("l", "s"), Nested("Loop")})))
+            .Add("Data/Json/Loop", "tree", graph(Composite("Sequence", {Act("l", "s"), Nested("Loop")})))
             .Write();
         StartAssets();
         auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
@@ -171,35 +173,36 @@ TEST_F(BehaviourTreeTest, NodesFollowTheirRules) {
         NodeStatus status;
     } cases[] = {
         // A sequence runs its children one after another, until one fails.
-        {Over("Sequence", {Act("a", "s"), Act("b", "-d"), Act("c", "s")}),
+        {Composite("Sequence", {Act("a", "s"), Act("b", "-d"), Act("c", "s")}),
          "a.start a.update a.stop b.start b.update | b.update c.start c.update c.stop | ", Success},
-        {Over("Sequence", {Act("a", "f"), Act("b")}), "a.start a.update a.stop | | ", Failure},
+        {Composite("Sequence", {Act("a", "f"), Act("b")}), "a.start a.update a.stop | | ", Failure},
         // Only a dynamic sequence checks its conditions again while a later child runs.
-        {Over("Sequence", {If("q", "tf"), Act("a")}), "q.check a.start a.update | a.update | a.update ", Running},
-        {Over("Sequence", {If("q", "ttf"), Act("a")}, kDynamic),
+        {Composite("Sequence", {If("q", "tf"), Act("a")}), "q.check a.start a.update | a.update | a.update ", Running},
+        {Composite("Sequence", {If("q", "ttf"), Act("a")}, kDynamic),
          "q.check a.start a.update | q.check a.update | q.check a.stop ", Failure},
         // A selector runs its children one after another, until one succeeds.
-        {Over("Selector", {If("q", "ft"), Act("a", "-f"), Act("b", "s")}),
+        {Composite("Selector", {If("q", "ft"), Act("a", "-f"), Act("b", "s")}),
          "q.check a.start a.update | a.update a.stop b.start b.update b.stop | ", Success},
-        {Over("Selector", {If("q", "t", R"(, "invert": true)"), Act("a", "f")}), "q.check a.start a.update a.stop | | ",
-         Failure},
+        {Composite("Selector", {If("q", "t", R"(, "invert": true)"), Act("a", "f")}),
+         "q.check a.start a.update a.stop | | ", Failure},
         // A dynamic selector tries the earlier children again in each tick.
-        {Over("Selector", {Over("Sequence", {If("q", "ft"), Act("a", "-f")}), Act("b", "f"), Act("c")}, kDynamic),
+        {Composite("Selector", {Composite("Sequence", {If("q", "ft"), Act("a", "-f")}), Act("b", "f"), Act("c")},
+                   kDynamic),
          "q.check b.start b.update b.stop c.start c.update | q.check a.start a.update c.stop | a.update a.stop b.start "
          "b.update b.stop c.start c.update ",
          Running},
         // A parallel node runs all children at once, until all have ended or, with `untilFirst`, until one has.
-        {Over("Parallel", {Act("a", "f"), Act("b", "-s")}),
+        {Composite("Parallel", {Act("a", "f"), Act("b", "-s")}),
          "a.start a.update a.stop b.start b.update | b.update b.stop | ", Failure},
-        {Over("Parallel", {Act("a"), Act("b", "-s"), Act("c")}, R"(, "untilFirst": true)"),
+        {Composite("Parallel", {Act("a"), Act("b", "-s"), Act("c")}, R"(, "untilFirst": true)"),
          "a.start a.update b.start b.update c.start c.update | a.update b.update b.stop a.stop c.stop | ", Success},
         // A binary selector runs the first child if its condition is true, otherwise the second. Only a dynamic one
         // checks the condition again.
-        {Over("BinarySelector", {Act("a"), Act("b", "--f")}, On(If("q", "ft"))),
+        {Composite("BinarySelector", {Act("a"), Act("b", "--f")}, WithCondition(If("q", "ft"))),
          "q.check b.start b.update | b.update | b.update b.stop ", Failure},
-        {Over("BinarySelector", {Act("a"), Act("b")}, On(If("q", "ftf")) + kDynamic),
+        {Composite("BinarySelector", {Act("a"), Act("b")}, WithCondition(If("q", "ftf")) + kDynamic),
          "q.check b.start b.update | q.check b.stop a.start a.update | q.check a.stop b.start b.update ", Running},
-        {Over("Sequence", {Over("WaitUntil", {}, On(If("q", "ft"))), Act("a")}),
+        {Composite("Sequence", {Composite("WaitUntil", {}, WithCondition(If("q", "ft"))), Act("a")}),
          "q.check | q.check a.start a.update | a.update ", Running},
         {R"({"class": "SubTree", "graph": {"root": )" + Act("a", "-s") + "}}", "a.start a.update | a.update a.stop | ",
          Success},
@@ -216,7 +219,8 @@ TEST_F(BehaviourTreeTest, NodesFollowTheirRules) {
 
 TEST_F(BehaviourTreeTest, HooksAreCalledInOrderDespiteRepeatsAndPauses) {
     Traced().shown = {"init", "start", "stop", "abort", "pause", "enter", "leave"};
-    TreeOwner& owner = Started(Over("Sequence", {If("q", "t"), Act("a", "s"), Act("b", "-s"), Act("c", "f")}), true);
+    TreeOwner& owner =
+        Started(Composite("Sequence", {If("q", "t"), Act("a", "s"), Act("b", "-s"), Act("c", "f")}), true);
     EXPECT_EQ(Ticks(&owner, 3),
               "q.enter a.init a.start a.stop b.init b.start | b.stop c.init c.start c.stop | q.leave a.abort b.abort "
               "c.abort q.enter a.start a.stop b.start ");
@@ -255,9 +259,10 @@ TEST_F(BehaviourTreeTest, AnyHookMayEndItsTree) {
         [](TreeOwner& owner) { owner.SetTree(CreationUtility::GetBehaviourTree(7)); },
         [](TreeOwner& owner) { owner.Tree().RecreateNodes(); },
     };
-    const std::string root =
-        Over("Parallel",
-             {Act("a"), Over("BinarySelector", {Act("b"), Nested("Middle")}, On(If("q", "tf")) + kDynamic), Act("z")});
+    const std::string root = Composite(
+        "Parallel",
+        {Act("a"), Composite("BinarySelector", {Act("b"), Nested("Middle")}, WithCondition(If("q", "tf")) + kDynamic),
+         Act("z")});
     Traced().shown = {"init", "start", "update", "stop", "enter", "check"};
     for (const auto& end : ends) {
         for (const char* hook : {"a.init", "a.start", "a.update", "q.enter", "q.check", "b.start", "b.stop", "m.init",
@@ -278,7 +283,7 @@ TEST_F(BehaviourTreeTest, AnyHookMayEndItsTree) {
 }
 
 TEST_F(BehaviourTreeTest, RestartDuringTickStartsInNextTick) {
-    TreeOwner& owner = Started(Over("Sequence", {Act("a", "s"), Act("b", "s"), Act("c")}));
+    TreeOwner& owner = Started(Composite("Sequence", {Act("a", "s"), Act("b", "s"), Act("c")}));
     Traced().trigger = "b.update";
     Traced().action = [&] {
         owner.Stop();
@@ -296,7 +301,7 @@ TEST_F(BehaviourTreeTest, ExceptionOnlyEndsItsTask) {
         {"a.update", "a.start a.update a.stop b.start b.update | b.update b.stop "},
         {"a.stop", "a.start a.update b.start b.update | a.update b.update a.stop b.stop "}};
     for (const auto& [hook, trace] : cases) {
-        TreeOwner& owner = Started(Over("Parallel", {Act("a"), Act("b")}));
+        TreeOwner& owner = Started(Composite("Parallel", {Act("a"), Act("b")}));
         Traced().trigger = hook;
         Traced().action = [] { throw Error("broken"); };
         const std::string ticks = Ticks(&owner, 2);
@@ -335,15 +340,17 @@ TEST_F(BehaviourTreeTest, TreeNestedInItselfFailsAndLogsOneError) {
 
 TEST_F(BehaviourTreeTest, MalformedNodesBecomeFailingLeaves) {
     for (const std::string& broken :
-         {std::string(R"({"class": "Nothing"})"), std::string("7"), Over("Sequence", {}), Over("WaitUntil", {}),
-          Over("WaitUntil", {}, On(Act("x"))), Over("BinarySelector", {Act("x")}, On(If("q", "t")))}) {
-        EXPECT_EQ(Ticks(&Started(Over("Selector", {broken, Act("a", "s")})), 1), "a.start a.update a.stop ") << broken;
+         {std::string(R"({"class": "Nothing"})"), std::string("7"), Composite("Sequence", {}),
+          Composite("WaitUntil", {}), Composite("WaitUntil", {}, WithCondition(Act("x"))),
+          Composite("BinarySelector", {Act("x")}, WithCondition(If("q", "t")))}) {
+        EXPECT_EQ(Ticks(&Started(Composite("Selector", {broken, Act("a", "s")})), 1), "a.start a.update a.stop ")
+            << broken;
         const std::vector<std::string> errors = TakeErrors();
         ASSERT_EQ(errors.size(), 1u) << broken;
         EXPECT_NE(errors[0].find("root.children[0]"), std::string::npos) << errors[0];
     }
     const std::string sound =
-        Template(Over("BinarySelector", {Act("a"), Nested("Inner")}, On(If("q", "tf")) + kDynamic));
+        Template(Composite("BinarySelector", {Act("a"), Nested("Inner")}, WithCondition(If("q", "tf")) + kDynamic));
     for (const std::string& text : MutationsOf(sound)) {
         const auto objects = ObjectTemplate::Parse(text, "Action");
         auto* owner = objects ? objects->Instantiate().GetComponent<TreeOwner>() : nullptr;
@@ -359,7 +366,7 @@ TEST_F(BehaviourTreeTest, MalformedNodesBecomeFailingLeaves) {
 
 TEST_F(BehaviourTreeTest, TreeElementsShowTasksParametersAndNestedFiles) {
     AssetUseCollector collector;
-    const std::string root = Over("BinarySelector", {Act("a"), Nested("Inner")}, On(If("q", "t")));
+    const std::string root = Composite("BinarySelector", {Act("a"), Nested("Inner")}, WithCondition(If("q", "t")));
     TreeOwner& owner = *ObjectTemplate::Parse(Template(root), "Action")->Instantiate().GetComponent<TreeOwner>();
     ASSERT_EQ(collector.uses.size(), 1u);
     EXPECT_EQ(collector.uses[0].path, "Data/Json/Inner");

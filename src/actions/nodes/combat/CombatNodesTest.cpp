@@ -18,27 +18,23 @@ TEST_F(CombatNodesTest, NodesRestoreActorAtTheirEnd) {
         R"({"class": "Sequence", "children": [{"class": "DizzyNode"}, {"class": "KeepRunningNode", "durationTime": 200}]})";
     const ActorState frozen{{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"},
                             {"gravity", "0"},  {"thinks", "0"},       {"walks", "0"}};
-    // The changes while the node runs, and those that remain after its end. Speeds are stored multiplied by 10,000: the
-    // usual 5 m/s are 50,000.
+    // The changes while the node runs, and those that remain after its end. The actors' usual speed is 5 m/s.
     const std::tuple<int32_t, ActorKind, ActorState, ActorState> cases[] = {
         {lasting("DizzynessNode", ""),
          ActorKind::Local,
          {{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"}},
          {}},
         {lasting("PropertyNode", R"("value": 200)"), ActorKind::Remote, {{"skill velocity", "200 200 200"}}, {}},
-        {lasting("PropertyNode", R"("mode": 1, "scale": 0.5)"), ActorKind::Remote, {{"speed", "25000"}}, {}},
+        {lasting("PropertyNode", R"("mode": 1, "scale": 0.5)"), ActorKind::Remote, {{"speed", "2.5"}}, {}},
         {lasting("PropertyNode", R"("mode": 1)"), ActorKind::Remote, {{"speed", "0"}}, {}},
-        {lasting("PropertyNode", R"("mode": 1, "scale": 2)"),
-         ActorKind::Remote,
-         {{"speed", "100000"}},
-         {{"speed", "100000"}}},
+        {lasting("PropertyNode", R"("mode": 1, "scale": 2)"), ActorKind::Remote, {{"speed", "10"}}, {{"speed", "10"}}},
         {lasting("PushNode", R"("direction": [0, 0, 1], "force": 4, "skillActionType": 6, "loseCtrl": true)"),
          ActorKind::Bot,
          {{"add velocity", "0 0 4"}, {"moveable", "0"}},
          {}},
         {Define(freeze), ActorKind::Bot, frozen, frozen}};
     Begin();
-    for (const auto& [action, who, changes, left] : cases) ExpectChanges(action, who, changes, left);
+    for (const auto& [action, who, changes, left] : cases) ExpectChangesUntilEnd(action, who, changes, left);
 }
 
 TEST_F(CombatNodesTest, OverlappingSlowsRestoreOldSpeed) {
@@ -46,24 +42,31 @@ TEST_F(CombatNodesTest, OverlappingSlowsRestoreOldSpeed) {
         return Define(R"({"class": "PropertyNode", "durationTime": )" + duration +
                       R"(, "attribute": {"mode": 1, "scale": )" + scale + "}}");
     };
-    const int32_t half = slow("0.5", "300"), longHalf = slow("0.5", "600"), none = slow("0", "300"),
-                  longNone = slow("0", "600");
+    const int32_t briefHalf = slow("0.5", "300"), longHalf = slow("0.5", "600");
+    const int32_t briefStop = slow("0", "300"), longStop = slow("0", "600");
     Begin();
-    ActorDataComponent& data = *AddActor(1, ActorKind::Remote).actorDataComponent();
-    const auto speed = [&] { return data.GetNowProperty(PROPERTY_DATA_TYPE_SPEED); };
-    data.ModifyLocalScale(PROPERTY_DATA_TYPE_SPEED, 0.8f, false);
-    // The speed while both slows last, and after the shorter one has ended. Speeds are stored multiplied by 10,000: the
-    // scale of 0.8 reduces the usual 50,000 to 40,000.
-    for (const auto& [first, second, both, later] :
-         {std::tuple{half, longHalf, 10'000, 20'000}, {none, longHalf, 0, 20'000}, {none, longNone, 0, 0}}) {
-        for (const bool turned : {false, true}) {
-            Start(*data.GetEntity(), turned ? second : first);
-            Start(*data.GetEntity(), turned ? first : second);
-            EXPECT_EQ(speed(), both);
-            Step(6);
-            EXPECT_EQ(speed(), later);
-            Step(6);
-            EXPECT_EQ(speed(), 40'000);
+    GameEntity& actor = AddActor(1, ActorKind::Remote);
+    ActorDataComponent& data = *actor.actorDataComponent();
+    const auto speed = [&] { return data.GetNowFloat(PROPERTY_DATA_TYPE_SPEED); };
+    // Something else has already reduced the usual 5 m/s.
+    constexpr float kOldSpeed = 4;
+    data.ModifyLocalScale(PROPERTY_DATA_TYPE_SPEED, kOldSpeed / 5, /*remove=*/false);
+
+    const struct {
+        int32_t brief, lasting;
+        float speedDuringBoth, speedDuringSecond;
+    } cases[] = {{briefHalf, longHalf, kOldSpeed / 4, kOldSpeed / 2},
+                 {briefStop, longHalf, 0, kOldSpeed / 2},
+                 {briefStop, longStop, 0, 0}};
+    for (const auto& [brief, lasting, speedDuringBoth, speedDuringSecond] : cases) {
+        for (const auto& [first, second] : {std::pair{brief, lasting}, {lasting, brief}}) {
+            Start(actor, first);
+            Start(actor, second);
+            EXPECT_EQ(speed(), speedDuringBoth);
+            StepFor(0.4f);
+            EXPECT_EQ(speed(), speedDuringSecond);
+            StepFor(0.4f);
+            EXPECT_EQ(speed(), kOldSpeed);
         }
     }
 }
@@ -82,7 +85,7 @@ TEST_F(CombatNodesTest, FreezeStopsOtherActionsAndRecoverUndoesIt) {
     Start(player, freeze);
     EXPECT_EQ(Running(player, other), 0);
     EXPECT_EQ(Running(player, freeze), 1);
-    Step(3);
+    StepFor(0.2f);
     EXPECT_EQ(Running(player, 7), 1) << "the other action should end by a forced stop";
     EXPECT_EQ(Changes(before, Observe(player)), ActorState{});
 }
@@ -92,18 +95,21 @@ TEST_F(CombatNodesTest, OnlyPushOfLocalPlayerLeavesMovementHint) {
         R"({"class": "PushNode", "attribute": {"direction": [0.123, 0.456, 0], "force": 10, "skillActionType": 13}})");
     Begin();
     GameEntity &player = AddActor(1), &remote = AddActor(2, ActorKind::Remote);
-    Start(remote, push);
+    // A hint consists of the type of the node and its force. The next `TriggerNode` sends it to the server.
+    const Vector2& hint = BattleValues().kLuaTmpVector24;
     // The direction is rounded to hundredths and multiplied by the force.
-    EXPECT_TRUE(remote.velocityComponent()->Add_velocity() == Vector3(1.2f, 4.6f, 0));
-    EXPECT_EQ(BattleValues().kLuaTmpVector24.x, 0);
+    const Vector3 speed{1.2f, 4.6f, 0};
+
+    Start(remote, push);
+    EXPECT_TRUE(remote.velocityComponent()->Add_velocity() == speed);
+    EXPECT_TRUE(hint == Vector2());
     remote.actionV2Component()->RemoveAllAction(EInterruptType_Force);
     EXPECT_TRUE(remote.velocityComponent()->Add_velocity() == Vector3::Zero());
 
     Start(player, push);
-    EXPECT_TRUE(player.inputStateComponent()->PendingAddVel == Vector3(1.2f, 5.6f, 0))
+    EXPECT_TRUE(player.inputStateComponent()->PendingAddVel == speed + Vector3::Up())
         << "a simulated upward push should be 1 m/s faster";
-    // The hint contains the type of the node and the force.
-    EXPECT_TRUE(BattleValues().kLuaTmpVector24 == Vector2(EActionNodeType_PushNode, 10));
+    EXPECT_TRUE(hint == Vector2(EActionNodeType_PushNode, 10));
 }
 
 TEST_F(CombatNodesTest, BlastHitsEachEnemyOnceAndEndsAtLivingOne) {

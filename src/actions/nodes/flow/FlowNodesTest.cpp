@@ -48,17 +48,18 @@ protected:
 };
 
 TEST_F(FlowNodesTest, TriggerSendsActionContext) {
-    // The data mask 15 selects all parts of the action data.
-    const int32_t all =
-        Define(Node("TriggerNode", R"("dataMask": 15)"), R"("isAction": false, "isNeedSimulate": true)");
+    constexpr int32_t kAllParts =
+        ActionMask::Targets | ActionMask::Position | ActionMask::Direction | ActionMask::Motion;
+    const int32_t all = Define(Node("TriggerNode", Format(R"("dataMask": {0})", kAllParts)),
+                               R"("isAction": false, "isNeedSimulate": true)");
     const int32_t bare = Define(Node("TriggerNode"));
     Begin();
     auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
     GameEntity& player = AddActor(1);
-    // A movement hint, which consists of the type of a movement node and its force.
+    // An earlier movement node has left this hint, which consists of its type and its force.
     BattleValues().kLuaTmpVector24 = {56, 1.237f};
     Start(player, all, [](ActionRequestData& request) {
-        request.dataMask = 15;
+        request.dataMask = kAllParts;
         request.actionData = {
             .position = {-1.239f, INFINITY, 2.5f}, .direction = {-0.875f, -0.625f, 1}, .motionTime = 2};
         request.actionData.motionPath.push_back({1, 2, 3, 0.25f});
@@ -73,7 +74,8 @@ TEST_F(FlowNodesTest, TriggerSendsActionContext) {
     expected.pos.Make() = {.x = -123, .y = INT32_MIN, .z = 250};
     expected.dir.Make() = {.x = 12, .y = 38, .z = 200};
     EXPECT_EQ(ToText(*sent[0].actionData), ToText(expected));
-    EXPECT_TRUE(sent[0].actionTblId == all && sent[0].actorIndex == 1 && sent[0].dataMask == 15 && !sent[0].isAction);
+    EXPECT_TRUE(sent[0].actionTblId == all && sent[0].actorIndex == 1 && sent[0].dataMask == kAllParts &&
+                !sent[0].isAction);
     EXPECT_EQ(ToText(*sent[1].actionData), ToText(PbProtocol::ActionData{.target = {{.index = 123, .part = 56}}}))
         << "the hint should be sent as a target: the force as its index, the node type as its part";
     EXPECT_TRUE(sent[1].actorIndex == 3 && sent[1].dataMask == 0 && sent[1].isAction);
@@ -83,32 +85,37 @@ TEST_F(FlowNodesTest, TriggerSendsActionContext) {
 
 TEST_F(FlowNodesTest, FollowUpStartsOnlyAfterGivenKindsOfEnd) {
     const int32_t next = DefineAs(7, Node("KeepRunningNode"));
-    // The node's settings, and one digit for each of the interrupt types 0 to 3: 1 if the next action starts after an
-    // interrupt of this type.
-    const std::pair<std::string, std::string> cases[] = {{R"("dataMask": 2)", "1111"},
-                                                         {R"("breakTrigger": false)", "1000"},
-                                                         {R"("bOnlyBreak": true, "breakTriggerType": 1)", "0100"},
-                                                         {R"("breakTriggerType": 2)", "1010"},
-                                                         {R"("dataMask": 1)", "0000"}};
+    constexpr EInterruptType kNone = EInterruptType_None, kHit = EInterruptType_Physic, kForce = EInterruptType_Force,
+                             kRepeat = EInterruptType_PassiveRepeated;
+    // The node's settings, and the interrupts after which the next action starts. The last case requires targets, but
+    // the action has none.
+    const std::pair<std::string, std::vector<EInterruptType>> cases[] = {
+        {R"("dataMask": 2)", {kNone, kHit, kForce, kRepeat}},
+        {R"("breakTrigger": false)", {kNone}},
+        {R"("bOnlyBreak": true, "breakTriggerType": 1)", {kHit}},
+        {R"("breakTriggerType": 2)", {kNone, kForce}},
+        {R"("dataMask": 1)", {}}};
     std::vector<int32_t> actions;
-    for (const auto& [fields, starts] : cases)
-        actions.push_back(Define(Node("TriggerActionOnEndNode", R"("actionID": 7, )" + fields)));
+    for (const auto& [settings, causes] : cases)
+        actions.push_back(Define(Node("TriggerActionOnEndNode", R"("actionID": 7, )" + settings)));
     const int32_t onScene =
         Define(Node("TriggerActionOnEndNode", R"("actionID": 7, "immediate": true, "bScence": true, "dataMask": 2)"));
     Begin();
     GameEntity& actor = AddActor(1, ActorKind::Remote, {3, 0, 4});
     for (size_t i = 0; i < actions.size(); ++i) {
-        std::string starts;
-        for (int reason = 0; reason < 4; ++reason) {
+        std::vector<EInterruptType> found;
+        for (const EInterruptType cause : {kNone, kHit, kForce, kRepeat}) {
             Start(actor, actions[i]);
-            actor.actionV2Component()->RemoveAction(actions[i], static_cast<EInterruptType>(reason));
+            actor.actionV2Component()->RemoveAction(actions[i], cause);
             Step();
-            starts += std::to_string(Running(actor, next));
+            if (Running(actor, next) == 1) found.push_back(cause);
             actor.actionV2Component()->RemoveAction(next, EInterruptType_None);
         }
-        EXPECT_EQ(starts, cases[i].second) << cases[i].first;
+        EXPECT_EQ(found, cases[i].second) << cases[i].first;
     }
-    // With `bScence`, the next action starts on the scene entity, at the position of the actor.
+
+    // With `bScence`, the next action starts on the scene entity, at the position of the actor. Each start creates
+    // another instance.
     Start(actor, onScene);
     Start(actor, onScene);
     const auto trees = GetSceneComponent<ActionV2Component>()->GetActionBTDict();
@@ -117,7 +124,8 @@ TEST_F(FlowNodesTest, FollowUpStartsOnlyAfterGivenKindsOfEnd) {
 }
 
 TEST_F(FlowNodesTest, NodesEndOnTime) {
-    // The number of steps (1/15 s each) until the action has ended, and whether the actor still exists then.
+    // The number of steps until the action has ended, and whether the actor still exists then. A step is 67 ms long,
+    // and the action starts in the first one.
     const std::tuple<std::string, int, bool> cases[] = {
         {R"({"class": "WaitUntil", "condition": )" + Node("DelayNode", R"("DelayTime": 140)") + "}", 3, true},
         {Node("KeepRunningNode", {}, 200), 5, true},
@@ -181,17 +189,18 @@ TEST_F(FlowNodesTest, DyingMonsterIsUncountedOnceHoweverItEnds) {
     const int32_t death = Define(Node("DestroyEntityOnEndNode", {}, 100));
     Begin();
     const ActorInfosData row{.templateId3 = death};
-    // -1: the monster is destroyed before its death action starts. 0: while the action runs. 5: the action ends on its
-    // own.
-    for (const int steps : {-1, 0, 5}) {
+    const int32_t& dyingMonsters = GetSceneComponent<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction;
+    enum End { DestroyedBeforeAction, DestroyedDuringAction, ActionEnds };
+    for (const End end : {DestroyedBeforeAction, DestroyedDuringAction, ActionEnds}) {
         const EntityRef monster = &AddActor(100'001, ActorKind::Remote);
         monster->actorDataComponent()->profileData = &row;
         monster->actionV2Component()->BeginMonsterDeadAction();
-        if (steps >= 0) Start(*monster, death);
-        EXPECT_EQ(GetSceneComponent<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction, 1);
-        Step(steps);
-        if (monster) monster->Destroy();
-        EXPECT_EQ(GetSceneComponent<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction, 0);
+        if (end != DestroyedBeforeAction) Start(*monster, death);
+        EXPECT_EQ(dyingMonsters, 1) << end;
+        if (end == ActionEnds) StepFor(0.35f);
+        else monster->Destroy();
+        EXPECT_FALSE(monster) << end;
+        EXPECT_EQ(dyingMonsters, 0) << end;
     }
 }
 
@@ -221,57 +230,70 @@ TEST_F(FlowNodesTest, StateNodesRevertAsConfigured) {
          {{"move type", "4"}},
          {}}};
     Begin();
-    for (const auto& [action, who, changes, lasting] : cases) ExpectChanges(action, who, changes, lasting);
+    for (const auto& [action, who, changes, lasting] : cases) ExpectChangesUntilEnd(action, who, changes, lasting);
 }
 
 TEST_F(FlowNodesTest, ObstaclesInterruptRemoteActor) {
-    // Hit type 1 stands for walls, 4 for the ground.
-    const int32_t dash = Define(Node("InterruptRegistNode", R"("physicsHitType": 1)"));
-    const int32_t leap = Define(Node("InterruptRegistNode", R"("physicsHitType": 4)"));
+    const auto endedBy = [this](EPhysicsHitType hit) {
+        return Define(Node("InterruptRegistNode", Format(R"("physicsHitType": {0})", hit)));
+    };
+    const int32_t untilWall = endedBy(EPhysicsHitType_Horizontal);
+    const int32_t untilGround = endedBy(EPhysicsHitType_VerticalBottom);
     Begin();
     GameEntity& actor = AddActor(1, ActorKind::Remote);
     actor.stateComponent()->AddState(State::OnGrounded);
-    actor.actionV2Component()->Add(leap);
-    Start(actor, dash);
+    actor.actionV2Component()->Add(untilGround);
+    Start(actor, untilWall);
     Step(3);
-    EXPECT_EQ(Running(actor, dash) + Running(actor, leap), 2);
-    AddWall({0, 1, 1.5f});
+    EXPECT_EQ(Running(actor, untilWall), 1);
+    EXPECT_EQ(Running(actor, untilGround), 1) << "the actor should have to leave the ground first";
+
     actor.stateComponent()->RemoveState(State::OnGrounded);
+    AddWall({0, 1, 1.5f});
     Step(2);
-    EXPECT_EQ(Running(actor, dash), 0);
-    EXPECT_EQ(Running(actor, leap), 1);
+    EXPECT_EQ(Running(actor, untilWall), 0);
+    EXPECT_EQ(Running(actor, untilGround), 1);
     actor.stateComponent()->AddState(State::OnGrounded);
     Step(2);
-    EXPECT_EQ(Running(actor, leap), 0);
+    EXPECT_EQ(Running(actor, untilGround), 0);
 }
 
 TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {
-    BuffInfosData skill{.tblId = 5};
+    constexpr int32_t kSkill = 5;
+    BuffInfosData skill{.tblId = kSkill};
     // One text per level: search radius | seconds per cycle | number of bullets | explosion radius.
     skill.buff_params.Make().strlist = {"9|0.3|2|4", "9|0.1|3|4"};
     AddTable(BuffInfos{.infos = {skill}});
+    const auto repeat = [this](int32_t skillId, const std::string& child) {
+        return Define(Of("PassiveRepeatedRegistNode", child, Format(R"("skillId": {0}, )", skillId)));
+    };
+    // The child sends a request each time it is interrupted.
     DefineAs(7, Node("TriggerNode"));
-    const std::string children = Node("TriggerActionOnEndNode", R"("actionID": 7, "bOnlyBreak": true)");
-    const int32_t passive = Define(Of("PassiveRepeatedRegistNode", children, R"("skillId": 5, )"));
-    const int32_t resting = Define(Of("PassiveRepeatedRegistNode", Node("SuicideNode"), R"("skillId": 5, )"));
-    const int32_t rowless = Define(Of("PassiveRepeatedRegistNode", children, R"("skillId": 6, )"));
+    const std::string child = Node("TriggerActionOnEndNode", R"("actionID": 7, "bOnlyBreak": true)");
+    const int32_t passive = repeat(kSkill, child);
+    const int32_t withFinishedChild = repeat(kSkill, Node("SuicideNode"));
+    const int32_t withoutRow = repeat(kSkill + 1, child);
     Begin();
     auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
-    // Level 9 uses the last text, level 0 the first. 0.1 s are rounded up to 2 steps, 0.3 s to 5.
-    for (const auto& [level, bullets, cycles] : {std::tuple{9, 3, 10}, {0, 2, 4}}) {
+
+    // Level 9 uses the last text, level 0 the first. Cycles are rounded up to whole steps: 0.1 s to 2, and 0.3 s to 5.
+    for (const auto& [level, bullets, stepsPerCycle] : {std::tuple{9, 3, 2}, {0, 2, 5}}) {
         sent.clear();
         GameEntity& actor = AddActor(level + 1, ActorKind::Bot);
-        actor.buffComponent()->AddBuff(5, -1, level + 1, level);
+        actor.buffComponent()->AddBuff(kSkill, -1, level + 1, level);
         Start(actor, passive);
         const Blackboard& blackboard = *actor.actionV2Component()->GetActionBTDict().front()->GetBlackboard();
         EXPECT_EQ(blackboard.Get<int>("FireCnt"), 0);
         EXPECT_EQ(blackboard.Get<int>("BulletCount"), bullets);
         EXPECT_EQ(blackboard.Get<float>("SearchTargetRadius"), 9);
-        Step(21);
+
+        constexpr int kSteps = 21;
+        Step(kSteps);
+        const int cycles = kSteps / stepsPerCycle;
         EXPECT_EQ(blackboard.Get<int>("FireCnt"), cycles);
-        EXPECT_EQ(std::ssize(sent), cycles) << "each cycle should interrupt the children";
-        EXPECT_EQ(StepsOf(actor, resting), kMaxSteps) << "the node should wait for the next cycle";
-        EXPECT_EQ(StepsOf(actor, rowless), 1) << "without a buff, the node should fail";
+        EXPECT_EQ(std::ssize(sent), cycles) << "each cycle should interrupt the child";
+        EXPECT_EQ(StepsOf(actor, withFinishedChild), kMaxSteps) << "the node should wait for the next cycle";
+        EXPECT_EQ(StepsOf(actor, withoutRow), 1) << "without a buff, the node should fail";
         actor.Destroy();
     }
 }
@@ -360,6 +382,8 @@ TEST_F(FlowNodesTest, ServerNodesAreExported) {
                    .value(),
                context);
     const BehaviourTree tree(graph);
+
+    // Export all nodes that the server runs: not the first one, which is only for the client. Then read the result.
     NodeV2TreeData exported{.actionID = 4};
     exported.configExportData.FillActionConfigData({{100}, {"a"}, {"b"}, {"c"}});
     for (const ActionNodeBase* node : ActionNodesOf(tree)) {
@@ -372,10 +396,13 @@ TEST_F(FlowNodesTest, ServerNodesAreExported) {
     EXPECT_TRUE(nodes[0].actionType == EActionNodeType_AddBuffNode && nodes[0].durationTime == 30 &&
                 nodes[0].useSkillDurationTime);
     EXPECT_TRUE(Json::Parse(nodes[0].bodyStr, error) ==
-                Json::Parse(R"({"buffID": 7, "addType": 1, "level": 2})", error));
+                Json::Parse(R"({"buffID": 7, "addType": 1, "level": 2})", error))
+        << "fields with default values should be exported, too";
     EXPECT_THAT(nodes[1].bodyStr, ::testing::HasSubstr(R"("z": 3)"));
     EXPECT_THAT(nodes[2].bodyStr, ::testing::HasSubstr(R"("eTargetSearchType": 2)"));
     EXPECT_EQ(read.configExportData.skillOtherBuffList, std::vector<std::string>{"c"});
+
+    // Names of the nodes in the editor.
     EXPECT_EQ(tree.GetAllNodes()[1]->GetTask()->Info(), "KeepRunningNode");
     EXPECT_EQ(tree.GetAllNodes()[2]->GetTask()->Info(), "角色添加2级Buff7");
 }

@@ -13,9 +13,8 @@ using ItemNodesTest = VisualNodeTest;
 
 TEST_F(ItemNodesTest, NodesRestoreActorAtTheirEnd) {
     AddTable(GameConfig{.infos = {{.tblId = 1, .name = "contcontinuous_kill_config", .valueStr = "3|5|8"}}});
-    // Runs each node for 0.3 s. The listed values must differ while it runs, and all values must be restored at its
-    // end.
-    ExpectCases({
+    // The values that change while the node runs. All values must be restored at its end.
+    ExpectChangesUntilEnd({
         {"CountinueKillNode", R"("specialPath1": "Test/Spark")", ActorKind::Remote, {{"effects", "1"}}},
         {"CreateDeathObjectNode",
          R"("path": "Test/Variant", "effectPath": "Test/Spark")",
@@ -35,31 +34,36 @@ TEST_F(ItemNodesTest, ServerNodesOnlySucceed) {
     }
     const int32_t all = Define(R"({"class": "Sequence", "children": [)" + children +
                                R"({"class": "AddSprintEnergyNode", "attribute": {"num": 500}}]})");
-    const int32_t fragile = DefineNode("InterruptRegistNode", R"("physicsHitType": 8)");
+    const int32_t interruptible =
+        DefineNode("InterruptRegistNode", Format(R"("physicsHitType": {0})", EPhysicsHitType_ShieldBreak));
     StartBattle();
     const auto& events = Watch(Quillory_ECS_UI_SprintEnergyChange);
     GameEntity& other = NewActor(2, ActorKind::Remote);
-    Start(*player, fragile);
+    Start(*player, interruptible);
     Start(*player, all);
     Start(other, all);
+    // All nodes succeed, because the sequence reaches the last one. Only two of them also do something on the client.
     EXPECT_EQ(player->actorDataComponent()->curSprintEnergy, 500);
-    EXPECT_EQ(other.actorDataComponent()->curSprintEnergy, 0);
-    EXPECT_EQ(events.size(), 2u);
-    EXPECT_EQ(Running(*player, fragile), 0);
+    EXPECT_EQ(other.actorDataComponent()->curSprintEnergy, 0) << "another client should count this actor's energy";
+    EXPECT_EQ(events.size(), 2u) << "one event per actor";
+    EXPECT_EQ(Running(*player, interruptible), 0) << "putting on a hat should interrupt other actions";
 }
 
 TEST_F(ItemNodesTest, ItemsInRangeAreRequestedInEveryTick) {
     const int32_t magnet = DefineNode("RangeGetNode", R"("itemID": 3, "range": 4, "actionID": 77)");
     StartBattle();
     const auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
+    // Each actor's x coordinate is its index. The player is at x = 1, so barrel 5 is too far away.
     for (const int32_t index : {3, 4, 5}) Spawn(index, kBarrel, 0);
     Spawn(2, kHero, 1);
     Start(*player, magnet);
     Step();
-    std::vector<std::pair<int32_t, int32_t>> actionsAndTargets;
-    for (const auto& request : requests)
-        actionsAndTargets.emplace_back(request.actionTblId, request.actionData->target[0].index);
-    EXPECT_THAT(actionsAndTargets, ElementsAre(std::pair(77, 3), std::pair(77, 4), std::pair(77, 3), std::pair(77, 4)));
+    std::vector<int32_t> targets;
+    for (const auto& request : requests) {
+        EXPECT_EQ(request.actionTblId, 77);
+        targets.push_back(request.actionData->target[0].index);
+    }
+    EXPECT_THAT(targets, ElementsAre(3, 4, 3, 4));
 }
 
 TEST_F(ItemNodesTest, KillStreakShowsEffectOfItsLevel) {
@@ -78,10 +82,12 @@ TEST_F(ItemNodesTest, KillStreakShowsEffectOfItsLevel) {
 TEST_F(ItemNodesTest, DeathObjectStandsOnGroundFacingAwayFromKiller) {
     const int32_t death = DefineNode("CreateDeathObjectNode", R"("path": "Test/Variant", "offset": [0, 1, 0])");
     StartBattle();
+    // The pool has only this object, so the node must use it.
     const Ref<SceneObject> marker = PooledObject(kVariantModel).Get();
     int32_t index = 2;
+    // The floor is 300 m wide, at height 0. Beyond it, the object is at the victim's own height. `offset` adds 1 m.
     for (const auto& [position, expected] :
-         {std::pair{Vector3{9, 6, 1}, Vector3{9, 1, 1}}, {{190, 6, 1}, {190, 7, 1}}}) {
+         {std::pair{Vector3{9, 6, 1}, Vector3{9, 0 + 1, 1}}, {{190, 6, 1}, {190, 6 + 1, 1}}}) {
         GameEntity& victim = AddRole(index++, position);
         victim.transformComponent()->SetPosition(position);
         Step(3);
@@ -102,23 +108,24 @@ TEST_F(ItemNodesTest, DestroyedPetIsReplacedUntilNodeEnds) {
     const int32_t plain = DefineNode("Pve2LocalActorSummonNode", record);
     const int32_t bot = DefineNode("Pve2LocalActorSummonNode", record + R"(, "enableBTree": true)");
     StartBattle(NewSync, EGameModeType_PVE);
-    // Pets are numbered from 100,000.
-    int32_t index = 100000;
+    // Entities that only exist on this client are numbered from 100,000.
+    int32_t nextIndex = 100'000;
     for (const int32_t action : {plain, bot}) {
         Start(*player, action);
-        need(Find(index++), "first pet").Destroy();
+        need(Find(nextIndex++), "first pet").Destroy();
         Step();
-        const EntityRef pet = Find(index++);
+        const EntityRef pet = Find(nextIndex++);
         ASSERT_TRUE(pet);
         EXPECT_EQ(
             ContextOf(*player, action).curBehaviourTree->GetBlackboard()->Get<GameEntity>("PVE2SummonActorTransform"),
             pet.Get());
-        EXPECT_THAT(PositionOf(*pet), IsWithin(0.05, (Vector3{3, 0, 1}))) << "should be 2 m beside the player";
+        EXPECT_THAT(PositionOf(*pet), IsWithin(0.05, kStart + Vector3::Right() * 2));
         EXPECT_EQ(pet->transformComponent()->GetRoot()->LocalScale().y, 3);
-        EXPECT_EQ(pet->ownIndex(), 1);
-        EXPECT_EQ(battle->aIModule().FindEntity(pet->Index()) != nullptr, action == bot);
+        EXPECT_EQ(pet->ownIndex(), ActorIndex(*player));
+        const bool hasAI = battle->aIModule().FindEntity(pet->Index()) != nullptr;
+        EXPECT_EQ(hasAI, action == bot);
         Step();
-        EXPECT_EQ(Running(*pet, kAppear), 1);
+        EXPECT_EQ(Running(*pet, kAppear), 1) << "`useActionId` should have been started";
         player->actionV2Component()->RemoveAction(action, EInterruptType_Force);
         EXPECT_FALSE(pet);
     }

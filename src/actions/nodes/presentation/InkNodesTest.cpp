@@ -32,17 +32,19 @@ protected:
     }
 
     /// Starts the action at a position 3 m above the cell (10, 7).
+    static constexpr Vector3 kAboveCell{10, 3, 7}, kCellOnGround{10, 0, 7};
     void StartAboveCell(GameEntity& actor, int32_t action) {
         Start(actor, action, [&](ActionRequestData& request) {
             request.srcCamp = GetPlayerCamp() + (actor.isLocalPlayer() ? 0 : 1);
             request.dataMask = ActionMask::Position;
-            request.actionData.position = {10, 3, 7};
+            request.actionData.position = kAboveCell;
         });
     }
 };
 
 TEST_F(InkNodesTest, InkBelongsToCampUntilCleared) {
     using namespace PbProtocol;
+    // Paints the ink, checks that it has the expected channel, and removes it twice. Each step takes 0.2 s.
     const auto paintAndClear = [this](int32_t radius, EInkCellState expected) {
         const std::string finds =
             Format(R"({{"class": "StandOnInkConditionNode", "attribute": {{"nChannel": {0}}}}})", expected);
@@ -54,13 +56,15 @@ TEST_F(InkNodesTest, InkBelongsToCampUntilCleared) {
     AddInkGrid();
     GameEntity& local = NewActor(800, ActorKind::Local);
     GameEntity& enemy = NewActor(801, ActorKind::Remote);
+    // The radius includes the centre cell. So a radius of 2 covers this cell and its 4 neighbours, and a radius of 3 a
+    // square of 5 * 5 cells without its corners.
     for (const auto& [actor, action, state, cells] :
-         {std::tuple(&local, own, Ink_Channel_1, 5), {&enemy, foreign, Ink_Channel_2, 21}}) {
+         {std::tuple(&local, own, Ink_Channel_1, 1 + 4), {&enemy, foreign, Ink_Channel_2, 5 * 5 - 4}}) {
         StartAboveCell(*actor, action);
         EXPECT_EQ(CountCells(state), cells);
         EXPECT_EQ(SplatManager::Instance()->QueryInkCellStatus({10, 0, 8}), state);
         ASSERT_EQ(ActiveEffects().size(), 1u);
-        EXPECT_LT(Distance(ActiveEffects()[0]->Position(), Vector3(10, 0, 7)), 0.01f);
+        EXPECT_LT(Distance(ActiveEffects()[0]->Position(), kCellOnGround), 0.01f);
         Step(5);
         EXPECT_EQ(CountCells(state), 0) << "the condition should hold, so that the ink is removed";
         EXPECT_EQ(LiveEffects(), 0u);
@@ -85,9 +89,8 @@ TEST_F(InkNodesTest, InkEffectAppearsAtConfiguredPosition) {
         StartAboveCell(actor, action);
         Step();
         const Transform& eye = camera->GetTransform();
-        // `StartAboveCell` passes the position (10, 3, 7). The ground is at height 0.
-        const std::map<int32_t, Vector3> places = {{there, {10, 3, 7}},
-                                                   {grounded, {10, 0, 7}},
+        const std::map<int32_t, Vector3> places = {{there, kAboveCell},
+                                                   {grounded, kCellOnGround},
                                                    {following, actor.renderTransformComponent()->GetPosition()},
                                                    {ahead, eye.Position() + eye.Forward() * 2}};
         ASSERT_EQ(ActiveEffects().size(), 1u);

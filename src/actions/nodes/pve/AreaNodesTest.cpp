@@ -63,15 +63,15 @@ protected:
 
 TEST_F(AreaNodesTest, BlastDamageFallsOffButIsNeverNegative) {
     const auto blast = [&](const char* record) { return Define(Node("BlastDamageNode", record, false)); };
-    // Damage ratios of the enemies at 2, 4 and 6.25 m. The third is still hit, because it has a radius of 0.5 m. Its
-    // first ratio is 1 - 0.5 * (6.25 - 2) / (6 - 2).
+    // Damage ratios of the enemies at 2, 4 and 6.25 m. Between the radii, the damage falls from 1 to 1 - `ratio`, and
+    // continues to fall beyond. The third enemy is still hit, because it has a radius of 0.5 m.
     const std::vector<std::pair<int32_t, std::vector<float>>> cases = {
-        {blast(R"("innerRadius": 2, "outerRadius": 6, "ratio": 0.5)"), {1, 0.75f, 0.46875f}},
+        {blast(R"("innerRadius": 2, "outerRadius": 6, "ratio": 0.5)"), {1, 0.75f, 1 - 0.5f * (6.25f - 2) / (6 - 2)}},
         {blast(R"("innerRadius": 2, "outerRadius": 6, "ratio": 1)"), {1, 0.5f, 0}},
         {blast(R"("innerRadius": 6, "outerRadius": 6, "ratio": 0.25)"), {1, 1, 0.75f}}};
     EnterCave();
-    for (const auto& [index, z] : {std::pair{2, 2.0f}, {3, 4.0f}, {4, 6.25f}, {5, 9.0f}})
-        AddElite(index, {0, 0.01f, z});
+    int32_t index = 2;
+    for (const float distance : {2.0f, 4.0f, 6.25f, 9.0f}) AddElite(index++, {0, 0.01f, distance});
     player->transformComponent()->SetPosition({0, 0.01f, 0});
     for (const auto& [action, ratios] : cases) {
         Start(*player, action);
@@ -93,55 +93,58 @@ TEST_F(AreaNodesTest, CircleWaitsAndLineHitsItsBox) {
                                       false));
     EnterCave();
     player->transformComponent()->SetPosition({0, 0.1f, 0});
-    AddElite(2, {0, 0, 9});
-    AddElite(3, {0, 0, 11});
-    AddElite(4, {1.5f, 0, 0.5f});
-    AddElite(5, {0, 0, -2});
+    constexpr int32_t kFarAhead = 2, kTooFarAhead = 3, kToTheRight = 4, kBehind = 5;
+    AddElite(kFarAhead, {0, 0, 9});
+    AddElite(kTooFarAhead, {0, 0, 11});
+    AddElite(kToTheRight, {1.5f, 0, 0.5f});
+    AddElite(kBehind, {0, 0, -2});
+
     Start(*player, circle);
-    EXPECT_THAT(TargetsHitDuring(7), IsEmpty());
-    EXPECT_THAT(TargetsHitDuring(9), UnorderedElementsAre(4, 5));
+    EXPECT_THAT(TargetsHitIn(0.45f), IsEmpty()) << "should wait for 0.5 s";
+    EXPECT_THAT(TargetsHitIn(0.6f), UnorderedElementsAre(kToTheRight, kBehind));
     Start(*player, ahead);
-    EXPECT_THAT(TargetsHitDuring(5), ElementsAre(2));
+    EXPECT_THAT(TargetsHitIn(0.35f), ElementsAre(kFarAhead)) << "the box should be 10 m long";
     Start(*player, aside);
-    EXPECT_THAT(TargetsHitDuring(35), ElementsAre(4, 4, 4));
+    EXPECT_THAT(TargetsHitIn(2.35f), ElementsAre(kToTheRight, kToTheRight, kToTheRight)) << "should hit once a second";
 }
 
 TEST_F(AreaNodesTest, AuraGrowsWithLevelAndEndsWithAction) {
-    // Radius in metres and interval in seconds for each level. There is no level 3.
-    SetLevels({"2|0.99", "4|0.45"});
+    const auto level = [](float radius, float interval) { return Format("{0}|{1}", radius, interval); };
+    SetLevels({level(2, 0.99f), level(4, 0.45f)});
     const int32_t aura = Define(Node("AddPve2LocalDamageAOENode", R"("gfxPath": "Test/Spark")", false));
     EnterCave();
     AddElite(2, {0, 0, 2});
     AddElite(3, {0, 0, 4});
     Start(*player, aura);
-    EXPECT_THAT(TargetsHitDuring(20), ElementsAre(2, 2));
+    EXPECT_THAT(TargetsHitIn(1.35f), ElementsAre(2, 2)) << "only enemy 2 is within 2 m";
     SetSkillLevel(2);
-    EXPECT_THAT(TargetsHitDuring(10), ElementsAre(2, 3, 2, 3));
+    EXPECT_THAT(TargetsHitIn(0.65f), ElementsAre(2, 3, 2, 3)) << "should hit immediately, and again after 0.45 s";
     EXPECT_EQ(SceneObject::Find("AOEVectorGraphNode")->GetComponent<VectorGraphDrawer>()->radius, 4);
     EXPECT_EQ(LiveEffects(), 1);
     Stop(*player, aura);
-    EXPECT_THAT(TargetsHitDuring(20), IsEmpty());
+    EXPECT_THAT(TargetsHitIn(1.35f), IsEmpty());
     EXPECT_EQ(SceneObject::Find("AOEVectorGraphNode"), nullptr);
     EXPECT_EQ(LiveEffects(), 0);
 
     SetSkillLevel(3);
     Start(*player, aura);
-    EXPECT_THAT(TargetsHitDuring(5), IsEmpty());
+    EXPECT_THAT(TargetsHitIn(0.35f), IsEmpty()) << "there are no parameters for level 3";
 }
 
 TEST_F(AreaNodesTest, ChainHitsOneMoreThanItsCountNearestFirst) {
-    // Search radius 10 m, interval 1 s (15 steps), count 2.
-    SetLevels({"10|1|2|0"});
+    SetBulletLevels({{.searchRadius = 10, .interval = 1, .bullets = 2}});
     content.Bundle("bolt.vessand")
         .Add("Test/Bolt", "template", R"({"name": "Bolt", "LightningPath": {}, "LineRenderer": {}})");
     const int32_t chain = Define(Node("Pve2ChainedAttackNode", R"("gfxPath": "Test/Bolt")", false));
     EnterCave();
-    for (const auto& [index, z] : {std::pair{2, 5.0f}, {3, 20.0f}, {4, 3.0f}, {5, 4.0f}, {6, 1.0f}})
-        AddElite(index, {0, 0, z});
+    for (const auto& [index, distance] : {std::pair{2, 5.0f}, {3, 20.0f}, {4, 3.0f}, {5, 4.0f}, {6, 1.0f}})
+        AddElite(index, {0, 0, distance});
     Start(*player, chain);
-    EXPECT_THAT(TargetsHitDuring(3), ElementsAre(4, 5, 2));
+    EXPECT_THAT(TargetsHitDuring(3), ElementsAre(4, 5, 2))
+        << "should take the first three enemies in range, and hit the nearest one first";
     const auto* bolt = SceneObject::FindObjectOfType<LightningPath>();
     EXPECT_TRUE(bolt->IsShowing());
+    // The next strike follows after one second, that is, 15 steps.
     EXPECT_THAT(TargetsHitDuring(12), IsEmpty());
     EXPECT_THAT(TargetsHitDuring(1), SizeIs(3));
     Stop(*player, chain);
@@ -154,47 +157,54 @@ TEST_F(AreaNodesTest, BuffHurtsOncePerInterval) {
     const int32_t burn = Define(R"({"class": "PVE2SkillDamageNode", "durationTime": 3100})");
     EnterCave();
     GameEntity& elite = AddElite(2, {0, 0, 5});
-    // The buff hurts every second for 3.1 s. The property scales this interval: 5,000 halves it, 0 leaves a single hit.
-    for (const auto& [coolDown, hits] : {std::pair{10'000, 4}, {9'200, 4}, {7'300, 5}, {5'000, 7}, {0, 1}}) {
-        player->actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_MINUS_CD_TIME, coolDown);
+    // The buff hurts immediately, and then at its interval until 3.1 s have passed. The interval is one second,
+    // multiplied by a property of the player. If it is 0, there is only the first hit.
+    for (const auto& [interval, hits] : {std::pair{1.0f, 4}, {0.92f, 4}, {0.73f, 5}, {0.5f, 7}, {0.0f, 1}}) {
+        player->actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_MINUS_CD_TIME,
+                                                        RoundToInt(interval * 10'000));
         StartByBuff(elite, burn);
-        EXPECT_THAT(TargetsHitDuring(60), SizeIs(hits)) << coolDown;
+        EXPECT_THAT(TargetsHitIn(4), SizeIs(hits)) << interval;
     }
 }
 
 TEST_F(AreaNodesTest, BuffChangesHealthUnlessItsRowIsInvalid) {
-    // The buff "-30|1" takes 30 health immediately, and again every 500 ms.
+    // Takes 30 health immediately, and again after 500 and 1000 ms.
+    Buff().buff_params.Make().strlist = {"-30|1"};
     Buff().buff_trigger_interval = 500;
-    // The second buff is invalid, because the unit after the number is missing.
-    buffRows.infos.Add({.tblId = kBuff + 1});
-    buffRows.infos[2].buff_params.Make().strlist = {"-30"};
     const int32_t drain = Define(R"({"class": "PVE2CurrentHPChangeNode", "durationTime": 1200})");
+    // Invalid, because the unit after the number is missing.
+    constexpr int32_t kInvalidBuff = kBuff + 1;
+    buffRows.infos.Add({.tblId = kInvalidBuff});
+    buffRows.infos[2].buff_params.Make().strlist = {"-30"};
+
     EnterCave();
     GameEntity& monster = AddElite(100'000, {0, 0, 5});
     monster.actorDataComponent()->actorType = EActorType_Monster;
+    const auto health = [&] { return monster.actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_HP); };
+    ASSERT_EQ(health(), 100);
     StartByBuff(monster, drain);
-    Step(30);
+    StepFor(2);
+    EXPECT_EQ(health(), 100 - 3 * 30);
     Start(monster, drain, [](ActionRequestData& request) {
         request.srcIndex = 1;
         request.ownIndex = 100'000;
-        request.buffId = kBuff + 1;
+        request.buffId = kInvalidBuff;
     });
-    EXPECT_EQ(monster.actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_HP), 100 - 3 * 30);
+    EXPECT_EQ(health(), 100 - 3 * 30) << "an invalid buff should change nothing";
 }
 
 TEST_F(AreaNodesTest, RepeatedActionUsesIntervalOfSkillLevel) {
-    // Starts the action every 2 s at level 1, and every second from level 2.
-    SetLevels({"0|2|0|0", "0|1|0|0"});
+    SetBulletLevels({{.interval = 2}, {.interval = 1}});
     const int32_t used = Define(R"({"class": "RegistReboundFilterNode"})");
     const int32_t skill =
         Define(Node("PVESkillRepeatedUseActionNode", R"("actionId": )" + std::to_string(used), false));
     EnterCave();
     SetSkillLevel(7);
     Start(*player, skill);
-    Step(32);
-    EXPECT_EQ(Running(*player, used), 3);
+    StepFor(2.15f);
+    EXPECT_EQ(Running(*player, used), 3) << "level 7 should use the last interval: after 0, 1 and 2 s";
     SetSkillLevel(1);
-    Step(32);
+    StepFor(2.15f);
     EXPECT_EQ(Running(*player, used), 4);
 }
 
@@ -246,53 +256,61 @@ TEST_F(AreaNodesTest, BeamComesFromNearestActiveHealer) {
 }
 
 TEST_F(AreaNodesTest, AreasBuffTheirTargetsFollowOwnerAndEndAction) {
-    const int32_t hostile = DefineArea(R"("type": 2, "time": 3, "bindActorPos": true)");
-    const int32_t friendly = DefineArea(R"("type": 3, "time": 3, "once": true)");
-    const int32_t idle = DefineArea(R"("time": 0.2)");
+    const std::string forEnemies = Format(R"("type": {0}, )", ERelationType_Enemy);
+    const std::string forFriends = Format(R"("type": {0}, )", ERelationType_Friend);
+    const int32_t hostile = DefineArea(forEnemies + R"("time": 3, "bindActorPos": true)");
+    const int32_t friendly = DefineArea(forFriends + R"("time": 3, "once": true)");
+    // An area without a type affects nobody.
+    const int32_t forNobody = DefineArea(R"("time": 0.2)");
     EnterCave();
     const GameEntity &ally = AddFighter(2, ActorKind::Bot, {1, 0, 0}, 2), &near = AddElite(3, {0, 0, 2}),
                      &far = AddElite(4, {0, 0, 9});
-    Start(*player, idle);
-    Step(5);
+    Start(*player, forNobody);
+    StepFor(0.35f);
     EXPECT_FALSE(BuffOn(ally) || BuffOn(near));
 
+    // The buff lasts 5 s. While the enemy is in the area, the buff is renewed every second.
     Start(*player, hostile);
     ASSERT_TRUE(BuffOn(near));
     EXPECT_FALSE(BuffOn(ally) || BuffOn(far));
-    const int64_t first = BuffOn(near)->endTime;
-    EXPECT_EQ(first, TimeManager::GetServerTime() + 5000);
-    Step(14);
-    EXPECT_EQ(BuffOn(near)->endTime, first);
+    const int64_t firstEnd = BuffOn(near)->endTime;
+    EXPECT_EQ(firstEnd, TimeManager::GetServerTime() + 5000);
+    Step(kStepsPerSecond - 1);
+    EXPECT_EQ(BuffOn(near)->endTime, firstEnd);
     Step(2);
-    EXPECT_NEAR(BuffOn(near)->endTime - first, 1000, 70);
+    EXPECT_NEAR(BuffOn(near)->endTime - firstEnd, 1000, 70);
 
+    // With `once`, the area and its action end as soon as the area has affected somebody.
     Start(*player, friendly);
     EXPECT_TRUE(BuffOn(ally));
     EXPECT_FALSE(BuffOn(*player));
     EXPECT_EQ(Running(*player, friendly), 0);
 
+    // With `bindActorPos`, the area moves with its owner.
     player->transformComponent()->SetPosition({0, 0, 8});
     Step();
     EXPECT_TRUE(BuffOn(far));
     EXPECT_EQ(Running(*player, hostile), 1);
-    Step(30);
+    StepFor(2);
     EXPECT_EQ(Areas().GetActiveAreaCount(), 0);
     EXPECT_EQ(Running(*player, hostile), 0);
 }
 
 TEST_F(AreaNodesTest, OldAreaDoesNotEndNewerRun) {
-    // The area lasts 1 s, which is 15 steps.
     const int32_t area = DefineArea(R"("time": 1)");
     EnterCave();
     for (const bool stoppedFirst : {true, false}) {
+        // Start the action a second time after half of the area's time. Each run creates an area.
         Start(*player, area);
-        Step(8);
+        StepFor(0.5f);
         if (stoppedFirst) Stop(*player, area);
         Start(*player, area);
-        Step(10);
+
+        // The first area would have ended by now.
+        StepFor(0.65f);
         EXPECT_EQ(Areas().GetActiveAreaCount(), 1);
         EXPECT_EQ(Running(*player, area), 1) << stoppedFirst;
-        Step(10);
+        StepFor(0.65f);
         EXPECT_EQ(Running(*player, area), 0);
     }
 }
@@ -302,12 +320,14 @@ TEST_F(AreaNodesTest, PlayerAreaCancelsListedEnemyAreasThatItTouches) {
                   unlisted = DefineArea(R"("time": 9, "isActiveBindActorLive": true)");
     const int32_t ward = DefineArea(R"("time": 9, "interruptAreaCreateActionIds": "x|)" + std::to_string(listed) + '"');
     EnterCave();
+    // Areas have a radius of 2 m, so they touch if their centres are up to 4 m apart on each axis.
     GameEntity &boss = AddElite(2, {3.9f, 0, 3.9f}), &distant = AddElite(3, {4.1f, 0, 0});
     for (GameEntity* actor : {&boss, &distant, player}) Start(*actor, listed);
     Start(boss, unlisted);
     Start(*player, ward);
     EXPECT_EQ(Running(boss, listed), 0);
     EXPECT_EQ(Running(boss, unlisted) + Running(distant, listed) + Running(*player, listed), 3);
+    // With `isActiveBindActorLive`, the area ends with its owner. Those of the other two actors and the ward remain.
     boss.Destroy();
     Step();
     EXPECT_EQ(Areas().GetActiveAreaCount(), 3);

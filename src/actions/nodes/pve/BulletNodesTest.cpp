@@ -72,8 +72,10 @@ protected:
 };
 
 TEST_F(BulletNodesTest, PatternsFireInExpectedDirectionsAndLeaveNothing) {
-    SetLevels({"1|100|4|0"});
+    const std::string kSpikes = Node("CreateSpikeBulletNode", R"("outRadius": 3, "apexHight": 5)");
+    SetBulletLevels({{.searchRadius = 1, .interval = kOnlyOnce, .bullets = 4}});
     Row().turnback_distance = 5;
+    // The nodes, and the directions in which they fire.
     const std::vector<std::pair<std::string, std::vector<int>>> cases = {
         {Node("CreateNormalScatterNode"), {0, 90, 180, 270}},
         {Node("CreateAroundBulletNode", R"("initAngle": 10, "aroundDistance": 2)"), {10, 100, 190, 280}},
@@ -85,7 +87,7 @@ TEST_F(BulletNodesTest, PatternsFireInExpectedDirectionsAndLeaveNothing) {
         {Node("CreateBounceBulletNode", R"("initAngle": 45, "elevationAngle": 40, "gravity": 9)"), {45, 135, 225, 315}},
         {Node("CreateSplitBulletNode", R"("splitAngle": [60])"), {330, 350, 10, 30}},
         {Node("CreateSplitBulletNode"), {}},
-        {Node("CreateSpikeBulletNode", R"("outRadius": 3, "apexHight": 5)"), {0, 0, 0, 0}},
+        {kSpikes, {}},
         {Node("CreateBarrageBulletNode", R"("offsetAngle": 90, "shootCnt": 3, "shootInterval": 1)"), {90}},
         {Node("CreateChargeMissibleNode",
               R"("searchRange": 9, "orderLoopCnt": 4, "startAngle": -60, "angleRange": 120)"),
@@ -96,16 +98,19 @@ TEST_F(BulletNodesTest, PatternsFireInExpectedDirectionsAndLeaveNothing) {
         actions.push_back(DefineSkill(kDamageFilter + kCollisionFilter + kReboundFilter + node));
     EnterCave();
     for (size_t i = 0; i < cases.size(); ++i) {
-        SCOPED_TRACE(cases[i].first);
+        const auto& [node, headings] = cases[i];
+        SCOPED_TRACE(node);
         Start(*player, actions[i]);
-        if (i == 9) EXPECT_THAT(Bullets(), SizeIs(4));
-        else EXPECT_EQ(Headings(), cases[i].second);
+        // Spikes fly straight up, so they have no heading.
+        if (node == kSpikes) EXPECT_THAT(Bullets(), SizeIs(4));
+        else EXPECT_EQ(Headings(), headings);
         EXPECT_THAT(EffectsOf(*player).TargetFilters(), SizeIs(3));
         Step(3);
         Stop(actions[i]);
         EXPECT_EQ(BulletEntities(), 0);
         EXPECT_THAT(EffectsOf(*player).TargetFilters(), IsEmpty());
 
+        // The bullets also disappear if their shooter is destroyed.
         GameEntity& other = NewActor(50 + static_cast<int32_t>(i), ActorKind::Bot);
         Start(other, actions[i]);
         other.Destroy();
@@ -115,46 +120,49 @@ TEST_F(BulletNodesTest, PatternsFireInExpectedDirectionsAndLeaveNothing) {
 }
 
 TEST_F(BulletNodesTest, PassiveSkillUsesIntervalAndCountOfItsLevel) {
-    // Level 1 fires 1 bullet every 0.99 s (15 steps), level 2 fires 3 bullets every 0.39 s (6 steps).
-    SetLevels({"0|0.99|1|0", "0|0.39|3|0"});
+    // Level 1 fires every 15 steps, level 2 every 6 steps.
+    SetBulletLevels({{.interval = 0.99f, .bullets = 1}, {.interval = 0.39f, .bullets = 3}});
     Row().turnback_distance = 20;
+    // The first angle of each volley is 0 and 45 degrees in turn. Half of the bullets, rounded up, fly backwards.
     const int32_t skill =
         DefineSkill(Node("CreateTurnBackBulletNode", R"("bulletAngle": [10], "initBulletAngle": [0, 45])"));
     EnterCave();
     Start(*player, skill);
     Step(14);
-    EXPECT_THAT(Headings(), ElementsAre(180));
+    EXPECT_THAT(Headings(), ElementsAre(180)) << "the first volley should still fly";
     Step();
-    EXPECT_THAT(Headings(), ElementsAre(225));
+    EXPECT_THAT(Headings(), ElementsAre(225)) << "the second volley should replace the first";
     SetSkillLevel(2);
     Step(5);
     EXPECT_THAT(Headings(), ElementsAre(225));
     Step();
-    EXPECT_THAT(Headings(), ElementsAre(0, 190, 180));
+    EXPECT_THAT(Headings(), ElementsAre(0, 190, 180)) << "should already use the shorter interval";
     Step(6);
     EXPECT_THAT(Headings(), ElementsAre(45, 235, 225));
 }
 
 TEST_F(BulletNodesTest, ReboundingBulletStaysInCircleAndOutlastsCycle) {
-    // A cycle lasts 1 s, the bullet 4 s (60 steps).
-    SetLevels({"0|1|1|0"});
-    Row().bullet_exist_time = 4;
+    constexpr float kCycle = 1, kLifetime = 4, kRadius = 8, kWall = 4;
+    SetBulletLevels({{.interval = kCycle}});
+    Row().bullet_exist_time = kLifetime;
     const int32_t skill =
         DefineSkill(kDamageFilter + kReboundFilter +
-                    Node("CreateReboundBulletNode", kOneMetreUp + R"(, "initBulletAngle": 200, "airWallRadius": 8)"));
+                    Node("CreateReboundBulletNode",
+                         kOneMetreUp + Format(R"(, "initBulletAngle": 200, "airWallRadius": {0})", kRadius)));
     EnterCave();
-    AddWall(4);
+    AddWall(kWall);
     Start(*player, skill);
     const auto path = Path(100);
-    EXPECT_NEAR(path.size(), 4 * 15, 1);
-    EXPECT_NEAR(Max(path, &Vector3::z), 4, 0.01);
+    EXPECT_NEAR(path.size(), kLifetime * kStepsPerSecond, 1) << "the next cycle should not remove the bullet";
+    EXPECT_NEAR(Max(path, &Vector3::z), kWall, 0.01);
     EXPECT_GE(Turns(path, &Vector3::z), 3);
-    float way = 0;
+    const Vector3 centre{0, 1, 0};
+    float length = 0;
     for (size_t i = 1; i < path.size(); ++i) {
-        EXPECT_LT(Distance(path[i], {0, 1, 0}), 8.05) << i;
-        way += Distance(path[i], path[i - 1]);
+        EXPECT_LT(Distance(path[i], centre), kRadius + 0.05) << i;
+        length += Distance(path[i], path[i - 1]);
     }
-    EXPECT_GT(way, 50) << "the bullet should not get stuck";
+    EXPECT_GT(length, 50) << "the bullet should not get stuck";
 }
 
 TEST_F(BulletNodesTest, TrackingBulletFollowsEnemyUntilItHits) {
@@ -162,13 +170,14 @@ TEST_F(BulletNodesTest, TrackingBulletFollowsEnemyUntilItHits) {
     const int32_t skill = DefineSkill(kDamageFilter + kReboundFilter +
                                       Node("CreateTrackBulletNode", kOneMetreUp + R"(, "airWallRadius": 9)"));
     EnterCave();
-    AddElite(2, {5, 0, 3});
+    const GameEntity& nearest = AddElite(2, {5, 0, 3});
     AddElite(3, {-8, 0, 0});
     Start(*player, skill);
-    EXPECT_THAT(Headings(), ElementsAre(59)) << "should fly towards enemy 2: atan(5 / 3)";
+    const float towardsNearest = std::atan2(PositionOf(nearest).x, PositionOf(nearest).z) * kRadiansToDegrees;
+    EXPECT_THAT(Headings(), ElementsAre(RoundToInt(towardsNearest)));
     EXPECT_THAT(TargetsHitDuring(8), ElementsAre(2));
-    EXPECT_FALSE(Bullets().at(0)->entity->bulletTrackComponent()->target);
-    EXPECT_GT(Bullets().at(0)->Position().Length(), 8);
+    EXPECT_FALSE(Bullets().at(0)->entity->bulletTrackComponent()->target) << "should stop tracking after the hit";
+    EXPECT_GT(Bullets().at(0)->Position().Length(), 8) << "should fly on after the hit";
 }
 
 TEST_F(BulletNodesTest, TurnBackBulletGrowsReturnsAndHurtsBothWays) {
@@ -184,9 +193,11 @@ TEST_F(BulletNodesTest, TurnBackBulletGrowsReturnsAndHurtsBothWays) {
     AddElite(2, {1.1f, 0, 2.5f});
     Start(*player, skill);
     const auto path = Path(30);
-    EXPECT_NEAR(Max(path, &Vector3::z), 5, 0.01);
-    EXPECT_NEAR(path.back().z, 0, 0.01);
-    EXPECT_THAT(TargetsHitDuring(1), ElementsAre(2, 2));
+    EXPECT_NEAR(Max(path, &Vector3::z), 5, 0.01) << "should fly out to `turnback_distance`";
+    EXPECT_NEAR(path.back().z, 0, 0.01) << "should return to the player";
+    EXPECT_THAT(TargetsHitDuring(1), ElementsAre(2, 2)) << "should hit the enemy once in each direction";
+
+    // The next bullet reuses the model, which must have its normal size again.
     EffectsOf(*player).CreateBullet(kSkill, {Row(), 1, {0, 1, 0}, {0, 1, 9}}, {PVEBulletType::Penetrate});
     EXPECT_EQ(Bullets().at(0)->entity->transformComponent()->GetRoot()->LocalScale(), Vector3::One());
 }
@@ -200,15 +211,18 @@ TEST_F(BulletNodesTest, OrbitFollowsPlayerAndHurtsOncePerRevolution) {
     Start(*player, skill);
     Step(10);
     player->transformComponent()->SetPosition({20, 0, 0});
+    const Vector3 centre{20, 1, 0};
+    // The enemy stands on the bullet's circle.
     AddElite(2, {20, 0, -3});
     const auto path = Path(300);
-    int passes = 0;
+    int revolutions = 0;
     for (size_t i = 2; i < path.size(); ++i) {
-        EXPECT_NEAR(Distance(path[i], {20, 1, 0}), 3, 0.01);
-        passes += path[i - 1].x < 20 && path[i].x >= 20;
+        EXPECT_NEAR(Distance(path[i], centre), 3, 0.01);
+        const bool passesBehindOrAhead = path[i - 1].x < centre.x && path[i].x >= centre.x;
+        if (passesBehindOrAhead) ++revolutions;
     }
-    EXPECT_GT(passes, 5);
-    EXPECT_NEAR(TargetsHitDuring(1).size(), passes, 1);
+    EXPECT_GT(revolutions, 5);
+    EXPECT_NEAR(TargetsHitDuring(1).size(), revolutions, 1);
 }
 
 TEST_F(BulletNodesTest, BouncingBulletExplodesAtEachLanding) {
@@ -221,10 +235,10 @@ TEST_F(BulletNodesTest, BouncingBulletExplodesAtEachLanding) {
     EnterCave();
     Start(*player, skill);
     const auto path = Path(100);
-    EXPECT_NEAR(path.size(), 3 * 15, 1) << "should exist for 3 s, at 15 steps per second";
-    EXPECT_GE(Turns(path, &Vector3::y), 5);
-    EXPECT_GE(LiveEffects(), 4);
-    EXPECT_THAT(EffectsOf(*player).TargetFilters(), SizeIs(1));
+    EXPECT_NEAR(path.size(), Row().bullet_exist_time * kStepsPerSecond, 1);
+    EXPECT_GE(Turns(path, &Vector3::y), 5) << "should rise and fall several times";
+    EXPECT_GE(LiveEffects(), 4) << "each landing should cause an explosion";
+    EXPECT_THAT(EffectsOf(*player).TargetFilters(), SizeIs(1)) << "explosions should leave no filters behind";
 
     // The bullet hits this wall while rising. If it were falling, it wouldn't bounce again.
     AddWall(5.5f);
@@ -240,15 +254,16 @@ TEST_F(BulletNodesTest, SpikeOnlyHurtsWhenItLands) {
     EnterCave();
     AddElite(2, {1, 0, 0});
     Start(*player, skill);
-    EXPECT_THAT(TargetsHitDuring(7), IsEmpty());
-    const auto path = Path(30);
-    EXPECT_LT(path.back().y, 1);
+    EXPECT_THAT(TargetsHitIn(0.45f), IsEmpty()) << "the spike should still be in the air";
+    const auto restOfPath = Path(30);
+    EXPECT_LT(restOfPath.back().y, 1) << "the spike should end on the ground";
     EXPECT_THAT(TargetsHitDuring(1), ElementsAre(2));
 }
 
 TEST_F(BulletNodesTest, ChargedMissileWaitsThenSlidesAlongWall) {
-    // Fires 1 missile every 100 s.
-    SetLevels({"2|100|1|0"});
+    // These missiles use the search radius as their size.
+    SetBulletLevels({{.searchRadius = 2, .interval = kOnlyOnce}});
+    // The same effect shows the charge and, as `alterPath`, marks the target.
     Row().bullet_firestorage_gfx = kEffect;
     const int32_t skill =
         DefineSkill(kDamageFilter + Node("CreateChargeMissibleNode",
@@ -256,41 +271,51 @@ TEST_F(BulletNodesTest, ChargedMissileWaitsThenSlidesAlongWall) {
                       "delayTime": 3, "bUsePhysics": true, "alterPath": "Test/Spark")"));
     EnterCave();
     AddWall(4);
+    // Stop the first two missiles while they charge. Their model returns to the pool, so it must be visible again.
     for (int run = 0; run < 3; ++run) {
         Start(*player, skill);
         const GameEntity& missile = *Bullets().at(0)->entity;
         const Ref<SceneObject> model = &missile.renderTransformComponent()->GetRoot()->Object();
         EXPECT_EQ(missile.transformComponent()->GetRoot()->Find("main")->LocalScale().x, 2);
-        EXPECT_FALSE(model->ActiveSelf());
+        EXPECT_FALSE(model->ActiveSelf()) << "should be hidden while it charges";
         EXPECT_EQ(LiveEffects(), 2);
         if (run == 2) break;
         Stop(skill);
         EXPECT_TRUE(model->ActiveSelf());
         EXPECT_EQ(LiveEffects(), 0);
     }
+
+    // The third missile charges for 3 s, and then flies at an angle against the wall at z = 4.
     EXPECT_THAT(Path(40), Each(Vector3{0, 1, 0}));
     const auto path = Path(100);
     EXPECT_EQ(LiveEffects(), 0);
     EXPECT_NEAR(Max(path, &Vector3::z), 4, 0.3);
-    EXPECT_GT(path.back().x, 15);
+    EXPECT_GT(path.back().x, 15) << "should slide along the wall";
 }
 
 TEST_F(BulletNodesTest, SplitDependsOnGenerationAndManyVolleysLeaveNothing) {
-    // A cycle of 0.99 s (15 steps) fires 1 bullet. It splits into 3 bullets, and each of these into 2.
-    SetLevels({"0|0.99|1|0"});
+    // One bullet per cycle of 15 steps.
+    constexpr int kStepsPerCycle = 15;
+    SetBulletLevels({{.interval = 0.99f}});
+    // The bullet splits into 3 bullets after 0.3 s, and each of these into 2 bullets 0.3 s later.
     Row().bullet_exist_time = 0.3f;
     const int32_t skill = DefineSkill(kDamageFilter + Node("CreateSplitBulletNode", kOneMetreUp + R"(, "maxSplitCnt": 3,
                                       "newSplitCnt": [3, 2], "splitRatio": [0.5], "splitAngle": [10, 90])"));
     EnterCave();
     Start(*player, skill);
+    const auto sizeOfFirstBullet = [this] {
+        return Bullets().at(0)->entity->renderTransformComponent()->GetRoot()->LocalScale().x;
+    };
     Step(4);
-    EXPECT_THAT(Headings(), ElementsAre(315, 0, 45));
-    EXPECT_EQ(Bullets().at(0)->entity->renderTransformComponent()->GetRoot()->LocalScale().x, 0.5f);
+    EXPECT_THAT(Headings(), ElementsAre(315, 0, 45)) << "should spread over 90 degrees";
+    EXPECT_EQ(sizeOfFirstBullet(), 0.5f);
     Step(5);
-    EXPECT_EQ(BulletEntities(), 6);
-    Step(6 + 15 * 9);
+    EXPECT_EQ(BulletEntities(), 3 * 2);
+
+    // Complete this cycle, and run nine more. The next one has just begun.
+    Step(kStepsPerCycle - 4 - 5 + kStepsPerCycle * 9);
     EXPECT_EQ(BulletEntities(), 1);
-    EXPECT_EQ(Bullets().at(0)->entity->renderTransformComponent()->GetRoot()->LocalScale().x, 1);
+    EXPECT_EQ(sizeOfFirstBullet(), 1);
     Stop(skill);
     EXPECT_EQ(BulletEntities(), 0);
 }
@@ -300,40 +325,44 @@ TEST_F(BulletNodesTest, BarragePassesThroughEnemiesUpToWall) {
         DefineSkill(kDamageFilter + Node("CreateBarrageBulletNode",
                                          kOneMetreUp + R"(, "shootCnt": 3, "shootInterval": 0.19, "isRaycast": true)"));
     EnterCave();
-    // The bullets fly 1 m per step, and follow each other after 3 steps. Enemies 2 and 3 are 2 and 6 m away, enemy 4 is
-    // behind the wall.
+    AddElite(2, {0, 0, 2});
+    AddElite(3, {0, 0, 6});
     AddWall(8);
-    for (const int32_t index : {2, 3, 4}) AddElite(index, {0, 0, 4.0f * static_cast<float>(index) - 6});
+    AddElite(4, {0, 0, 10});
     Start(*player, skill);
+    // The three bullets start at intervals of 3 steps, and fly 1 m per step. So the second one hits enemy 2 before the
+    // first one, which is 3 m ahead, hits enemy 3.
     EXPECT_THAT(TargetsHitDuring(20), ElementsAre(2, 2, 3, 2, 3, 3));
     EXPECT_EQ(BulletEntities(), 0);
 }
 
 TEST_F(BulletNodesTest, MissilesHitTheirTargetsInTurn) {
-    // Fires 5 missiles every 100 s, at targets within 20 m.
-    SetLevels({"20|100|5|0"});
+    SetBulletLevels({{.searchRadius = 20, .interval = kOnlyOnce, .bullets = 5}});
     // The damage filter must also work if it is added before the collision filter.
     const int32_t skill =
-        DefineSkill(kDamageFilter + kCollisionFilter + Node("Pve2LocalMissileShootNode", R"("eTargetSearchType": 1,
-        "eSrcPosType": 3, "followSrcHeight": true, "forwardSearchAngle": 60, "attackStayTime": 0.5)"));
+        DefineSkill(kDamageFilter + kCollisionFilter +
+                    Node("Pve2LocalMissileShootNode",
+                         R"("eTargetSearchType": "STT_PickRandomEnemyPos", "eSrcPosType": "FSPT_MuzzleRoot",
+        "followSrcHeight": true, "forwardSearchAngle": 60, "attackStayTime": 0.5)"));
     EnterCave();
     AddElite(3, {-4, 0, 6});
     AddElite(2, {2, 0, 4});
+    // This enemy is behind the player.
     AddElite(4, {0, 0, -3});
     Start(*player, skill);
-    EXPECT_THAT(TargetsHitDuring(60), ElementsAre(2, 3, 2, 3, 2));
+    EXPECT_THAT(TargetsHitIn(4), ElementsAre(2, 3, 2, 3, 2)) << "should begin with the nearest enemy";
     EXPECT_EQ(BulletEntities(), 0);
 }
 
 TEST_F(BulletNodesTest, SummonFiresForItsOwnerAndMonsterAimsAtPlayer) {
-    // Fires 2 bullets every 100 s, at targets within 20 m.
-    SetLevels({"20|100|2|0"});
+    SetBulletLevels({{.searchRadius = 20, .interval = kOnlyOnce, .bullets = 2}});
     const int32_t summoned =
         DefineSkill(Node("RegistDamageFilterNode", R"("isSummonUse": true)") + "," +
-                    Node("Pve2LocalMissileShootNode", R"("isSummon": true, "eTargetSearchType": 2)"));
+                    Node("Pve2LocalMissileShootNode", R"("isSummon": true, "eTargetSearchType": "STT_RandomCircle")"));
     const int32_t barrage =
         DefineSkill(kDamageFilter + Node("CreateBarrageBulletNode", kOneMetreUp + R"(, "isTrack": true)"));
     EnterCave();
+    // The bullets and filters of a pet's skill belong to its owner, the player.
     GameEntity& pet = NewActor(7, ActorKind::Bot);
     pet.GetComponent<IdComponent>()->ownIndex = 1;
     Start(pet, summoned);
@@ -345,17 +374,20 @@ TEST_F(BulletNodesTest, SummonFiresForItsOwnerAndMonsterAimsAtPlayer) {
     EXPECT_EQ(BulletEntities(), 0);
     EXPECT_THAT(EffectsOf(*player).TargetFilters(), IsEmpty());
 
+    // A monster aims at the nearest player.
     GetSceneInfo()->m_kCampActorEntityMap[player->actorDataComponent()->Camp] = {player};
     GameEntity& elite = AddElite(2, {8, 0, 6});
     Start(elite, barrage);
     const auto& shots = need(EffectsOf(elite).Bullets(kSkill), "shots").GetBulletMap();
     ASSERT_THAT(shots, SizeIs(1));
-    EXPECT_LT(Angle(shots.begin()->second.Velocity(), PositionOf(*player) - Vector3{8, 1, 6}), 1);
+    const Vector3 start = PositionOf(elite) + Vector3::Up();
+    EXPECT_LT(Angle(shots.begin()->second.Velocity(), PositionOf(*player) - start), 1);
 }
 
 TEST_F(BulletNodesTest, BulletsStopListedBulletsOfOtherSide) {
-    SetLevels({"20|100|1|0"});
+    SetBulletLevels({{.searchRadius = 20, .interval = kOnlyOnce}});
     Row().damage_inner_radius = 0.5f;
+    // The bullets of this skill can be stopped by those of the other side.
     Row().withstand_ids.Make().values = {kBullet};
     const int32_t barrage =
         DefineSkill(kDamageFilter + Node("CreateBarrageBulletNode", kOneMetreUp + R"(, "isTrack": true)"));
@@ -376,8 +408,7 @@ TEST_F(BulletNodesTest, BulletsStopListedBulletsOfOtherSide) {
 }
 
 TEST_F(BulletNodesTest, ParticleBulletsHurtWithAndWithoutJobSystem) {
-    // Fires 3 bullets every 100 s, at targets within 20 m.
-    SetLevels({"20|100|3|0"});
+    SetBulletLevels({{.searchRadius = 20, .interval = kOnlyOnce, .bullets = 3}});
     content.Bundle("particles.vessand").Add("Test/Swarm", "template", R"({"name": "Swarm",
         "EffectCtrl": {"lifetime": 5, "systems": ["Bullets"]}, "children": [{"name": "Bullets", "position": [0, 1, 0],
         "PVE2ParticleBulletTrigger": {"maxSpeed": 6},
@@ -386,69 +417,71 @@ TEST_F(BulletNodesTest, ParticleBulletsHurtWithAndWithoutJobSystem) {
     AddTable(EffectLevel{.infos = {{.tblId = 1, .effectName = "Test/Swarm", .typeId = 1}}});
     Row().model_path = "Test/Swarm";
     Row().bullet_radius = 1;
-    const int32_t skill =
-        DefineSkill(kDamageFilter + Node("Pve2LocalMissileShootNode",
-                                         R"("eTargetSearchType": 4, "bulletMode": 1, "forwardSearchAngle": 90)"));
-    const int32_t atEnemy =
-        DefineSkill(kDamageFilter + Node("Pve2LocalMissileShootNode",
-                                         R"("eTargetSearchType": 4, "bulletMode": 2, "forwardSearchAngle": 90)"));
-    const int32_t atRegion = DefineSkill(kDamageFilter + Node("Pve2LocalMissileShootNode", R"("eTargetSearchType": 5,
-        "startAngle": 50, "orderLoopCnt": 1, "searchRangeMin": 7.8, "searchRangeMax": 7.8, "scatterRange": 0.2)"));
+    const auto shoot = [this](const std::string& record) {
+        return DefineSkill(kDamageFilter + Node("Pve2LocalMissileShootNode", record));
+    };
+    const std::string nearestEnemy = R"("eTargetSearchType": "STT_PickSingleRandomEnemy", "forwardSearchAngle": 90, )";
+    const int32_t homing = shoot(nearestEnemy + R"("bulletMode": "HomingParticleBullet")");
+    const int32_t swarmAtEnemy = shoot(nearestEnemy + R"("bulletMode": "SwarmParticleBullet")");
+    // The enemy is in this direction, at this distance.
+    const int32_t swarmAtRegion = shoot(R"("eTargetSearchType": "STT_PickTargetPosInAroundRegion",
+        "startAngle": 50, "orderLoopCnt": 1, "searchRangeMin": 7.8, "searchRangeMax": 7.8, "scatterRange": 0.2)");
     EnterCave();
     AddElite(2, {6, 0, 5});
     // No particle of the swarm touches an enemy in flight. The hits come from explosions at the targets, when the
     // effect ends.
-    for (const int32_t swarm : {atEnemy, atRegion}) {
+    for (const int32_t swarm : {swarmAtEnemy, swarmAtRegion}) {
         Start(*player, swarm);
-        EXPECT_THAT(TargetsHitDuring(90), ElementsAre(2, 2, 2)) << swarm;
+        EXPECT_THAT(TargetsHitIn(6), ElementsAre(2, 2, 2)) << swarm;
         Stop(swarm);
     }
     for (const bool useJobSystem : {false, true}) {
-        Start(*player, skill);
+        Start(*player, homing);
         for (auto* trigger : SceneObject::FindObjectsOfType<PVE2ParticleBulletTrigger>())
             trigger->useJobSystem = useJobSystem;
-        EXPECT_THAT(TargetsHitDuring(5), IsEmpty());
-        EXPECT_THAT(TargetsHitDuring(40), ElementsAre(2, 2, 2)) << useJobSystem;
+        EXPECT_THAT(TargetsHitIn(0.35f), IsEmpty()) << "the particles should still fly";
+        EXPECT_THAT(TargetsHitIn(2.65f), ElementsAre(2, 2, 2)) << useJobSystem;
         EXPECT_THAT(Bullets(), IsEmpty());
-        Stop(skill);
+        Stop(homing);
     }
 }
 
 TEST_F(BulletNodesTest, OneVolleyOfBulletsOrGrenadesIsFiredPerStep) {
-    // With `isBuffParam2`: 3 volleys of 2 bullets every 100 s.
-    SetLevels({"100|3|2"});
+    SetVolleyLevels({{.interval = kOnlyOnce, .volleys = 3, .bulletsPerVolley = 2}});
     Row().bullet_type = EBulletType_RPG;
-    const std::string second = R"("isBuffParam2": true, )";
-    const int32_t sniper =
-        DefineSkill(Node("PVE2NormalBulletShootNode", R"("eWeaponType": 5, "fireAngleRange": 60)"), second);
-    const int32_t grenades =
-        DefineSkill(Node("PVE2NormalBulletShootNode", R"("eWeaponType": 8, "distance": 5, "gravity": -9)"), second);
+    const auto shoot = [this](EWeaponType type, const std::string& record) {
+        return DefineSkill(Node("PVE2NormalBulletShootNode", Format(R"("eWeaponType": {0}, )", type) + record),
+                           R"("isBuffParam2": true, )");
+    };
+    const int32_t bullets = shoot(EWeaponType_SniperRifle, R"("fireAngleRange": 60)");
+    const int32_t grenades = shoot(EWeaponType_Grenade, R"("distance": 5, "gravity": -9)");
     EnterCave();
     player->transformComponent()->SetPosition({30, 1, 0});
-    Start(*player, sniper);
-    ASSERT_THAT(ActiveEntities<BulletComponent>(), SizeIs(2));
+    Start(*player, bullets);
+    ASSERT_THAT(ActiveEntities<BulletComponent>(), SizeIs(2)) << "only the first volley should be fired";
     EXPECT_EQ(ActiveEntities<BulletComponent>()[0]->bulletComponent()->nPVELocalBulletSkillId, kSkill);
-    EXPECT_NEAR(PositionOf(*ActiveEntities<BulletComponent>()[0]).x, 30, 1);
+    EXPECT_NEAR(PositionOf(*ActiveEntities<BulletComponent>()[0]).x, 30, 1) << "should start at the player";
     Start(*player, grenades);
     Step(4);
-    EXPECT_THAT(ActiveEntities<BulletComponent>(), SizeIs(6));
-    EXPECT_THAT(ActiveEntities<GrenadeComponent>(), SizeIs(6));
+    EXPECT_THAT(ActiveEntities<BulletComponent>(), SizeIs(3 * 2));
+    EXPECT_THAT(ActiveEntities<GrenadeComponent>(), SizeIs(3 * 2));
 }
 
 TEST_F(BulletNodesTest, MonsterInCrowdAlsoFiresOneVolleyPerStep) {
-    // With `isBuffParam2`: one volley of 3 bullets every 100 s.
-    SetLevels({"100|1|3"});
+    SetVolleyLevels({{.interval = kOnlyOnce, .volleys = 1, .bulletsPerVolley = 3}});
     Row().bullet_type = EBulletType_RPG;
-    const int32_t sniper =
-        DefineSkill(Node("PVE2NormalBulletShootNode", R"("eWeaponType": 5)"), R"("isBuffParam2": true, )");
+    const int32_t shoot =
+        DefineSkill(Node("PVE2NormalBulletShootNode", Format(R"("eWeaponType": {0})", EWeaponType_SniperRifle)),
+                    R"("isBuffParam2": true, )");
     EnterCave();
+    // The actions of actors with this component are only ticked twice a second.
     player->AddComponent(IndexOf<AIMassAgentComponent>);
-    Start(*player, sniper);
+    Start(*player, shoot);
     Step(2);
     EXPECT_THAT(ActiveEntities<BulletComponent>(), SizeIs(3));
-    Stop(sniper);
-    Step(9);
-    EXPECT_THAT(ActiveEntities<BulletComponent>(), SizeIs(3));
+    Stop(shoot);
+    StepFor(0.6f);
+    EXPECT_THAT(ActiveEntities<BulletComponent>(), SizeIs(3)) << "no volley should follow after the end of the action";
 }
 
 TEST_F(BulletNodesTest, BriefOrInvalidSkillLeavesNothing) {
@@ -466,7 +499,7 @@ TEST_F(BulletNodesTest, BriefOrInvalidSkillLeavesNothing) {
     EXPECT_EQ(BulletEntities(), 0);
     EXPECT_THAT(TakeErrors(), AllOf(SizeIs(2), Each("Buff 550001 has the malformed level \"1|x|3|0\"")));
     // A lasting filter exists while its action runs, and is removed however the action ends.
-    ExpectChanges(lasting, ActorKind::Bot, {{"filters", "1"}});
+    ExpectChangesUntilEnd(lasting, ActorKind::Bot, {{"filters", "1"}});
 }
 
 }  // namespace

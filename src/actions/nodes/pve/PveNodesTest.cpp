@@ -28,22 +28,26 @@ TEST_F(PveNodesTest, BatchCommandHurtsTenMonstersPerStepAndRestAtEnd) {
     const int32_t command =
         Define(R"({"class": "Pve2BatchCommandNode", "attribute": {"eCommandType": 1, "BuffId": 7}})");
     GameEntity& player = BeginMonsterMode();
-    for (int32_t index = 10; index < 45; ++index)
-        AddActor(index, ActorKind::Remote).AddComponent(IndexOf<TagMonsterTypeComponent>);
+    constexpr int32_t kMonsters = 35, kFirst = 10;
+    for (int32_t i = 0; i < kMonsters; ++i)
+        AddActor(kFirst + i, ActorKind::Remote).AddComponent(IndexOf<TagMonsterTypeComponent>);
     const auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
-    auto& waves = *GetSceneComponent<PVE2MonsterDataComponent>();
 
     Start(player, command);
-    EXPECT_FALSE(waves.PauseMonsterSpawn());
+    // `PauseMonsterSpawn` returns false if the waves are already paused.
+    auto& waves = *GetSceneComponent<PVE2MonsterDataComponent>();
+    EXPECT_FALSE(waves.PauseMonsterSpawn()) << "the node should have paused the waves";
     Step();
-    FindEntity(10)->Destroy();
-    FindEntity(11)->stateComponent()->SetNewState(EActorStatus_Destroy);
+
+    // Before the node hurts the remaining monsters, one is destroyed, and one is dying.
+    FindEntity(kFirst)->Destroy();
+    FindEntity(kFirst + 1)->stateComponent()->SetNewState(EActorStatus_Destroy);
     player.actionV2Component()->RemoveAction(command, EInterruptType_Force);
     Step(3);
     ASSERT_EQ(sent.size(), 2u);
     EXPECT_EQ(sent[0].damageList.size(), 10u);
-    EXPECT_EQ(sent[1].damageList.size(), 35u - 10 - 2) << "two of the 35 monsters have been destroyed";
-    EXPECT_TRUE(waves.PauseMonsterSpawn());
+    EXPECT_EQ(sent[1].damageList.size(), kMonsters - 10u - 2);
+    EXPECT_TRUE(waves.PauseMonsterSpawn()) << "the waves should continue after the end of the node";
 }
 
 TEST_F(PveNodesTest, FollowerStaysNextToOwnerAndEndsWithIt) {

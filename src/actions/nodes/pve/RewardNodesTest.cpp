@@ -50,26 +50,30 @@ TEST_F(RewardNodesTest, DropLiesOnGroundUntilCollectedAndBossDropsNone) {
     EnterMonsterMode();
     CollectableItemManager::CreateSingleton();
     const auto& claims = Listen<C2BattlePveBatchAddExpReq>(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ);
-    for (const EActorType type : {EActorType_Boss, EActorType_Monster}) {
-        GameEntity& dead = AddElite(type, {static_cast<float>(type), 0, 9});
+    constexpr int32_t kExperience = 4;
+    const std::tuple<EActorType, int32_t, Vector3> monsters[] = {{EActorType_Boss, 2, {5, 0, 9}},
+                                                                 {EActorType_Monster, 3, {11, 0, 9}}};
+    for (const auto& [type, index, position] : monsters) {
+        GameEntity& dead = AddElite(index, position);
         dead.actorDataComponent()->actorType = type;
-        dead.actorDataComponent()->actorExp = 4;
+        dead.actorDataComponent()->actorExp = kExperience;
         dead.actorDataComponent()->actorExpDropProbability = 100;
         Start(dead, drop);
         Step();
         EXPECT_EQ(Running(dead, drop), 1);
-        EXPECT_THAT(Dropped(false), IsEmpty());
+        EXPECT_THAT(Dropped(/*inMotion=*/false), IsEmpty()) << "should wait for 150 ms";
         Step(2);
         EXPECT_EQ(Running(dead, drop), 0);
     }
-    ASSERT_THAT(Dropped(false), SizeIs(1));
-    EXPECT_LT(Distance(Dropped(false)[0]->GetTransform().Position(), {11, 0.25f, 9}), 0.02f);
+    ASSERT_THAT(Dropped(/*inMotion=*/false), SizeIs(1)) << "the boss should drop nothing";
+    EXPECT_LT(Distance(Dropped(/*inMotion=*/false)[0]->GetTransform().Position(), {11, 0.25f, 9}), 0.02f);
 
+    // Collecting the items takes 0.6 s (`motionTime`).
     Start(*player, collect);
-    Step(20);
+    StepFor(1.35f);
     ASSERT_THAT(claims, SizeIs(1));
-    EXPECT_EQ(claims[0].dropExp, 4);
-    EXPECT_THAT(Dropped(true), IsEmpty());
+    EXPECT_EQ(claims[0].dropExp, kExperience);
+    EXPECT_THAT(Dropped(/*inMotion=*/true), IsEmpty());
 }
 
 TEST_F(RewardNodesTest, EffectFliesToPlayerOnlyDuringRound) {
@@ -81,9 +85,10 @@ TEST_F(RewardNodesTest, EffectFliesToPlayerOnlyDuringRound) {
     EXPECT_TRUE(AssetPoolManager::Instance()->HasPool("Test/Spark")) << "the effect should be preloaded";
     GameEntity& elite = AddElite(2, {6, 0, 6});
     Start(elite, fly);
-    EXPECT_EQ(LiveEffects(), 0);
+    EXPECT_EQ(LiveEffects(), 0) << "no round has started";
     EXPECT_EQ(Running(elite, fly), 0);
 
+    // Start a round of one minute. The second run reuses the effect of the first.
     const int64_t now = TimeManager::GetServerTime();
     GetSceneComponent<RoundStartComponent>()->SetData(1, now, now + 60'000, 0);
     for (int run = 0; run < 2; ++run) {
@@ -92,16 +97,17 @@ TEST_F(RewardNodesTest, EffectFliesToPlayerOnlyDuringRound) {
         const Transform& spark = SceneObject::FindObjectOfType<EffectCtrl>()->GetTransform();
         const auto wayLeft = [&] { return Distance(spark.Position(), PositionOf(*player) + Vector3::Up()); };
         EXPECT_GT(wayLeft(), 5);
+        // The flight takes 0.5 s, and the action lasts for one second.
         float nearest = wayLeft();
         for (int step = 0; step < 10; ++step, Step()) nearest = std::min(nearest, wayLeft());
-        EXPECT_LT(nearest, 0.5f);
+        EXPECT_LT(nearest, 0.5f) << "should reach the player";
         Step(8);
         EXPECT_EQ(LiveEffects(), 0);
     }
 }
 
 TEST_F(RewardNodesTest, InvalidWeaponLevelIsLoggedWhileNodeRuns) {
-    // Only levels 1 and 2 exist.
+    // The weapon for each level. There is no third level.
     SetLevels({"501|1", "502"});
     const int32_t watch = Define(Node("Pve2MainWeaponLevelUpNode", {}, false));
     EnterMonsterMode();
@@ -138,20 +144,26 @@ TEST_F(RewardNodesTest, PunchWithoutRagdollPushesMonsterAlongNavMesh) {
 }
 
 TEST_F(RewardNodesTest, InvalidBossConfigDoesNotShiftOtherTimes) {
+    // In each config, the third field is a colour, and the fourth a number.
+    const std::string valid = "a|b|FF0000|2", tooShort = "a|b|c", badColour = "a|b|nohexx|1",
+                      badNumber = "a|b|FF0000|big";
     PveInfo levels{.infos = {{.tblId = 1}, {.tblId = 2}}};
     levels.infos[0].boss_id_array.Make().values = {11, 12, 13, 14};
-    levels.infos[0].boss_cutscene_config.Make().strlist = {"a|b|c", "a|b|nohexx|1", "a|b|FF0000|big", "a|b|FF0000|2"};
+    levels.infos[0].boss_cutscene_config.Make().strlist = {tooShort, badColour, badNumber, valid};
+    // The second level lacks the config of its second boss.
     levels.infos[1].boss_id_array.Make().values = {11, 12};
-    levels.infos[1].boss_cutscene_config.Make().strlist = {"a|b|FF0000|2"};
+    levels.infos[1].boss_cutscene_config.Make().strlist = {valid};
     AddTable(levels);
     EnterMonsterMode();
     auto& entrances = *SceneEntity()->AddComponent<ActorBornEffectComponent>();
     entrances.InitLevelCutsceneConfig(1);
-    EXPECT_THAT(TakeErrors(), ElementsAre("BossCutSceneConfig error! 5", "BossCutSceneConfig error! 12",
-                                          "BossCutSceneConfig error! 14"));
+    // Each error contains the length of the invalid config.
+    EXPECT_THAT(TakeErrors(), ElementsAre(Format("BossCutSceneConfig error! {0}", tooShort.size()),
+                                          Format("BossCutSceneConfig error! {0}", badColour.size()),
+                                          Format("BossCutSceneConfig error! {0}", badNumber.size())));
     for (int32_t entrance = 0; entrance < 4; ++entrance) entrances.SetBossBornLogicTime(entrance, 100 + entrance);
-    EXPECT_EQ(entrances.GetBossBornLogicTime(11), 100);
-    EXPECT_EQ(entrances.GetBossBornLogicTime(14), 103);
+    EXPECT_EQ(entrances.GetBossBornLogicTime(11), 100) << "the first boss should use the first time";
+    EXPECT_EQ(entrances.GetBossBornLogicTime(14), 103) << "the fourth boss should use the fourth time";
 
     entrances.InitLevelCutsceneConfig(2);
     EXPECT_THAT(TakeErrors(), ElementsAre("PveInfo BossCutSceneConfig error! 2 ！= 1"));

@@ -27,8 +27,8 @@ namespace Quillory {
 using namespace PbProtocol;
 
 NodeTest::NodeTest() {
-    Time::SetFixedDeltaTime(1.0f / 15);
-    Time::SetMaximumDeltaTime(1.0f / 15);
+    Time::SetFixedDeltaTime(1.0f / kStepsPerSecond);
+    Time::SetMaximumDeltaTime(1.0f / kStepsPerSecond);
 }
 
 int32_t NodeTest::Define(const std::string& root, const std::string& editorData, const std::string& configData) {
@@ -130,7 +130,7 @@ NodeTest::ActorState NodeTest::Observe(const GameEntity& actor) const {
         state[name] = Format("{0} {1} {2}", value.x + 0.0f, value.y + 0.0f, value.z + 0.0f);
     };
     if (const auto* states = actor.stateComponent()) note("states", static_cast<uint32_t>(states->GetState()));
-    if (const auto* data = actor.actorDataComponent()) note("speed", data->GetNowProperty(PROPERTY_DATA_TYPE_SPEED));
+    if (const auto* data = actor.actorDataComponent()) note("speed", data->GetNowFloat(PROPERTY_DATA_TYPE_SPEED));
     if (const auto* weapon = actor.weaponComponent()) note("weapon", weapon->enable);
     if (const auto* animator = actor.animatorComponent()) note("flinches", animator->bHurt);
     if (const auto* input = actor.inputComponent()) note("move type", input->MoveType);
@@ -167,7 +167,8 @@ NodeTest::ActorState NodeTest::Changes(const ActorState& before, const ActorStat
     return changes;
 }
 
-void NodeTest::ExpectChanges(int32_t actionId, ActorKind who, const ActorState& changes, const ActorState& lasting) {
+void NodeTest::ExpectChangesUntilEnd(int32_t actionId, ActorKind who, const ActorState& changes,
+                                     const ActorState& lasting) {
     for (const std::string_view end : {"its end", "a forced stop", "the actor's destruction"}) {
         SCOPED_TRACE(Format("{0}\nto {1}", mActions[actionId].second, end));
         GameEntity& actor = NewActor(mNextActor++, who);

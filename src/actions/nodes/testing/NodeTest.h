@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <functional>
 #include <map>
 
@@ -12,6 +13,7 @@ namespace Quillory {
 /// behaviour trees, and the server only records messages. Call `Define` and `AddTable` first, then `Begin`.
 class NodeTest : public BattleTest {
 protected:
+    static constexpr int kStepsPerSecond = 15;
     /// `Remote` is a player in the opposing team. `Bot` is also in the opposing team, but is controlled by this client
     /// with a navigation agent.
     enum class ActorKind { Local, Remote, Bot };
@@ -32,6 +34,8 @@ protected:
     /// capsule with a mass of 1.
     GameEntity& AddActor(int32_t index, ActorKind who = ActorKind::Local, const Vector3& position = {});
     void Step(int count = 1);
+    /// Runs the steps of the given time.
+    void StepFor(float seconds) { Step(static_cast<int>(std::lround(seconds * kStepsPerSecond))); }
     /// Queues the action and runs the step that starts it. `fill` can set further fields of the request.
     void Start(GameEntity& actor, int32_t actionId, const std::function<void(ActionRequestData&)>& fill = {});
     static int32_t Running(const GameEntity& actor, int32_t actionId);
@@ -42,8 +46,9 @@ protected:
     /// Runs the action three times, each time on a new actor. The first run ends on its own, the second is forced to
     /// stop, and the third ends when its actor is destroyed. Expects `changes` after the first step, and only `lasting`
     /// after the action has ended or stopped. The action must last more than one step and end on its own.
-    void ExpectChanges(int32_t actionId, ActorKind who, const ActorState& changes, const ActorState& lasting = {});
-    /// Creates the actors for `ExpectChanges`.
+    void ExpectChangesUntilEnd(int32_t actionId, ActorKind who, const ActorState& changes,
+                               const ActorState& lasting = {});
+    /// Creates the actors for `ExpectChangesUntilEnd`.
     virtual GameEntity& NewActor(int32_t index, ActorKind who) { return AddActor(index, who); }
     /// Additional values that `Observe` returns, by name.
     std::map<std::string, std::function<std::string(const GameEntity&)>> extraObservers;

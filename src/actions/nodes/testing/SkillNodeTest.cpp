@@ -24,7 +24,7 @@ SkillNodeTest::SkillNodeTest() {
                           .damage_inner_radius = 0.2f,
                           .bullet_exist_time = 2,
                           .logic_model = kBulletTemplate});
-    SetLevels({"1|100|1|0"});
+    SetBulletLevels({{.searchRadius = 1, .interval = kOnlyOnce, .bullets = 1}});
     content.Bundle("skills.vessand")
         .Add(kBulletTemplate, "template", R"({"name": "Logic", "children": [{"name": "main"}]})");
     extraObservers["bullets"] = [this](const GameEntity&) { return std::to_string(BulletEntities()); };
@@ -41,6 +41,21 @@ std::string SkillNodeTest::Node(const std::string& name, const std::string& reco
 int32_t SkillNodeTest::DefineSkill(const std::string& nodes, const std::string& compositeFields) {
     return Define(R"({"class": "PassiveRepeatedRegistNode", "skillId": 550001, )" + compositeFields +
                   R"("children": [)" + nodes + "]}");
+}
+
+void SkillNodeTest::SetBulletLevels(const std::vector<BulletLevel>& levels) {
+    constexpr int kExplosiveRadius = 0;
+    std::vector<std::string> texts;
+    for (const BulletLevel& level : levels)
+        texts.push_back(Format("{0}|{1}|{2}|{3}", level.searchRadius, level.interval, level.bullets, kExplosiveRadius));
+    SetLevels(texts);
+}
+
+void SkillNodeTest::SetVolleyLevels(const std::vector<VolleyLevel>& levels) {
+    std::vector<std::string> texts;
+    for (const VolleyLevel& level : levels)
+        texts.push_back(Format("{0}|{1}|{2}", level.interval, level.volleys, level.bulletsPerVolley));
+    SetLevels(texts);
 }
 
 void SkillNodeTest::EnterCave() {

@@ -30,6 +30,22 @@ protected:
     void SetLevels(std::vector<std::string> levels) {
         buffRows.infos[0].buff_params.Make().strlist = std::move(levels);
     }
+
+    /// Value of `interval` for a skill that fires only once during a test.
+    static constexpr float kOnlyOnce = 100;
+    /// What a skill fires at one level. The intervals are in seconds.
+    struct BulletLevel {
+        float searchRadius = 0, interval = 1;
+        int bullets = 1;
+    };
+    /// The same for skills with the second format of parameters (`isBuffParam2`).
+    struct VolleyLevel {
+        float interval = 1;
+        int volleys = 1, bulletsPerVolley = 1;
+    };
+    void SetBulletLevels(const std::vector<BulletLevel>& levels);
+    void SetVolleyLevels(const std::vector<VolleyLevel>& levels);
+
     PbProtocol::BulletInfosData& Row() { return bulletRows.infos[bulletRows.infos.size() - 1]; }
 
     void EnterCave();
@@ -47,6 +63,9 @@ protected:
     size_t BulletEntities() const;
     /// Runs the given number of steps, and returns the targets of all hits during those steps.
     std::vector<int32_t> TargetsHitDuring(int steps);
+    std::vector<int32_t> TargetsHitIn(float seconds) {
+        return TargetsHitDuring(static_cast<int>(std::lround(seconds * kStepsPerSecond)));
+    }
 
     PbProtocol::BuffInfos buffRows{.infos = {{.tblId = kSkill}}};
     GameEntity* player = nullptr;

@@ -116,7 +116,7 @@ GameEntity& VisualNodeTest::NewActor(int32_t index, ActorKind who) {
     return actor;
 }
 
-void VisualNodeTest::ExpectCases(const std::vector<Case>& cases, Sync sync) {
+void VisualNodeTest::ExpectChangesUntilEnd(const std::vector<Case>& cases, Sync sync) {
     std::vector<int32_t> actions;
     for (const Case& test : cases) actions.push_back(DefineNode(test.node, test.record, 300));
     StartBattle(sync);
@@ -128,7 +128,7 @@ void VisualNodeTest::ExpectCases(const std::vector<Case>& cases, Sync sync) {
     };
     for (size_t i = 0; i < cases.size(); ++i) {
         const ActorState first = observeNewActor(cases[i].who);
-        ExpectChanges(actions[i], cases[i].who, cases[i].changes, cases[i].lasting);
+        ExpectChangesUntilEnd(actions[i], cases[i].who, cases[i].changes, cases[i].lasting);
         EXPECT_THAT(Changes(first, observeNewActor(cases[i].who)), ::testing::IsEmpty()) << "after " << cases[i].node;
     }
 }

@@ -17,7 +17,7 @@ protected:
     /// Asset path of a model whose animator has a different controller than the actors' models.
     static constexpr const char* kVariantModel = "Test/Variant";
 
-    /// A node, and the changes that `ExpectChanges` expects from it.
+    /// A node, and the changes that `ExpectChangesUntilEnd` expects from it.
     struct Case {
         std::string node, record;
         ActorKind who;
@@ -29,9 +29,10 @@ protected:
     /// Defines an action that consists of one node. Returns the action's ID.
     int32_t DefineNode(const std::string& node, const std::string& record = {}, int32_t milliseconds = 0);
     void StartBattle(Sync sync = NewSync, int32_t mode = PbProtocol::EGameModeType_KillEvent);
-    /// For each case, runs the node for 0.3 s, and checks its effects with `ExpectChanges`. A new actor that then
-    /// reuses the pooled model must look as if the node had never run.
-    void ExpectCases(const std::vector<Case>& cases, Sync sync = NewSync);
+    using NodeTest::ExpectChangesUntilEnd;
+    /// Does the same for actions that each run one node for 0.3 s. A new actor that then reuses the pooled model must
+    /// look as if the node had never run.
+    void ExpectChangesUntilEnd(const std::vector<Case>& cases, Sync sync = NewSync);
     /// Adds an actor. A new local player also replaces `player`.
     GameEntity& NewActor(int32_t index, ActorKind who) override;
 

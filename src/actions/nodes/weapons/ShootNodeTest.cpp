@@ -1,6 +1,7 @@
 #include "actions/nodes/testing/WeaponNodeTest.h"
 #include "actions/nodes/weapons/ShotAim.h"
 #include "battle/BattleHelpers.h"
+#include "battle/SyncRounding.h"
 #include "battle/crowd/AIMassAgentComponent.h"
 #include "battle/effects/EffectCtrl.h"
 #include "battle/movement/LocalControlComponent.h"
@@ -55,25 +56,34 @@ TEST_F(ShootNodeTest, HeldFireHitsAtWeaponRateAndReportsRoundsOnce) {
     const int32_t fire = Shoot();
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
-    AddFighter(2, ActorKind::Remote, {0, 0, 5}, 2);
-    AddFighter(3, ActorKind::Remote, {0, 0, 10});
-    AddFighter(4, ActorKind::Remote, {0, 0, 15});
-    EXPECT_THAT(StepsOfShots(player, fire, 10), ElementsAre(0, 3, 6, 9));
+    constexpr int32_t kFriend = 2, kFirstEnemy = 3, kSecondEnemy = 4, kPlayersCamp = 2;
+    AddFighter(kFriend, ActorKind::Remote, {0, 0, 5}, kPlayersCamp);
+    AddFighter(kFirstEnemy, ActorKind::Remote, {0, 0, 10});
+    AddFighter(kSecondEnemy, ActorKind::Remote, {0, 0, 15});
+    EXPECT_THAT(StepsOfShots(player, fire, 10), ElementsAre(0, 3, 6, 9)) << "should fire every 0.19 s";
     EXPECT_THAT(*reports, IsEmpty());
+
+    // The used rounds are reported when the player releases the trigger.
     Release(player, fire);
     EXPECT_FALSE(player.weaponComponent()->isFiring);
     ASSERT_EQ(reports->size(), 1u);
-    EXPECT_EQ(std::tie((*reports)[0].actorIndex, (*reports)[0].bulletCount, (*reports)[0].weaponSkinId),
-              std::tuple(1, 4, kSkin));
-    EXPECT_EQ(player.weaponReloadComponent()->remainCount(), 26);
+    const C2BattleConsumeBulletReq& report = reports->front();
+    EXPECT_EQ(report.actorIndex, 1);
+    EXPECT_EQ(report.bulletCount, 4);
+    EXPECT_EQ(report.weaponSkinId, kSkin);
+    EXPECT_EQ(player.weaponReloadComponent()->remainCount(), 30 - 4);
 
     const auto hits = TakeHits();
     ASSERT_EQ(hits.size(), 4u);
     const DamageData& last = hits.back();
-    EXPECT_EQ(std::tie(last.srcIndex, last.desIndex, last.weaponOrSkillId, last.part, last.damageType, last.serialNum,
-                       last.bulletId),
-              std::tuple(1, 3, kSkin, EActorPartType_Body, EDamageType_Shoot, 4, 100))
-        << "the shot should pass the friend, but not the first enemy";
+    EXPECT_EQ(last.srcIndex, 1);
+    EXPECT_EQ(last.desIndex, kFirstEnemy) << "the shot should pass the friend, but not the first enemy";
+    EXPECT_EQ(last.weaponOrSkillId, kSkin);
+    EXPECT_EQ(last.part, EActorPartType_Body);
+    EXPECT_EQ(last.damageType, EDamageType_Shoot);
+    EXPECT_EQ(last.serialNum, 4);
+    EXPECT_EQ(last.bulletId, skinRow.bullet_model);
+    // In hundredths of a metre. The enemy's capsule has a radius of 0.5 m.
     EXPECT_NEAR(last.posVerify->z, 950, 5);
     EXPECT_THAT(StepsOfShots(player, fire, 2), ElementsAre(1))
         << "pressing again should not make the weapon fire sooner";
@@ -97,21 +107,24 @@ TEST_F(ShootNodeTest, BotHitsWithoutReportAndRemotePlayerOnlyShowsShot) {
     Enter();
     AddFighter(1, ActorKind::Local, {0, 0, 10});
     auto& events = Watch(Quillory_ECS_GamePlay_Shooting);
+    // This client aims for its bots, and counts their rounds, but doesn't report them.
     GameEntity& bot = AddFighter(2, ActorKind::Bot);
     Start(bot, once);
     EXPECT_THAT(Hits(&DamageData::desIndex), ElementsAre(1));
     EXPECT_EQ(bot.weaponReloadComponent()->remainCount(), 29);
 
+    // A remote player's shot is shown as it was sent. That player's client reports the hit and counts the round.
     GameEntity& remote = AddFighter(3, ActorKind::Remote, {0, 0, 5});
     auto& flash = SceneObject::Create("Flash").AddComponent<EffectCtrl>();
     remote.weaponComponent()->effects = {nullptr, &flash};
     const size_t bullets = ActiveEntities<BulletComponent>().size();
-    Start(remote, once, [](ActionRequestData& request) {
+    const Vector3 sentStart{0, 1, 6}, sentDirection{0, 0, 7};
+    Start(remote, once, [&](ActionRequestData& request) {
         request.dataMask = ActionMask::Position | ActionMask::Direction;
-        request.actionData = {.position = {0, 1, 6}, .direction = {0, 0, 7}};
+        request.actionData = {.position = sentStart, .direction = sentDirection};
     });
     ASSERT_EQ(events.size(), 2u);
-    EXPECT_EQ(events[1].position, Vector3(0, 1, 13));
+    EXPECT_EQ(events[1].position, sentStart + sentDirection);
     EXPECT_TRUE(flash.IsStarted());
     EXPECT_LE(ActiveEntities<BulletComponent>().size(), bullets);
     EXPECT_THAT(TakeHits(), IsEmpty());
@@ -138,8 +151,9 @@ TEST_F(ShootNodeTest, VolleyUsesOneRoundAndBurstOnePerBullet) {
     Step(6);
     EXPECT_THAT(StepsOfShots(player, fire, 15), ElementsAre(0, 2, 4, 10, 12, 14));
     Release(player, fire);
-    // Serial number: 3 * rounds used before + position in the burst. The second bullet has 3 * 1 + 2.
-    EXPECT_THAT(Hits(&DamageData::serialNum), ElementsAre(1, 5, 9, 10, 14, 18));
+    // Each serial number is 3 times the number of rounds used before, plus the position in the burst.
+    EXPECT_THAT(Hits(&DamageData::serialNum),
+                ElementsAre(3 * 0 + 1, 3 * 1 + 2, 3 * 2 + 3, 3 * 3 + 1, 3 * 4 + 2, 3 * 5 + 3));
     EXPECT_EQ(reports->back().bulletCount, 6);
 }
 
@@ -153,8 +167,8 @@ TEST_F(ShootNodeTest, ShotsWaitForDrawAndRoundsAndLeaveDecalOnWall) {
     weaponRow.draw_weapon_time = 0.25f;
     player.weaponReloadComponent()->CorrectConsumeBullet(2, 30);
     EXPECT_THAT(StepsOfShots(player, fire, 14), ElementsAre(4, 7));
-    EXPECT_EQ(Running(player, fire), 1);
-    EXPECT_THAT(TakeHits(), IsEmpty());
+    EXPECT_EQ(Running(player, fire), 1) << "the action should wait for a reload";
+    EXPECT_THAT(TakeHits(), IsEmpty()) << "the enemy is behind the wall";
     EXPECT_EQ(LiveEffects(), 2u) << "each shot should leave a decal";
     player.weaponComponent()->enable = false;
     Step();
@@ -165,7 +179,7 @@ TEST_F(ShootNodeTest, RotaryWeaponSpeedsUpWithHeatAndUsesNoRounds) {
     const int32_t fire = Shoot(R"("type": 2)");
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
-    // 6 steps between shots, as long as the weapon is cold.
+    // The cold weapon fires every 6 steps. Each of the first two shots shortens the interval by a third of this.
     player.weaponComponent()->fireRate = 0.39f;
     auto& heat = *player.AddComponent<WeaponHeatComponent>();
     heat.addCnt = 1;
@@ -194,13 +208,14 @@ TEST_F(ShootNodeTest, LaserIsOneBulletAndHitsHeadAboveHalfMetre) {
     skinRow.bullet_model = BulletOf(EBulletType_LASER);
     GameEntity& bot = AddFighter(1, ActorKind::Bot);
     bot.weaponComponent()->isTrigger = true;
+    // The beam is 1 m above the ground. First it hits the enemy 0.6 m above its feet, then 0.4 m.
     GameEntity& enemy = AddFighter(2, ActorKind::Local, {0, 0.4f, 10});
     Start(bot, fire);
     const EntityRef beam = bot.weaponComponent()->laserBullet;
     enemy.transformComponent()->SetPosition({0, 0.6f, 10});
     Step(3);
     EXPECT_THAT(Hits(&DamageData::part), ElementsAre(EActorPartType_Head, EActorPartType_Body));
-    EXPECT_THAT(ActiveEntities<BulletComponent>(), ElementsAre(beam.Get()));
+    EXPECT_THAT(ActiveEntities<BulletComponent>(), ElementsAre(beam.Get())) << "both shots should use the same beam";
 }
 
 TEST_F(ShootNodeTest, RocketFliesToMiddleOfTargetAsItsRequestSays) {
@@ -212,15 +227,17 @@ TEST_F(ShootNodeTest, RocketFliesToMiddleOfTargetAsItsRequestSays) {
     skinRow.bullet_model = BulletOf(EBulletType_RPG);
     AddFighter(2, ActorKind::Local, {0.25f, 0, 10});
     Start(AddFighter(1, ActorKind::Bot), fire);
+    const Vector3 middleOfTarget{0.25f, 1, 10}, muzzle{0, 1, 0.7f};
     ASSERT_EQ(ActiveEntities<BulletComponent>().size(), 1u);
     const BulletComponent& rocket = *ActiveEntities<BulletComponent>()[0]->bulletComponent();
-    EXPECT_EQ(rocket.endPosition, Vector3(0.25f, 1, 10));
-    EXPECT_NEAR(rocket.startPosition.z, 0.6f, 0.001f);
-    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(rocket.endPosition, middleOfTarget);
+    EXPECT_NEAR(rocket.startPosition.z, muzzle.z - 0.1f, 0.001f) << "rockets should start 0.1 m behind the muzzle";
+
     // Messages contain hundredths. 1 is added to each component of a direction first.
-    const auto& direction = *requests[0].actionData->dir;
-    EXPECT_EQ(std::tuple(direction.x, direction.y, direction.z), std::tuple(125, 100, 1030));
-    EXPECT_THAT(TakeHits(), IsEmpty());
+    ASSERT_EQ(requests.size(), 1u);
+    const Vector3 sent = FromHundredths(*requests[0].actionData->dir) - Vector3::One();
+    EXPECT_LT(Distance(sent, middleOfTarget - muzzle), 1e-4f);
+    EXPECT_THAT(TakeHits(), IsEmpty()) << "a rocket should only hurt when it arrives";
 }
 
 TEST_F(ShootNodeTest, BurstFansOutAroundCertainHitInMonsterMode) {
@@ -234,10 +251,10 @@ TEST_F(ShootNodeTest, BurstFansOutAroundCertainHitInMonsterMode) {
     weaponRow.pve_scatter_angle.Make().values = {10, 20};
     Start(bot, scatter);
     Step(5);
+    const Vector3 muzzle{0, 1, 0.7f};
     std::vector<long> angles;
     for (const EvtParam& shot : events)
-        angles.push_back(
-            std::lround(SignedAngle(Vector3::Forward(), shot.position - Vector3{0, 1, 0.7f}, Vector3::Up())));
+        angles.push_back(std::lround(SignedAngle(Vector3::Forward(), shot.position - muzzle, Vector3::Up())));
     EXPECT_THAT(angles, ElementsAre(0, 10, -10, 20, -20));
     EXPECT_THAT(Hits(&DamageData::desIndex), ElementsAre(2));
     EXPECT_EQ(Running(bot, scatter), 0);
@@ -293,21 +310,27 @@ TEST(ShotAimTest, SpreadFollowsRingsAndShotCount) {
     EXPECT_EQ(ShotAim::GetRandomBulletPoint(rings), Vector2());
     rings.upper_radii.Make().values = {5, 15};
     rings.chances.Make().values = {60, 30, 10};
-    int inner = 0, onRim = 0;
-    for (int shot = 0; shot < 5000; ++shot) {
+    // The radii are in tenths, so the rings end at 0.5 and 1.5. The third ring has no radius of its own: its points are
+    // on the rim of the second.
+    constexpr int kShots = 5000;
+    int inFirstRing = 0, onRim = 0;
+    for (int shot = 0; shot < kShots; ++shot) {
         const float radius = ShotAim::GetRandomBulletPoint(rings).Length();
         ASSERT_LE(radius, 1.5001f);
-        inner += radius <= 0.5f;
+        inFirstRing += radius <= 0.5f;
         onRim += radius > 1.4999f;
     }
-    EXPECT_NEAR(inner, 5000 * 0.61, 130);
-    EXPECT_NEAR(onRim, 5000 * 0.09, 80) << "a ring without a radius should use the last radius";
+    // The chances are percentages. The first ring also gets 1 % of the last one, because it is chosen by a number from
+    // 0 to 60 of those from 0 to 99.
+    EXPECT_NEAR(inFirstRing, kShots * 0.61, 130);
+    EXPECT_NEAR(onRim, kShots * 0.09, 80);
 
+    // The third shot is the first one that isn't exact.
     const WeaponInfosData row{
         .start_scatter_count = 3, .scatter_value = 2, .scatter_max_value = 5, .scatter_max_value_rate = 100};
     WeaponComponent weapon;
-    for (const float length : {0.0f, 0.0f, 0.1f, 0.1f})
-        EXPECT_NEAR(ShotAim::GetRandomBulletPoint(row, weapon).Length(), length, 1e-6f);
+    for (const float offset : {0.0f, 0.0f, 0.1f, 0.1f})
+        EXPECT_NEAR(ShotAim::GetRandomBulletPoint(row, weapon).Length(), offset, 1e-6f);
 }
 
 }  // namespace Quillory

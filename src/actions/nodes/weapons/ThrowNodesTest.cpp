@@ -1,4 +1,5 @@
 #include "actions/nodes/testing/WeaponNodeTest.h"
+#include "battle/SyncRounding.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -116,16 +117,19 @@ TEST_F(ThrowNodesTest, InterruptedAimOrDisabledWeaponThrowsNothing) {
     GameEntity& player = AddFighter(1, ActorKind::Local);
     player.AddComponent<RenderTransformComponent>();
     player.weaponComponent()->shootActionID = thrown;
-    for (const auto reason : {EInterruptType_Force, EInterruptType_None}) {
-        player.weaponComponent()->enable = reason == EInterruptType_Force;
+    // Either the aiming is interrupted, or it ends normally, but the weapon is disabled.
+    for (const bool isInterrupted : {true, false}) {
+        player.weaponComponent()->enable = isInterrupted;
         Start(player, aim);
-        EXPECT_EQ(LiveEffects(), 2u);
-        EXPECT_TRUE(Quality::Current().depthTexture && AimLine().Enabled());
-        player.actionV2Component()->RemoveAction(aim, reason);
+        EXPECT_EQ(LiveEffects(), 2u) << "a ring and a decal should mark the target";
+        EXPECT_TRUE(Quality::Current().depthTexture);
+        EXPECT_TRUE(AimLine().Enabled());
+        player.actionV2Component()->RemoveAction(aim, isInterrupted ? EInterruptType_Force : EInterruptType_None);
         Step();
-        EXPECT_EQ(LiveEffects(), 0u);
-        EXPECT_FALSE(Quality::Current().depthTexture || AimLine().Enabled());
         EXPECT_EQ(Running(player, thrown), 0);
+        EXPECT_EQ(LiveEffects(), 0u);
+        EXPECT_FALSE(Quality::Current().depthTexture);
+        EXPECT_FALSE(AimLine().Enabled());
     }
 }
 
@@ -134,7 +138,8 @@ TEST_F(ThrowNodesTest, GrenadeBurstsContinueUntilRoundsRunOut) {
         {"shootType": 2, "velocityStart": 10, "gravity": 10, "delayTime": 100, "boomActionIds": [0, 0]}})");
     Enter();
     GameEntity& bot = AddFighter(1, ActorKind::Bot);
-    // Bursts of 3 grenades, one every 2 steps. The 4 rounds suffice for one burst and the first grenade of the next.
+    // Bursts of 3 grenades begin every 9 steps, and their grenades follow each other after 2 steps. The 4 rounds
+    // suffice for one burst and the first grenade of the next.
     weaponRow.fire_bullet_count = 3;
     bot.weaponComponent()->fireRate = 0.59f;
     bot.weaponComponent()->bulletFireRate = 0.13f;
@@ -150,6 +155,7 @@ TEST_F(ThrowNodesTest, GrenadeBurstsContinueUntilRoundsRunOut) {
     EXPECT_EQ(ActiveEntities<GrenadeComponent>().back()->grenade()->serialNum, 30);
     EXPECT_GT(PositionOf(*ActiveEntities<GrenadeComponent>()[0]).z, 5) << "a bot should calculate its own path";
 
+    // A weapon without a valid bullet fires nothing, and keeps its rounds.
     GameEntity& player = AddFighter(2, ActorKind::Local, {9, 0, 0});
     skinRow.bullet_model = 999;
     Start(player, lob);
@@ -165,32 +171,40 @@ TEST_F(ThrowNodesTest, SkillGrenadeHurtsOnceByZoneAndLeavesNothing) {
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
     player.skillComponent()->SetNewSkillId(77, 0, ESkillSlotType_Expendable);
-    GameEntity& friendly = AddFighter(2, ActorKind::Remote, {-1, 0, 10}, 2);
-    AddFighter(3, ActorKind::Remote, {1, 0, 10});
-    AddFighter(4, ActorKind::Remote, {4, 0, 10});
-    AddFighter(5, ActorKind::Remote, {6, 0, 10});
-    AddFighter(6, ActorKind::Remote, {12, 0, 10});
-    const size_t placed = ActiveEntities<TransformComponent>().size();
+    // The grenade explodes at (0, 3, 10).
+    constexpr int32_t kFriend = 2, kInInnerZone = 3, kInOuterZone = 4, kBeyondZones = 5, kOutOfReach = 6;
+    GameEntity& friendly = AddFighter(kFriend, ActorKind::Remote, {-1, 0, 10}, 2);
+    AddFighter(kInInnerZone, ActorKind::Remote, {1, 0, 10});
+    AddFighter(kInOuterZone, ActorKind::Remote, {4, 0, 10});
+    AddFighter(kBeyondZones, ActorKind::Remote, {6, 0, 10});
+    AddFighter(kOutOfReach, ActorKind::Remote, {12, 0, 10});
+    const size_t objects = ActiveEntities<TransformComponent>().size();
     Start(player, grenade, AlongPath);
+    // The friend's grenade is only shown here: that player's client reports its hits.
     Start(friendly, grenade, AlongPath);
     Step(6);
-    EXPECT_THAT(TakeHits(), IsEmpty());
+    EXPECT_THAT(TakeHits(), IsEmpty()) << "the grenade should still flash";
     Step(6);
-    // Target, body part and damage ratio of each hit.
-    std::vector<std::tuple<int32_t, int32_t, float>> zones;
+    using TargetPartRatio = std::tuple<int32_t, int32_t, float>;
+    std::vector<TargetPartRatio> found;
     for (const DamageData& hit : TakeHits()) {
-        zones.emplace_back(hit.desIndex, hit.part, hit.powerRatio);
-        EXPECT_EQ(std::tie(hit.srcIndex, hit.weaponOrSkillId, hit.damageType), std::tuple(1, 77, EDamageType_Scope));
+        found.emplace_back(hit.desIndex, hit.part, hit.powerRatio);
+        EXPECT_EQ(hit.srcIndex, 1);
+        EXPECT_EQ(hit.weaponOrSkillId, 77);
+        EXPECT_EQ(hit.damageType, EDamageType_Scope);
     }
-    EXPECT_THAT(zones, UnorderedElementsAre(std::tuple(3, 1, 1.0f), std::tuple(4, 2, 1.0f), std::tuple(5, 2, 0.5f)));
-    EXPECT_EQ(ActiveEntities<TransformComponent>().size(), placed);
+    EXPECT_THAT(found, UnorderedElementsAre(TargetPartRatio(kInInnerZone, EActorPartType_Head, 1),
+                                            TargetPartRatio(kInOuterZone, EActorPartType_Body, 1),
+                                            TargetPartRatio(kBeyondZones, EActorPartType_Body, 0.5f)));
+    EXPECT_EQ(ActiveEntities<TransformComponent>().size(), objects);
 
+    // If the action is stopped, a grenade that was thrown explodes immediately.
     AddFighter(7, ActorKind::Remote, {0, 0, -2});
-    for (const bool hasPath : {true, false}) {
-        Start(player, grenade, hasPath ? AlongPath : nullptr);
+    for (const bool wasThrown : {true, false}) {
+        Start(player, grenade, wasThrown ? AlongPath : nullptr);
         player.actionV2Component()->RemoveAction(grenade, EInterruptType_Force);
-        EXPECT_EQ(TakeHits().size(), hasPath) << "a stop should make the grenade explode if it was thrown";
-        EXPECT_EQ(ActiveEntities<TransformComponent>().size(), placed + 1);
+        EXPECT_EQ(TakeHits().size(), wasThrown ? 1u : 0u);
+        EXPECT_EQ(ActiveEntities<TransformComponent>().size(), objects + 1) << "only the new enemy should remain";
     }
 }
 
@@ -206,21 +220,24 @@ TEST_F(ThrowNodesTest, EachFragmentStartsActionWhereItLands) {
         request.dataMask = ActionMask::Position;
         request.actionData.position = {0, 5, 0};
     };
+    // The fragments fall for 1 s. The first one flies forwards at 10 m/s, the others to the right, back and left at 5.
     Start(player, cluster, fromAbove);
-    Step(18);
-    // Messages contain hundredths, so these are multiples of 5 m.
-    std::vector<std::pair<long, long>> landings;
-    for (const auto& request : requests)
-        landings.emplace_back(std::lround(request.actionData->pos->x / 500.0),
-                              std::lround(request.actionData->pos->z / 500.0));
-    EXPECT_THAT(landings, UnorderedElementsAre(std::pair(0, 2), std::pair(1, 0), std::pair(0, -1), std::pair(-1, 0)));
+    StepFor(1.2f);
+    std::vector<Vector3> landings;
+    for (const auto& request : requests) landings.push_back(FromHundredths(*request.actionData->pos));
+    const auto near = [](float x, float z) {
+        return ::testing::Truly([=](const Vector3& landing) {
+            return Distance({landing.x, 0, landing.z}, {x, 0, z}) < 0.5f;
+        });
+    };
+    EXPECT_THAT(landings, UnorderedElementsAre(near(0, 10), near(5, 0), near(0, -5), near(-5, 0)));
     EXPECT_EQ(Running(player, cluster), 0);
 
     Start(player, cluster, fromAbove);
     player.actionV2Component()->RemoveAction(cluster, EInterruptType_Force);
-    Step(18);
+    StepFor(1.2f);
     EXPECT_THAT(ActiveEntities<ParabolaComponent>(), IsEmpty());
-    EXPECT_EQ(requests.size(), 4u);
+    EXPECT_EQ(requests.size(), 4u) << "no further fragment should have landed";
 }
 
 TEST_F(ThrowNodesTest, ArcEndsBeforeTargetAndAimIsSentToOtherAction) {
@@ -235,14 +252,21 @@ TEST_F(ThrowNodesTest, ArcEndsBeforeTargetAndAimIsSentToOtherAction) {
         request.actionData = {.position = {0, 0, -12.005f}, .direction = {0, 0, 1}};
     });
     ASSERT_EQ(requests.size(), 2u);
-    // Messages contain hundredths. 1 is added to each component of a direction first.
+    // The `TriggerNode` sends the arc. It has 10 steps, and ends 2 m before the target. Messages contain hundredths.
     const auto& path = requests[0].actionData->path;
     ASSERT_EQ(path.size(), 11u);
-    EXPECT_EQ(std::tie(path[5].y, path[5].z, path[10].y, path[10].z, path[10].w), std::tuple(500, -500, 0, -1000, 200));
-    const auto& sent = *requests[1].actionData;
-    EXPECT_EQ(std::tie(requests[1].actionTblId, requests[1].dataMask, sent.pos->z, sent.dir->x, sent.dir->z),
-              std::tuple(9, 0, -1200, 100, 200));
+    const auto &middle = path[5], &end = path[10];
+    EXPECT_EQ(std::tie(middle.y, middle.z), std::tuple(500, -500));
+    EXPECT_EQ(std::tie(end.y, end.z), std::tuple(0, -1000));
+    EXPECT_EQ(end.w, 200) << "should take 2 s: 1 s up, and 1 s down";
 
+    // The last node sends the position and direction of the aim.
+    EXPECT_EQ(requests[1].actionTblId, 9);
+    EXPECT_EQ(requests[1].dataMask, 0);
+    EXPECT_EQ(requests[1].actionData->pos->z, -1200);
+    EXPECT_EQ(FromHundredths(*requests[1].actionData->dir) - Vector3::One(), Vector3::Forward());
+
+    // There is no arc to a point that is higher than `maxHeight`.
     float time = 0;
     std::vector<Vector4> none;
     EXPECT_FALSE(PVE2GamePlayUtils::ShootNodeUtils_ComputeProjectilePath({}, {0, 9, 5}, 5, -10, 10, time, none));

@@ -17,6 +17,7 @@
 #include "battle/weapons/camera/CameraHelper.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/framework/IdComponent.h"
+#include "engine/math/Numbers.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/Camera.h"
 #include "engine/time/Time.h"
@@ -43,29 +44,32 @@ TEST_F(WeaponNodesTest, ReloadReportsUsedRoundsFirstAndRefillsAtEnd) {
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
     WeaponReloadComponent& rounds = *player.weaponReloadComponent();
-    const auto begin = [&] {
+    const auto beginReload = [&] {
         rounds.SetReloadTime(0.5f);
         rounds.SetStartReloadTime(Time::Now());
         Start(player, reload);
     };
-    // 26 of 30 rounds are left. The use of the other 4 has not been reported yet.
-    rounds.CorrectConsumeBullet(26, 30);
-    rounds.CostBulletCount = 4;
-    begin();
+    // The player has used 4 rounds, but not reported this yet.
+    constexpr int32_t kMagazine = 30, kUsed = 4;
+    rounds.CorrectConsumeBullet(kMagazine - kUsed, kMagazine);
+    rounds.CostBulletCount = kUsed;
+    beginReload();
     ASSERT_EQ(reports->size(), 1u);
-    EXPECT_EQ(reports->front().bulletCount, 4);
+    EXPECT_EQ(reports->front().bulletCount, kUsed);
     EXPECT_TRUE(rounds.IsReloading());
+
+    // An interrupted reload adds no rounds. The next shot uses another one.
     player.actionV2Component()->RemoveAction(reload, EInterruptType_Force);
-    Step(10);
+    StepFor(0.65f);
     EXPECT_FALSE(rounds.IsReloading());
     Start(player, once);
-    EXPECT_EQ(rounds.remainCount(), 25);
+    EXPECT_EQ(rounds.remainCount(), kMagazine - kUsed - 1);
 
-    begin();
-    Step(5);
-    EXPECT_EQ(rounds.remainCount(), 25);
-    Step(3);
-    EXPECT_EQ(rounds.remainCount(), 30);
+    beginReload();
+    StepFor(0.35f);
+    EXPECT_EQ(rounds.remainCount(), kMagazine - kUsed - 1) << "a reload should take 0.5 s";
+    StepFor(0.2f);
+    EXPECT_EQ(rounds.remainCount(), kMagazine);
     EXPECT_FALSE(rounds.IsReloading());
     EXPECT_EQ(reports->size(), 2u);
 }
@@ -100,7 +104,8 @@ TEST_F(WeaponNodesTest, SwitchesAreSetAndReverted) {
         return Format("{0}", OperatorControllerNew::Instance().sensitivityValue);
     };
     Enter();
-    for (const auto& [action, changes, lasting] : cases) ExpectChanges(action, ActorKind::Remote, changes, lasting);
+    for (const auto& [action, changes, lasting] : cases)
+        ExpectChangesUntilEnd(action, ActorKind::Remote, changes, lasting);
     EXPECT_EQ(OperatorControllerNew::Instance().sensitivityValue, 1);
 }
 
@@ -170,32 +175,38 @@ TEST_F(WeaponNodesTest, SwingHitsLivingEnemiesInFanAtWeaponRate) {
     weaponRow.shoot_range = 3;
     weaponRow.fire_angle = 90;
     GameEntity& player = AddFighter(1, ActorKind::Local);
-    AddFighter(2, ActorKind::Remote, {1, 0, 2});
-    AddFighter(3, ActorKind::Remote, {-1, 0, 1.5f});
-    // Not hit: a friend, a dead enemy, one behind the player, and one that is too far away.
-    AddFighter(4, ActorKind::Remote, {0, 0, 1}, 2);
-    AddFighter(5, ActorKind::Remote, {0, 0, 2.4f}).stateComponent()->AddState(State::Dead);
-    AddFighter(6, ActorKind::Remote, {0, 0, -2});
-    AddFighter(7, ActorKind::Remote, {0.5f, 0, 4});
+    constexpr int32_t kFar = 2, kNear = 3, kFriend = 4, kDead = 5, kBehind = 6, kTooFar = 7, kPlayersCamp = 2;
+    AddFighter(kFar, ActorKind::Remote, {1, 0, 2});
+    AddFighter(kNear, ActorKind::Remote, {-1, 0, 1.5f});
+    AddFighter(kFriend, ActorKind::Remote, {0, 0, 1}, kPlayersCamp);
+    AddFighter(kDead, ActorKind::Remote, {0, 0, 2.4f}).stateComponent()->AddState(State::Dead);
+    AddFighter(kBehind, ActorKind::Remote, {0, 0, -2});
+    AddFighter(kTooFar, ActorKind::Remote, {0.5f, 0, 4});
+    // The weapon can only strike in every third step, so each series leads to two strikes.
     for (int press = 0; press < 6; ++press) Start(player, swing);
-    EXPECT_THAT(TakeHitTargets(), UnorderedElementsAre(2, 3, 2, 3));
+    EXPECT_THAT(TakeHitTargets(), UnorderedElementsAre(kFar, kNear, kFar, kNear));
     for (int press = 0; press < 5; ++press) Start(player, nearest);
-    EXPECT_THAT(TakeHitTargets(), ElementsAre(3, 3));
+    EXPECT_THAT(TakeHitTargets(), ElementsAre(kNear, kNear));
 
-    GameEntity& summon = AddFighter(8, ActorKind::Bot, {}, 2);
+    // The player's summon strikes with the player's skill, and in the player's name.
+    GameEntity& summon = AddFighter(8, ActorKind::Bot, {}, kPlayersCamp);
     summon.GetComponent<IdComponent>()->ownIndex = 1;
     player.skillComponent()->SetNewSkillId(77, 0, ESkillSlotType_Weapon);
     Start(summon, allAround);
     const auto hits = TakeHits();
     ASSERT_EQ(hits.size(), 3u);
-    EXPECT_EQ(std::tie(hits[2].srcIndex, hits[2].desIndex, hits[2].weaponOrSkillId, hits[2].damageType),
-              std::tuple(1, 6, 77, EDamageType_Collide));
+    EXPECT_EQ(hits[2].srcIndex, 1);
+    EXPECT_EQ(hits[2].desIndex, kBehind);
+    EXPECT_EQ(hits[2].weaponOrSkillId, 77);
+    EXPECT_EQ(hits[2].damageType, EDamageType_Collide);
 
+    // A ball can't be struck, but a barrel can.
+    constexpr int32_t kBall = 9, kBarrel = 10;
     const ActorInfosData ball{.actor_type = EActorType_FootBall}, barrel{.actor_type = EActorType_SceneInteractionItem};
-    AddFighter(9, ActorKind::Remote, {0, 0, 1}).actorDataComponent()->profileData = &ball;
-    AddFighter(10, ActorKind::Remote, {0, 0, 1.2f}).actorDataComponent()->profileData = &barrel;
+    AddFighter(kBall, ActorKind::Remote, {0, 0, 1}).actorDataComponent()->profileData = &ball;
+    AddFighter(kBarrel, ActorKind::Remote, {0, 0, 1.2f}).actorDataComponent()->profileData = &barrel;
     Start(player, nearest);
-    EXPECT_THAT(TakeHitTargets(), ElementsAre(10));
+    EXPECT_THAT(TakeHitTargets(), ElementsAre(kBarrel));
 }
 
 TEST_F(WeaponNodesTest, HeldAttackDoesNotCatchUpAfterPause) {
@@ -222,22 +233,23 @@ TEST_F(WeaponNodesTest, HeldAttackDoesNotCatchUpAfterPause) {
 }
 
 TEST_F(WeaponNodesTest, StopCancelsDelayedEffectOfSwing) {
-    // The effect appears after 300 ms, in the fifth step after the start.
     const int32_t swing = Define(R"({"class": "MeleeAttackNode", "attribute": {"effectDelayTime": 300}})");
     bulletRows.infos[0].bullet_fire_gfx = kEffect;
     skinRow.closefight_model = 100;
     Enter();
     GameEntity& actor = AddFighter(1, ActorKind::Remote);
     actor.AddComponent<RenderTransformComponent>();
+    constexpr int kStepsUntilEffect = 5;
     actor.weaponComponent()->fireRate = 1;
     Start(actor, swing);
     actor.actionV2Component()->RemoveAction(swing, EInterruptType_Force);
-    Step(6);
+    Step(kStepsUntilEffect + 1);
+    // The weapon can't strike again yet, so this action ends without an effect.
     Start(actor, swing);
     Step(10);
     Start(actor, swing);
-    Step(4);
-    EXPECT_EQ(LiveEffects(), 0u);
+    Step(kStepsUntilEffect - 1);
+    EXPECT_EQ(LiveEffects(), 0u) << "only the last swing should have an effect";
     Step();
     EXPECT_EQ(LiveEffects(), 1u);
     EXPECT_EQ(Running(actor, swing), 0);
@@ -250,23 +262,26 @@ TEST_F(WeaponNodesTest, ZoomBlocksFireUntilCompleteAndCanBeUndoneAtAnyTime) {
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
     const CameraHelper& rig = *camera->GetComponent<CameraHelper>();
-    // The zoom takes 0.3 s: it is incomplete after 1 step, and complete after 6. It halves the field of view of 60
-    // degrees.
-    for (const int steps : {1, 6}) {
+    constexpr float kNormalView = 60, kZoomedView = kNormalView / 2, kNormalDistance = 3, kZoomSeconds = 0.4f;
+    for (const bool isComplete : {false, true}) {
         Start(player, zoom);
-        Step(steps);
+        StepFor(isComplete ? kZoomSeconds : 0.05f);
         EXPECT_EQ(rig.cameraDist, 1.5f);
-        EXPECT_EQ(player.weaponComponent()->enable, steps == 6);
-        EXPECT_EQ(camera->fieldOfView == 30, steps == 6);
+        EXPECT_EQ(player.weaponComponent()->enable, isComplete);
+        EXPECT_EQ(camera->fieldOfView == kZoomedView, isComplete);
+
         player.actionV2Component()->RemoveAction(zoom, EInterruptType_None);
         EXPECT_TRUE(player.weaponComponent()->enable);
-        Step(6);
-        EXPECT_EQ(std::pair(camera->fieldOfView, rig.cameraDist), std::pair(60.0f, 3.0f));
+        StepFor(kZoomSeconds);
+        EXPECT_EQ(camera->fieldOfView, kNormalView);
+        EXPECT_EQ(rig.cameraDist, kNormalDistance);
     }
+
+    // A bot's zoom doesn't change the player's view, and without `power`, the view stays as it is.
     Start(AddFighter(2, ActorKind::Bot, {5, 0, 0}), zoom);
     Start(player, powerless);
-    Step(6);
-    EXPECT_EQ(camera->fieldOfView, 60);
+    StepFor(kZoomSeconds);
+    EXPECT_EQ(camera->fieldOfView, kNormalView);
 }
 
 TEST_F(WeaponNodesTest, LockedEnemiesBecomeTargetsOfVolley) {
@@ -282,28 +297,36 @@ TEST_F(WeaponNodesTest, LockedEnemiesBecomeTargetsOfVolley) {
         enemies.back()->AddComponent<RenderTransformComponent>();
         GetSceneComponent<ActorGroupComponent>()->UpdateGroupData(index, index);
     }
-    const auto held = [&] {
+    // The search finds all three enemies and locks their rotation, but only two (`lockCnt`) are marked.
+    const auto lockedRotations = [&] {
         return std::ranges::count_if(enemies, [](auto* enemy) { return enemy->renderTransformComponent()->isLock; });
     };
     Start(player, hunt);
-    EXPECT_EQ(std::pair(LiveEffects(), held()), std::pair(2ul, 3l));
+    EXPECT_EQ(LiveEffects(), 2u);
+    EXPECT_EQ(lockedRotations(), 3);
     player.actionV2Component()->RemoveAction(hunt, EInterruptType_Force);
-    EXPECT_EQ(std::pair(LiveEffects(), held()), std::pair(0ul, 0l));
+    EXPECT_EQ(LiveEffects(), 0u);
+    EXPECT_EQ(lockedRotations(), 0);
 
-    auto& events = Watch(Quillory_ECS_GamePlay_Shooting);
+    // The first enemy leaves the screen, so the other two become the targets.
+    auto& shots = Watch(Quillory_ECS_GamePlay_Shooting);
     Start(player, hunt);
     enemies[0]->transformComponent()->SetPosition({-20, 0, 15});
     Step();
-    EXPECT_EQ(std::pair(LiveEffects(), held()), std::pair(2ul, 2l));
+    EXPECT_EQ(LiveEffects(), 2u);
+    EXPECT_EQ(lockedRotations(), 2);
     Step(4);
-    std::vector<GameEntity*> hunted;
+    std::vector<GameEntity*> targets;
     for (const GameEntity* missile : ActiveEntities<BulletComponent>())
-        hunted.push_back(missile->bulletComponent()->dest.Get());
-    EXPECT_THAT(hunted, UnorderedElementsAre(enemies[1], enemies[2]));
+        targets.push_back(missile->bulletComponent()->dest.Get());
+    EXPECT_THAT(targets, UnorderedElementsAre(enemies[1], enemies[2]));
+
+    // Two volleys (`ShootCnt`) with one shot per target, and the end of the shooting. A shot at a target starts 0.8 m
+    // above the shooter, and only moves along the x axis.
     Step(3);
-    ASSERT_EQ(events.size(), 5u);
-    EXPECT_EQ(events[3].position, Vector3(1, 0.8f, 0));
-    EXPECT_FALSE(events[4].bParam);
+    ASSERT_EQ(shots.size(), 2u * 2 + 1);
+    EXPECT_EQ(shots[3].position, Vector3(PositionOf(*enemies[2]).x, 0.8f, 0));
+    EXPECT_FALSE(shots[4].bParam);
 }
 
 TEST_F(WeaponNodesTest, BallRollsForwardWhereverItFaces) {
@@ -319,9 +342,10 @@ TEST_F(WeaponNodesTest, BallRollsForwardWhereverItFaces) {
     const GameEntity& ball = *ActiveEntities<BulletComponent>()[0];
     EXPECT_EQ(ball.transformComponent()->GetForward(), Vector3::Back());
     const Vector3 velocity = ball.transformComponent()->GetRoot()->Object().GetComponent<Rigidbody>()->Velocity();
-    // The ball starts at 8 m/s, 30 degrees upwards: 8 * cos(30°) and 8 * sin(30°).
-    EXPECT_NEAR(velocity.z, 6.93f, 0.01f);
-    EXPECT_NEAR(velocity.y, 4, 0.7f);
+    // The ball starts at 8 m/s, 30 degrees upwards. Gravity has already slowed it down.
+    constexpr float kAngle = 30 * kDegreesToRadians;
+    EXPECT_NEAR(velocity.z, 8 * std::cos(kAngle), 0.01f);
+    EXPECT_NEAR(velocity.y, 8 * std::sin(kAngle), 0.7f);
     EXPECT_EQ(ball.bulletComponent()->nPVELocalBulletSkillId, 5);
     Step(60);
     EXPECT_GT(PositionOf(ball).z, 20) << "the ball should roll on instead of sliding to a halt";
@@ -333,13 +357,12 @@ TEST_F(WeaponNodesTest, BarrageIntervalOnlyCountsTicksWithoutBullet) {
     Enter();
     GameEntity& boss = AddFighter(1, ActorKind::Remote);
     boss.actionV2Component()->Add(barrage);
-    std::vector<size_t> counts;
+    // The interval of 0.2 s is 3 steps long. The step that fires a bullet isn't part of it.
+    constexpr int kStepsPerBullet = 1 + 3;
     for (int step = 0; step < 9; ++step) {
         Step();
-        counts.push_back(ActiveEntities<BulletComponent>().size());
+        ASSERT_EQ(ActiveEntities<BulletComponent>().size(), 1u + step / kStepsPerBullet) << step;
     }
-    // The interval of 0.2 s is 3 steps long. The step that fires a bullet is not part of it.
-    ASSERT_THAT(counts, ElementsAre(1, 1, 1, 1, 2, 2, 2, 2, 3));
     EXPECT_EQ(ActiveEntities<BulletComponent>()[2]->transformComponent()->GetForward(), Vector3::Right());
     EXPECT_EQ(Running(boss, barrage), 0);
 }

@@ -28,9 +28,9 @@ public:
     /// Called when the game has locked or unlocked the slot.
     void OnLockChange();
     void OnRoundOver();
-    /// For a moment after the player has used the skill, `OnEnergy` ignores reports of full energy, because they may be
-    /// outdated. Call this to accept the next report in any case.
-    void TrustServerEnergy() { Timer().usedAt = -1; }
+    /// After the player has used the skill, `OnEnergy` ignores reports of full energy for a second, because the server
+    /// may have sent them before it knew of this use. This function ends that.
+    void AcceptFullEnergy() { Timer().usedAt = -1; }
 
     void Tick();
     /// Called when the player has used the skill.
@@ -58,7 +58,7 @@ private:
     /// If an expendable skill has no uses left, locks its button and returns true.
     bool LockIfSpent();
     void Unlock();
-    /// Returns whether the reported energy is from before the server knew that the player has used the skill.
+    /// Returns whether the server has sent the reported energy before it knew that the player has used the skill.
     bool IsReportOutdated() const;
     void _drawSkillName();
     void _drawSkillLock();

@@ -19,7 +19,8 @@ void CoolDownSkillButton::StartCD(int32_t totalEnergyValue, int32_t recoverValue
     _totalEnergyValue = totalEnergyValue;
     _recoverValueTime = recoverValueTime;
     RestartDisplay(curEnergyNum);
-    // This small offset is intended, although it has no visible effect.
+    // The offset is intended, but has no visible effect: `MoveDisplay` sets the time again when the display starts to
+    // move.
     lerpStartTime = Time::Now() - 0.00001;
 }
 
@@ -54,14 +55,15 @@ void CoolDownSkillButton::SkillCdEnd() {
 }
 
 void CoolDownSkillButton::ClearCacheData() {
-    // Move the display from its current position to the end.
+    // Show this refill as completed: move the display from its current position to the end.
     constexpr float kFillUpSeconds = 1;
     mFillUp.Kill();
     mFillUp = Tween::Float(PartLeft(), 0, kFillUpSeconds, Bind<&CoolDownSkillButton::NotifyProgress>(this))
                   .SetEase(Ease::InOutQuad);
 
-    // Start the next refill.
-    RestartDisplay(0);
+    // Start the next refill. It isn't displayed until the server has reported some energy for it, so it doesn't
+    // interfere with the animation above.
+    RestartDisplay(/*energy=*/0);
     lerpStartTime = Time::Now();
 }
 
@@ -85,47 +87,53 @@ void CoolDownSkillButton::NotifyProgress(float left) {
     if (_skillItem) _progressCallBack(*_skillItem, left);
 }
 
-// Moves the display from one reported energy value (`from`) to the next (`to`), in `lerpCostTime` seconds. This is a
-// segment. It is over as soon as the display shows exactly `to`. If the server's next report is late, the display
-// continues at the speed at which the skill refills.
 void CoolDownSkillButton::Update() {
     const bool isRefilling = HaveState(SkillBtnState::CoolDowning) && !HaveState(SkillBtnState::LockCD);
-    if (!_skillItem || !isRefilling || _curEnergyValue == 0 || !SelectReports()) return;
+    if (!_skillItem || !isRefilling || _curEnergyValue == 0) return;
+    const bool canMove = SelectReports();
+    if (!canMove) return;
 
+    const bool isReportLate = MoveDisplay();
+    const float left = PartLeft();
+    NotifyProgress(left);
+    if (left <= 0.001 && _skillItem) CompleteRefill(/*isExtrapolated=*/isReportLate);
+}
+
+bool CoolDownSkillButton::MoveDisplay() {
     std::vector<float>& reports = _enerygyValuePerList;
     const float from = reports[_indexValue];
     float& to = reports[_indexValue + 1];
-    const bool isSegmentNew = lerpValue == from && lerpValue != to;
-    if (isSegmentNew) lerpStartTime = Time::Now();
+    const auto waitingReports = std::ssize(reports) - (_indexValue + 2);
+
+    const bool isAtStart = lerpValue == from && lerpValue != to;
+    if (isAtStart) lerpStartTime = Time::Now();
     float progress = static_cast<float>(Time::Now() - lerpStartTime) / lerpCostTime;
-    // Leave `from` in the first frame. Otherwise, the segment would seem to be new in every frame, and never end.
+    // Leave `from` immediately. Otherwise, the next frame would start again.
     if (progress == 0) progress = 0.0001f;
     lerpValue = Lerp(from, to, progress);
 
     const bool isOverdue = progress > kOverdue;
-    const auto reportsAfterSegment = std::ssize(reports) - (_indexValue + 2);
-    if (isOverdue && reportsAfterSegment == 1) {
-        // End this segment, and continue with the next one. `Lerp` may have missed `to` by a rounding error.
+    if (isOverdue && waitingReports == 1) {
+        // The next report has arrived. `Lerp` may have missed `to` by a rounding error, so make both equal.
         to = lerpValue;
     } else if (isOverdue) {
-        // Extrapolate. Usually, this means that the next report is late.
+        // The next report is late: continue at the speed of the refill. If several reports arrive at once, the display
+        // also continues like this until the refill is complete. This is intended.
         const int32_t energyPerSecond = _recoverValueTime > 0 ? _totalEnergyValue / _recoverValueTime : 0;
         lerpValue = to + (progress - kOverdue) * static_cast<float>(energyPerSecond);
     }
-    // If there is no next segment yet, stay at the end of this one.
-    const bool isSegmentOver = lerpValue == to;
-    if (isSegmentOver && reportsAfterSegment > 0) ++_indexValue;
 
-    const float left = PartLeft();
-    NotifyProgress(left);
-    if (left <= 0.001 && _skillItem) CompleteRefill(isOverdue);
+    const bool hasArrived = lerpValue == to;
+    if (hasArrived && waitingReports > 0) ++_indexValue;
+    return isOverdue;
 }
 
 void CoolDownSkillButton::CompleteRefill(bool isExtrapolated) {
     const bool storesUses = maxUseCnt != 0;
     auto* skills = GetPlayerComponent<SkillComponent>();
     if (isExtrapolated && skills) {
-        // The server hasn't reported the refill yet. Make the skill usable now, as the button shows.
+        // The server hasn't reported the refill yet. Make the skill usable now, as the button shows. Only the weapon's
+        // skill gets the energy; this is intended.
         const auto slot = _skillItem->Slot();
         if (slot == PbProtocol::ESkillSlotType_Weapon) skills->SetEnergyNum(_totalEnergyValue, slot);
         if (storesUses) skills->SetUseCnt(skills->GetCanUseNum(slot) + 1, slot);

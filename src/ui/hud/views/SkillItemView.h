@@ -31,6 +31,7 @@ public:
     int32_t skillActionId = 0;
     /// The cooldown timer. Null until the slot first holds a skill.
     std::unique_ptr<CoolDownSkillButton> SkillCDBtn;
+    /// Whether the game has locked the slot.
     bool ExtarSkillLock = false;
 
     PbProtocol::ESkillSlotType Slot() const { return static_cast<PbProtocol::ESkillSlotType>(skillType); }
@@ -38,6 +39,7 @@ public:
     bool IsActive() const { return skillActionId != 0 && skillInfo && SkillCDBtn; }
 
     void Init();
+    /// Stores the number of remaining uses. If the skill can store several, the button looks usable while any are left.
     void SetBtnCanUseCnt(int32_t canUseCnt);
     /// Switches the button between the cancel symbol and the skill's icon.
     void ShowCancel(bool visible);

@@ -50,12 +50,10 @@ void IngameBaseWindow::SetUp(const ScriptValues& args) {
     mVoice->SetInit(/*voiceMode=*/false, Argument<int32_t>(args, kRankScore));
 }
 
-/// Creates the controllers. For each step, such as `kShow`, the window calls them in the order in which they are added
-/// here, with two kinds of exceptions: `Exclude` lists the steps in which a controller isn't called, and `MoveAfter`
-/// changes a controller's position for one step.
-///
-/// Don't change the order or the exceptions. Controllers that aren't called in `kClose` or `kDestroy` don't leak
-/// anything: the window deletes them, and with them their objects and listeners.
+/// Creates the controllers. In each step, such as `kShow`, the window calls them in the order in which they are added
+/// here, unless `MoveAfter` changes a controller's position for this step. `Exclude` lists the steps that a controller
+/// doesn't need. Keep this order: controllers start listening in it, so it also decides which of them handles an event
+/// first.
 void IngameBaseWindow::AddControllers() {
     using enum ControllerList::Step;
     const auto& killTips = AddController<KillTipsController>(mModels.players);
@@ -200,17 +198,22 @@ void IngameBaseWindow::PlayMask(const EvtParam& event) {
     HudUtil::Play(view.anim_TimeLineMaskClose);
 }
 
+/// Called when a camp has reached the winning score (`isCounting`), and when it has lost it again. The camp wins if it
+/// holds the score until a countdown ends. During this countdown, the music plays faster.
 void IngameBaseWindow::OnRushHour(const RushHourEvent& event) {
+    const bool wasCounting = BattleValues().isShowFishCountDown;
+    BattleValues().isShowFishCountDown = event.isCounting;
+
+    // First, a voice announces the countdown. `UpdateMusic` starts the faster music after it.
     constexpr double kVoiceSeconds = 2;
-    const bool wasOn = std::exchange(BattleValues().isShowFishCountDown, event.isCounting);
     startPlayFastBGMusic = event.isCounting ? Time::RealtimeSinceStartup() + kVoiceSeconds : 0;
     auto* audio = Manager::Get<AudioManager>();
     if (!audio) return;
     if (event.isCounting) {
         const bool isOwnCamp = mModels.players && mModels.players->LocalPlayerCampId == event.camp;
-        audio->StopMusic(false);
+        audio->StopMusic(/*isStopSceneMusic=*/false);
         audio->Play2DVoiceByClipID(isOwnCamp ? friendVioceID : enemyVioceID);
-    } else if (wasOn) {
+    } else if (wasCounting) {
         audio->ChangeBgmSpeed(1);
         audio->RePlayMusic();
     }
@@ -226,7 +229,7 @@ void IngameBaseWindow::UpdateMusic() {
 }
 
 void IngameBaseWindow::_onLostConnectExit() {
-    const OwnedDelegate<void()> _lostConnectExit{this, [this] { _sendExitSceneReq(false); }};
+    const OwnedDelegate<void()> _lostConnectExit{this, [this] { _sendExitSceneReq(/*send=*/false); }};
     if (auto* lua = Manager::Get<LuaManager>())
         lua->CallFunction("NotifyPopup.Show", HudUtil::Localize("Lost_Connection_Battle_Tips", "Common"), ScriptValue(),
                           _lostConnectExit);

@@ -33,6 +33,8 @@ private:
 
     void StopClock();
     void OnUIChange(const UIChangeByActionEvent& event);
+    /// Called when an action shows or hides a button. `coolDown` is only used for the jet, `textKey` for the extra
+    /// button.
     void UIChangeFromAction(HUDUIChangableBtn button, bool active, int32_t coolDown, const std::string& textKey);
     void ShowSkillCancel(bool visible);
     void ShowExtraButton(bool visible, const std::string& textKey);

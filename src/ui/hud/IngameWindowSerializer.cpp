@@ -65,9 +65,9 @@ std::shared_ptr<PlayerDataModel> PlayersOf(const SceneInfoComponent& scene, int3
     return std::make_shared<PlayerDataModel>(id, index, camp, 1, players);
 }
 
-/// Finds the buff whose remaining time is shown next to the weapon. Ignores buffs without a progress bar. The player's
-/// list of buffs is grouped by the actor who caused them. The result is the first buff in the last group. `WeaponModel`
-/// is a misnomer: it only contains this buff.
+/// Finds the buff whose remaining time is shown next to the weapon. Despite its name, `WeaponModel` only contains this
+/// buff. Buffs without a progress bar are ignored. The player's buffs are grouped by the actor who caused them. If
+/// there are several, the first one of the last group is shown. This is intended.
 WeaponModel TimedBuffOf(const GameEntity& player) {
     WeaponModel model;
     const auto* buffs = player.GetComponent<BuffComponent>();
@@ -131,10 +131,11 @@ void IngameWindowSerializer::ShowIngameWindow(int32_t rankScore) {
     for (const int32_t index : ValuesOf(scene->gameModeInfosData->loadPrefabIndex))
         OpenModeWindow(*windows, index, models);
 
-    // Create these windows hidden. They open when the player dies.
+    // Create these windows hidden. They open when the player dies. In some modes, dead players may change their weapon.
     windows->CreateWindow("IngamePVERebirthWindow");
-    // Check `scene` again, because the code of the new windows may have ended the battle.
-    if (scene && scene->ChangeWeapon()) windows->CreateWindow("ChangeWeaponWindow", {ChangeWeaponSerialize()});
+    // Check `scene` again, because the code of the new window may have ended the battle.
+    const bool canChangeWeapon = scene && scene->ChangeWeapon();
+    if (canChangeWeapon) windows->CreateWindow("ChangeWeaponWindow", {ChangeWeaponSerialize()});
 }
 
 void IngameWindowSerializer::ShowIngamePointSelectWindow(int32_t rankScore) {
@@ -174,6 +175,7 @@ SCRIPT_CLASS(IngameWindowSerializer) {
     exports.Function<&IngameWindowSerializer::InitSendPingFunction>();
     exports.Function<&IngameWindowSerializer::ShowIngameWindow>();
     exports.Function<&IngameWindowSerializer::ShowIngamePointSelectWindow>();
+    // Scripts can also read and replace the function that `InitSendPingFunction` has stored.
     exports.GameStateProperty<&IngameWindowSerializer::Scripts::m_SnedPingToServer>();
 }
 

@@ -8,12 +8,13 @@
 namespace Quillory {
 
 void DynamicObjects::Listen(Subscriptions& events, const Ref<Transform>& holder, bool animates) {
-    events.Listen(Quillory_ECS_UI_LoadToDynamic, {this, [this, holder, animates](const Event& event) {
-                                                      const auto record = ReadEvent<LoadToDynamicEvent>(event);
-                                                      const bool animate = animates && record.animation == 1;
-                                                      if (record.isShown) Show(record.path, holder.Get(), animate);
-                                                      else Hide(record.path, animate);
-                                                  }});
+    const auto showOrHide = [this, holder, animates](const Event& event) {
+        const auto record = ReadEvent<LoadToDynamicEvent>(event);
+        const bool animate = animates && record.animation == 1;
+        if (record.isShown) Show(record.path, holder.Get(), animate);
+        else Hide(record.path, animate);
+    };
+    events.Listen(Quillory_ECS_UI_LoadToDynamic, {this, showOrHide});
 }
 
 void DynamicObjects::Show(const std::string& path, Transform* root, bool animate) {

@@ -31,7 +31,7 @@ void FPS::FpsSample::Flush() {
 void FPS::FpsSample::Update(float frameTime) {
     mTotalTime += frameTime;
     mMinTime = std::min(mMinTime, frameTime);
-    // All times below 10 ms are reported as 1 ms. This is intended.
+    // The report treats all times below 10 ms as 1 ms. This is intended.
     if (mMinTime < 0.01f) mMinTime = 0.001f;
     mMaxTime = std::max(mMaxTime, frameTime);
 
@@ -39,6 +39,7 @@ void FPS::FpsSample::Update(float frameTime) {
     const float usualTime = (mThreeFrameTimes[0] + mThreeFrameTimes[1] + mThreeFrameTimes[2]) / 3;
     const bool isJank = mTotal >= 4 && frameTime >= usualTime * 1.5f;
     if (isJank) {
+        // These limits are three frames of a movie, and one.
         if (frameTime >= MOVIE_FRAMETIME2) ++Jank2;
         else if (frameTime >= MOVIE_FRAMETIME1) ++Jank1;
         else ++Jank0;

@@ -11,7 +11,8 @@ namespace Quillory {
 class FPS final : public Component {
 public:
     /// A jank is a frame that takes much longer than the ones before it. It is counted as `Jank2` if it takes at least
-    /// `MOVIE_FRAMETIME2` seconds, as `Jank1` if it takes at least `MOVIE_FRAMETIME1` seconds, otherwise as `Jank0`.
+    /// `MOVIE_FRAMETIME2` seconds (three frames of a movie, which has 24 per second), as `Jank1` if it takes at least
+    /// `MOVIE_FRAMETIME1` seconds (one frame), otherwise as `Jank0`.
     static constexpr float MOVIE_FRAMETIME1 = 0.04167f, MOVIE_FRAMETIME2 = 0.125f;
 
     class FpsSample {

@@ -34,21 +34,29 @@ float MarkerHeight::GetHeight(float distance) const {
 
 Vector3 ActorMarkerPosition(const Camera& camera, const Vector3& forward, const Vector3& position,
                             const Vector3& visiblePosition, const MarkerHeight& height, float shift) {
+    // Markers keep this distance from the edges. Positions go from 0 (left or bottom) to 1, until they are converted to
+    // HUD units at the end. Horizontally, the safe area also counts.
     constexpr float leftPositionOffset = 0.02f, rightPositionOffset = 0.98f;
     const Rect safe = Screen::SafeArea();
     const auto width = static_cast<float>(Screen::Width());
     const float left = leftPositionOffset + safe.x / width, right = rightPositionOffset - (1 - safe.XMax() / width);
     const int32_t hudHeight = BattleValues().OriginalResolutionHeight;
+
     Vector3 direction = position - camera.GetTransform().Position();
     direction.y = 0;
-    const float ahead = Dot(forward.Normalized(), direction.Normalized());
-    if (ahead < 0) {
+    const float cosine = Dot(forward.Normalized(), direction.Normalized());
+    const bool isBehind = cosine < 0;
+    if (isBehind) {
+        // Place the marker at the bottom, on the side to which the player has to turn. It is in the middle if the actor
+        // is exactly behind the player (`cosine` is -1), and near the edge if the actor is beside them.
         const auto hudWidth = static_cast<float>(Screen::Width() * hudHeight / Screen::Height());
-        const float x = std::min(ahead + 1, rightPositionOffset - leftPositionOffset) * hudWidth * 0.5f;
-        return {
-            std::clamp(Cross(forward, direction).y < 0 ? -x : x, (left - 0.5f) * hudWidth, (right - 0.5f) * hudWidth),
-            (leftPositionOffset - 0.5f) * hudHeight, 0};
+        const float distance = std::min(cosine + 1, rightPositionOffset - leftPositionOffset) * hudWidth * 0.5f;
+        const bool isOnLeft = Cross(forward, direction).y < 0;
+        const float x =
+            std::clamp(isOnLeft ? -distance : distance, (left - 0.5f) * hudWidth, (right - 0.5f) * hudWidth);
+        return {x, (leftPositionOffset - 0.5f) * hudHeight, 0};
     }
+
     const Vector3 viewport =
         camera.WorldToViewportPoint(visiblePosition + Vector3::Up() * height.GetHeight(direction.Length()));
     const float x = std::clamp(Clamp01(viewport.x), left, right);

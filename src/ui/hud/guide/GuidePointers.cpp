@@ -48,6 +48,7 @@ private:
     void Update() override { UpdateHint(TargetName); }
 
     void PointAt(const Vector3& target, const Transform& player, const Camera& camera) override {
+        // This hint doesn't search for targets off the screen. Other hints, such as `IngameGuideTargetPoint`, do.
         Vector3 toTarget = target - player.Position();
         toTarget.y = 0;
         const Vector3 forward = player.Forward();
@@ -83,9 +84,9 @@ private:
         Vector3 viewport = camera.WorldToViewportPoint(target);
         const float cosine = Dot(player.Forward(), (target - camera.GetTransform().Position()).Normalized());
         const bool isFacingTarget = IsInView(viewport) && cosine >= kMinFacingCosine;
-        // Do this before calculating the angle: it moves `root`, from which the arrow points to the target.
-        HudUtil::ShowAtOrigin(root.Get(), !isFacingTarget);
-        if (isFacingTarget) return;
+        if (isFacingTarget) return HudUtil::MoveOffScreen(root.Get());
+        // Do this before calculating the angle: the arrow points from `root` to the target.
+        HudUtil::MoveToOrigin(root.Get());
 
         // Points behind the camera are projected upside down and mirrored; undo this.
         if (viewport.z < 0) viewport = {1 - viewport.x, 1 - viewport.y, 0};

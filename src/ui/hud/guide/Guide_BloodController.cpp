@@ -47,7 +47,8 @@ class Guide_BloodController final : public GuideControllerBase {
         return healthRatio > 0.25f ? 2 : 3;
     }
 
-    /// Shows a layer of the low-health overlay, and hides the others.
+    /// Shows a layer of the low-health overlay, and hides the others. Hidden layers stay active, but are moved off the
+    /// screen.
     void ShowLayer(int visibleLayer) const {
         HudUtil::ShowByMoving(m_View->Blood, visibleLayer != kNoLayer);
         Animation* const layers[] = {m_View->Bloodlayer1.Get(), m_View->Bloodlayer2.Get(), m_View->Bloodlayer3.Get()};

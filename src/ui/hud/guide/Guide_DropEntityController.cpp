@@ -46,8 +46,8 @@ private:
     }
 
     /// Called when a camp has reached the winning score (`isCounting`), or has lost it again. In other battles, the
-    /// camp must hold this score until a countdown ends. The tutorial pauses, so the camp can't lose it any more, and
-    /// the countdown only leads to the last step.
+    /// camp must hold this score until a countdown ends. The tutorial pauses the battle, so the camp can't lose it any
+    /// more, and the countdown only leads to the last step. `Tick` continues it, because it also runs during a pause.
     void _onEventHandler(const RushHourEvent& event) {
         SetCounting(event.isCounting);
         if (!event.isCounting) return;
@@ -55,7 +55,7 @@ private:
         if (FightGame* battle = GetFightGame()) battle->SetPause(true);
         Cheer();
         currentTime = totalCountDownTime;
-        m_LaterUpdateTime = Time::Now();
+        m_LaterUpdateTime = Time::Now();  // The next update follows a second later.
 
         const bool ours = m_PlayerDataModel && event.camp == m_PlayerDataModel->LocalPlayerCampId;
         AudioManager* audio = AudioManager::sharedInstance();

@@ -48,6 +48,8 @@ private:
     Vector3 GetPosition(float angle) const {
         const Vector2 half = HudUtil::ReferenceSize() / 2;
         const Vector2 direction{-std::sin(angle * kDegreesToRadians), std::cos(angle * kDegreesToRadians)};
+        // Distance to the edge in this direction: to the left or right edge, or to the upper or lower one if it is
+        // closer.
         const float reach = HudUtil::Ratio(
             1, std::max(HudUtil::Ratio(std::abs(direction.x), half.x), HudUtil::Ratio(std::abs(direction.y), half.y)));
         return {direction.x * reach * WidthRangeRatio, direction.y * reach * HeightRangeRatio, 0};

@@ -59,9 +59,9 @@ void PhraseItemView::SetData(const PbProtocol::PhraseData* row) {
     phraseData = row;
     if (!row || !content) return;
     content->SetText(HudUtil::Localize(row->txt, "Ingame"));
-    content->SetColor(row->text_type == kDefencePhrase  ? defenseColor
-                      : row->text_type == kAttackPhrase ? attackColor
-                                                        : normalColor);
+    if (row->text_type == kDefencePhrase) content->SetColor(defenseColor);
+    else if (row->text_type == kAttackPhrase) content->SetColor(attackColor);
+    else content->SetColor(normalColor);
 }
 
 void PhraseItemView::OnClickPhraseItemHandler() {
@@ -70,9 +70,11 @@ void PhraseItemView::OnClickPhraseItemHandler() {
     const GameEntity* player = LocalPlayer();
     if (!row || !player) return;
 
+    // Tactical phrases also mark a position. For all others, `mark` stays (0, 0, 0).
     Vector3 mark;
-    if (row->text_type == kDefencePhrase || row->text_type == kAttackPhrase) {
-        mark = row->text_type == kAttackPhrase ? GetAimingPosition(*player) : FeetOf(*player);
+    const bool isAttack = row->text_type == kAttackPhrase, isDefence = row->text_type == kDefencePhrase;
+    if (isAttack || isDefence) {
+        mark = isAttack ? GetAimingPosition(*player) : FeetOf(*player);
         if (!MarkPointTipsView::IsMark(mark)) return;
     }
 
@@ -85,7 +87,7 @@ void PhraseItemView::OnClickPhraseItemHandler() {
 }
 
 void ScreenPhraseView::SetData(const PbProtocol::PhraseData& row, int32_t first, int32_t second) {
-    leftTime = Time::RealtimeSinceStartup();
+    leftTime = Time::RealtimeSinceStartup();  // Despite its name, the time at which the phrase appears.
     if (content) {
         content->SetRichText(false);
         content->SetTextFormat(HudUtil::Localize(row.txt, "Ingame"), NameOfActor(first), NameOfActor(second));

@@ -139,8 +139,11 @@ void DirectionTips::PointAt(Transform& pointer, Image* icon, const Vector3& posi
     const bool isAhead = Dot(player->GetForward(), {offset.x, 0, offset.z}) >= 0;
     const bool isOnScreen = isAhead && viewport.x >= 0 && viewport.x <= 1 && viewport.y >= 0 && viewport.y <= 1;
 
-    HudUtil::ShowAtOrigin(&pointer, !isOnScreen);
-    if (isOnScreen) return pointer.SetLocalRotation({});
+    if (isOnScreen) {
+        HudUtil::MoveOffScreen(&pointer);
+        return pointer.SetLocalRotation({});
+    }
+    HudUtil::MoveToOrigin(&pointer);
 
     // If the position is ahead, point from the centre of the screen towards it. If it is behind the player, show how
     // far the player has to turn: a position exactly behind them is at the bottom.
@@ -151,6 +154,7 @@ void DirectionTips::PointAt(Transform& pointer, Image* icon, const Vector3& posi
 }
 
 float DirectionTips::GetAngle(const Camera& camera, const TransformComponent& player, const Vector3& position) {
+    // `away` leads from the position to the middle of the screen. The arrow points in the opposite direction.
     const Transform& eye = camera.GetTransform();
     const Vector3 away = eye.Forward() - (position - eye.Position()).Normalized();
     const float aside = Dot(away, player.GetRight());

@@ -87,9 +87,9 @@ void CowBattleMiniMapController::UpdateCowHatPosition(const Vector3& hat) const 
 
 /// If the hat is outside the visible part of the map, shows an arrow that points to it.
 void CowBattleMiniMapController::UpdateCowHatDirection(const Vector3& hat) const {
-    /// Distance of the arrow from the centre of the map, in HUD units.
+    // Distance of the arrow from the centre of the map, in HUD units.
     constexpr float kRadius = 100;
-    /// Turns the arrow upwards. In its image, it points 130 degrees clockwise from there.
+    // Turns the arrow upwards. In its image, it points 130 degrees clockwise from there.
     constexpr float kArrowRotation = 130;
     const IngameCowBattleView& view = *m_View;
     if (!view.CowHatDirectionTips) return;

@@ -90,7 +90,10 @@ class IngameCowBattleWindow final : public HostWindow<IngameCowBattleView> {
         const PbProtocol::CampScoreInfo first = scores->GetFirstScoreInfo();
         const bool hasEnoughPoints = first.scoreValue >= std::max(ModeHud::RushScore(), 0);
         const int32_t leader = hasEnoughPoints ? first.camp : kNoCamp;
-        const int32_t previousLeader = std::exchange(firstIndex, leader);
+
+        // Despite its name, `firstIndex` stores the leading camp.
+        const int32_t previousLeader = firstIndex;
+        firstIndex = leader;
         if (leader == previousLeader || leader == kNoCamp) return;
 
         // There are only texts for camps of one and two players: "{0} leads with {1}!" and "{0} and {2} lead with

@@ -60,14 +60,14 @@ class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> 
     void Attach(const ScriptValues&) override {
         mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Bind<&Self::OnScore>(this));
         mEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Bind<&Self::BindCells>(this));
-        HudUtil::OpenWhenFightStarts(mEvents, m_View->windowAnimation);
         mCells.Listen(mEvents);
+        HudUtil::CloseBeforeFight(m_View->windowAnimation);
+        HudUtil::OpenWhenFightStarts(mEvents, m_View->windowAnimation);
 
         HudUtil::Fill(m_View->TeamBlueScoreImage, 0);
         HudUtil::Fill(m_View->TeamRedScoreImage, 0);
         DrawScores();
         if (m_View->m_kMaxScore) m_View->m_kMaxScore->SetTextFormat("{0}", maxCount);
-        HudUtil::CloseBeforeFight(m_View->windowAnimation);
         UpdateLeaderColors();
         BindCells();
     }

@@ -27,7 +27,7 @@ public:
 
 /// The bounty mode's window. In this mode, a kill earns the bounty on the victim.
 class IngameRewardWindow final : public TeamScoreWindow<IngameRewardView> {
-    /// The bounty that is shown until the server sends the actual one.
+    /// The bounty on a player at the start of the battle.
     static constexpr int32_t kFirstBounty = 2;
     /// From this bounty on, the player is warned that they are a valuable target.
     static constexpr int32_t kHighBounty = 5;
@@ -35,12 +35,13 @@ class IngameRewardWindow final : public TeamScoreWindow<IngameRewardView> {
     void Attach(const ScriptValues&) override {
         mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Bind<&IngameRewardWindow::_onScoreChange>(this));
         mEvents.Listen(Quillory_ECS_UI_PersonScoreInfo, Bind<&IngameRewardWindow::_onPersonScoreChange>(this));
+        HudUtil::CloseBeforeFight(m_View->windowAnimation);
         HudUtil::OpenWhenFightStarts(mEvents, m_View->windowAnimation);
         HudUtil::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
 
         DrawScores();
+        // Everybody starts with this bounty. `_onPersonScoreChange` shows the changes.
         m_View->SelfScoreText.SetTextFormat("{0}", kFirstBounty);
-        HudUtil::CloseBeforeFight(m_View->windowAnimation);
     }
 
     void _onScoreChange(const GameScoreChangeEvent& event) {

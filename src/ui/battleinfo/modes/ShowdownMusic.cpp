@@ -9,7 +9,7 @@
 namespace Quillory {
 
 void ShowdownMusic::Begin() {
-    /// The music pauses for the voice line.
+    // The music pauses for the voice line.
     constexpr double kVoiceSeconds = 2;
     if (auto* audio = Manager::Get<AudioManager>()) {
         audio->StopMusic(/*isStopSceneMusic=*/false);

@@ -82,10 +82,11 @@ void FootBallModelController::StepGaming() {
 
 /// Leaves some time to look at the goal banner. After a goal, also shows an effect.
 void FootBallModelController::StepEnding() {
-    const bool isEffectMissing = m_View->GoalEffect && !m_View->GoalEffect->ActiveSelf();
-    if (m_footBallModel.bGoal && isEffectMissing) {
+    const bool isEffectHidden = m_View->GoalEffect && !m_View->GoalEffect->ActiveSelf();
+    const bool isFirstStepAfterGoal = m_footBallModel.bGoal && isEffectHidden;
+    if (isFirstStepAfterGoal) {
         m_View->GoalEffect->SetActive(true);
-        // `StepGaming` has added the length of this stage to the timeout. After a goal, it is taken off again.
+        // Shorten the timeout of the stage `Wait` by the length of this stage. This is intended.
         clientWaitTime -= waitTime;
     }
 
@@ -100,20 +101,23 @@ bool FootBallModelController::IsTransitionIdle() const {
     return !m_View->FootBallTransitionAnim || m_View->FootBallTransitionAnim->isOpenAnimationStop();
 }
 
-/// Hides the goal banner, then plays the transition animation and waits until it has ended.
+/// Called in each frame of this stage. Hides the goal banner, starts the transition animation, and waits until it has
+/// ended.
 void FootBallModelController::StepTransition() {
     HudUtil::Show(m_View->GoalEffect, false);
     HudUtil::Show(m_View->FootBallGoalTip, false);
     for (const auto& background : {m_View->GoalTip_Draw, m_View->GoalTip_SelfBG, m_View->GoalTip_EnemyBG})
         ShowGoalBackground(background, false);
 
-    // The stage `Ready` resets this for the next transition.
-    const bool wasStarted = m_footBallModel.bTransitionAnim1;
-    if (!IsTransitionIdle()) return;
-    if (wasStarted) {
+    const bool isPlaying = !IsTransitionIdle();
+    if (isPlaying) return;
+    const bool hasPlayed = m_footBallModel.bTransitionAnim1;
+    if (hasPlayed) {
         m_footBallModel.sceneStage = SceneStage::Ready;
         return;
     }
+
+    // The stage `Ready` resets this for the next transition.
     m_footBallModel.bTransitionAnim1 = true;
     HudUtil::Show(m_View->FootBallTransitionObj, true);
     HudUtil::PlayOpenAnimation(m_View->FootBallTransitionAnim);
@@ -121,12 +125,15 @@ void FootBallModelController::StepTransition() {
 
 /// Uncovers the screen, and starts the next round.
 void FootBallModelController::StepWait() {
-    // `StepTransition` has already waited until the animation had ended, so the timeout normally isn't needed. If it
-    // were, the screen would stay covered.
     clientWaitTime -= Time::DeltaTime();
-    if (clientWaitTime <= 0 || IsTransitionIdle()) m_footBallModel.sceneStage = SceneStage::Gaming;
-    if (!IsTransitionIdle()) return;
+    if (!IsTransitionIdle()) {
+        // This normally doesn't happen, because `StepTransition` has already waited for the animation. After a timeout,
+        // the round starts with the screen covered.
+        if (clientWaitTime <= 0) m_footBallModel.sceneStage = SceneStage::Gaming;
+        return;
+    }
 
+    m_footBallModel.sceneStage = SceneStage::Gaming;
     HudUtil::Show(m_View->FootBallTransitionObj, false);
     if (auto* audio = Manager::Get<AudioManager>()) audio->RePlayMusic();
     RaiseEvent(Quillory_ECS_UI_ReplayOpenAnimation);

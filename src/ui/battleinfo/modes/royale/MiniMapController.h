@@ -56,7 +56,7 @@ private:
     MiniMapModel miniMapModel;
     std::shared_ptr<PlayerDataModel> playerDataModel;
     /// Scale of the map, in map units per metre. 0 if there is no map image.
-    float mMapImageSize = 0;
+    float mUnitsPerMetre = 0;
     /// Members of the local player's camp at the start of the battle.
     std::vector<EntityRef> friendPlayers;
     bool isOpenMap = false;

@@ -37,35 +37,37 @@ std::optional<float> ProgressToSafeZone(Vector2 player, const MapCircle& red, co
     if (isInSafeZone) return 1;
     if (isInPoison) return std::nullopt;
 
-    // The way is part of the straight line through the player and the centre of `white`. First calculate the distance
-    // between this line and the centre of `red`. `whiteDistance` can only be 0 if the radius of `white` is negative.
+    // The way is a straight line to the centre of `white`. It starts behind the player, at the edge of the poison, and
+    // ends in front of them, at the edge of the safe zone. Calculate how far this line is from the centre of `red`.
+    // (`whiteDistance` can only be 0 if the radius of `white` is negative.)
     const float lineDistance = whiteDistance > 0 ? (toRed.x * toWhite.y - toRed.y * toWhite.x) / whiteDistance : 0;
 
-    // Let M be the point of the line that is closest to the centre of `red`. For a point of the line at the given
-    // distance from this centre, returns the distance from M (Pythagoras).
+    // Let M be the point where the line is closest to the centre of `red`. Returns how far a point of the line is from
+    // M, if it has the given distance from this centre (Pythagoras).
     const auto distanceFromM = [&](float distanceFromRed) {
         return std::sqrt(std::max(distanceFromRed * distanceFromRed - lineDistance * lineDistance, 0.0f));
     };
+    // This is only exact until the player passes M. Afterwards, the result is too small. This is intended.
     const float fromPoisonToPlayer = distanceFromM(red.radius) - distanceFromM(redDistance);
     const float fromPoisonToSafeZone = whiteDistance + fromPoisonToPlayer - white.radius;
     return Clamp01(fromPoisonToPlayer / fromPoisonToSafeZone);
 }
 
-/// If `length` exceeds the limit, scales the whole offset down until it doesn't. `length` is the length of the offset,
-/// or only its extent in one direction.
-static Vector2 ScaleToLimit(Vector2 offset, float length, float limit) {
-    return length > limit && length > 0 ? offset * Clamp01(limit / length) : offset;
+/// Returns the factor that shortens `length` to `limit`; 1 if it isn't longer.
+static float ScaleFor(float length, float limit) {
+    return length > limit && length > 0 ? Clamp01(limit / length) : 1;
 }
 
 Vector2 ClampToMap(Vector2 offset, const MiniMapView& limits) {
-    offset = ScaleToLimit(offset, offset.Length(), limits.maxAirdropDisRadius);
+    offset = offset * ScaleFor(offset.Length(), limits.maxAirdropDisRadius);
 
-    // The limits for up and down apply to the length before the offset is shortened for the sides. So a diagonal offset
-    // may become shorter than necessary. This is intended.
+    // There are further limits for the sides, for up and for down. If one of them is exceeded, shorten the whole
+    // offset, so that its direction doesn't change. The limits for up and down don't take into account that the offset
+    // may already have been shortened for the sides. This is intended.
     const float up = offset.y;
-    offset = ScaleToLimit(offset, std::abs(offset.x), limits.maxAirdropDisXY);
-    offset = ScaleToLimit(offset, up, limits.maxAirdropDisXY);
-    return ScaleToLimit(offset, -up, limits.maxAirdropDisNegativeZ);
+    offset = offset * ScaleFor(std::abs(offset.x), limits.maxAirdropDisXY);
+    offset = offset * ScaleFor(up, limits.maxAirdropDisXY);
+    return offset * ScaleFor(-up, limits.maxAirdropDisNegativeZ);
 }
 
 }  // namespace Quillory

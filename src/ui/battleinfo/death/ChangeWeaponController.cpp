@@ -53,11 +53,16 @@ void ChangeWeaponController::_getCellForRowFunc(Transform& row, int rowIndex, bo
     for (size_t column = 0; column < std::min<size_t>(PER_ROW_COL_COUNT, row.ChildCount()); ++column) {
         SceneObject& cell = row.Children()[column]->Object();
         // Hidden cells need a listener, too: the table may reuse this row object later and show them.
-        if (auto* button = isNew ? cell.GetComponent<Button>() : nullptr)
-            button->onClick.AddListener({this, [this, tapped = Ref(&cell)] { _onCliclGrid(*tapped); }});
+        auto* button = cell.GetComponent<Button>();
+        if (isNew && button) {
+            const auto onTap = [this, tapped = Ref(&cell)] { _onCliclGrid(*tapped); };
+            button->onClick.AddListener({this, onTap});
+        }
+
         const size_t index = rowIndex * PER_ROW_COL_COUNT + column;
-        HudUtil::ShowByMoving(&cell, index < m_Model->WeaponType.size());
-        if (index < m_Model->WeaponType.size()) _getCellForRowFuncInternal(cell, m_Model->WeaponType[index]);
+        const bool isUsed = index < m_Model->WeaponType.size();
+        HudUtil::ShowByMoving(&cell, isUsed);
+        if (isUsed) _getCellForRowFuncInternal(cell, m_Model->WeaponType[index]);
     }
 }
 
@@ -113,7 +118,7 @@ void ChangeWeaponController::_onCliclGrid(const SceneObject& cell) const {
 
 /// Called when the server has changed the player's weapon, and when it offers a choice of weapons.
 void ChangeWeaponController::_onEventHandler(const WeaponChangeEvent& event) {
-    // Lets `showScrollView` show its message, even after an offer.
+    // The next call of `showScrollView` announces the new weapon. It also does so after a mere offer; this is intended.
     successChnge = true;
 
     // An offer contains no skin, because the player hasn't chosen a weapon yet.

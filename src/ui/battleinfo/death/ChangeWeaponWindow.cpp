@@ -31,7 +31,7 @@ class ChangeWeaponWindow final : public HostWindow<ChangeWeaponView> {
 
     void OnShow(const ScriptValues& args) override {
         if (const auto event = HudUtil::ModelAt<EvtParam>(args, 0)) {
-            // Without a player, don't call `HostWindow::OnShow`, which would fill the list of weapons.
+            // The caller wants the player's current weapon to be shown. Without a player, leave the window as it is.
             const GameEntity* player = LocalPlayer();
             if (!player || player->BeDestory()) return;
 

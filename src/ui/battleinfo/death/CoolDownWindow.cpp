@@ -70,6 +70,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
     }
 
     void Attach(const ScriptValues&) override {
+        // Show the elements that this game mode needs, and hide the others.
         ShowOrHideObject();
         m_View->SurvivingTitle.SetText(
             HudUtil::Localize(isSingleBattleRoyale ? "GameOver_LastNum" : "Ingame_Chicken_Num", "Common"));
@@ -105,7 +106,6 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         if (step && step->IsPlaying()) step->Stop();
     }
 
-    /// Shows only those elements that the game mode needs.
     void ShowOrHideObject() {
         HudUtil::Show(m_View->SurvivingBoard, isBattleRoyale);
         HudUtil::Show(m_View->ExitBtn, isSingleBattleRoyale);

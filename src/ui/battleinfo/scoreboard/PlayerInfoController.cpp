@@ -103,14 +103,19 @@ void PlayerInfoController::Refresh() {
     const auto* best = GetSceneComponent<MvpDataComponent>();
     if (!scene || !group) return;
     for (Rows& rows : playerInfoItems) std::ranges::for_each(rows, &PlayerInfoItem::Clear);
+
+    // Number of rows used so far, for each of the two lists.
     std::array<size_t, 2> used{};
     for (const auto& [index, registered] : group->actors) {
         const GameEntity* entity = FindEntity(index);
         const auto* actor = entity && !entity->BeDestory() ? entity->GetComponent<ActorDataComponent>() : nullptr;
         if (!actor) continue;
-        Rows& rows = playerInfoItems[actor->IsEnemy];
-        if (used[actor->IsEnemy] == rows.size()) continue;
-        PlayerInfoItem& row = rows[used[actor->IsEnemy]++];
+        const size_t list = actor->IsEnemy ? 1 : 0;
+        Rows& rows = playerInfoItems[list];
+        const bool isFull = used[list] == rows.size();
+        if (isFull) continue;
+        PlayerInfoItem& row = rows[used[list]];
+        ++used[list];
         row.SetInfo(entity, scene->GetActorBattleByIndex(index));
         row.setIsMVP(best ? best->GetMvpsIndexByCamp(actor->Camp) : 0);
     }
@@ -126,7 +131,8 @@ void PlayerInfoController::RefreshItem(const EvtParam& event) {
 void PlayerInfoController::refreshMVP(const MvpChangeEvent& event) {
     const auto* player = GetPlayerComponent<ActorDataComponent>();
     if (!player || (event.camp != 1 && event.camp != 2)) return;
-    for (const PlayerInfoItem& row : playerInfoItems[event.camp != player->Camp]) row.setIsMVP(event.actorIndex);
+    const size_t list = event.camp != player->Camp ? 1 : 0;
+    for (const PlayerInfoItem& row : playerInfoItems[list]) row.setIsMVP(event.actorIndex);
 }
 
 PlayerInfoItem* PlayerInfoController::FindItem(uint64_t index) {

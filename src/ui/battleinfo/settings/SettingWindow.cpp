@@ -72,6 +72,8 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
     }
 
     void OnShow(const ScriptValues& args) override {
+        // In the monster mode, a page about the battle replaces the account page. It is opened first, in other modes
+        // the normal page.
         const bool isPVE = IsPveBattle();
         HudUtil::Show(m_View->battleToggle, isPVE);
         HudUtil::Show(m_View->accountToggle, !isPVE);
@@ -99,7 +101,6 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
         ReportSettingToServer();
 
         UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
-        // Unlike `UIManager::HideWindow`, this function leaves the window on the manager's stack.
         Hide(/*bAnim=*/true);
         const FightGame* game = GetFightGame();
         const bool isInBattle = game && game->isRuning();

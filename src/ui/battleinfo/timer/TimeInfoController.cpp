@@ -131,13 +131,14 @@ void TimeInfoController::Tick() {
 /// Called once per second, except in the monster mode. `secondsLeft` is the time until the round ends.
 void TimeInfoController::CountDown(int32_t secondsLeft) {
     ShowClockCountDown(secondsLeft);
+    // Announce the last seconds of the round, and the last phase of a football match. Both raise events, whose
+    // listeners may close the window.
     ShowSceneCountDown(secondsLeft);
-    // Check the view again: listeners of the events raised above may have closed the window.
     if (m_View) FootBallRushHour(secondsLeft);
     if (!m_View) return;
 
-    // `DropRushtime` is above 0 if a team has reached the necessary score, and wins unless it loses the lead. If this
-    // happens before the end of the round, the clock shows the time until then.
+    // If a team has reached the necessary score, it wins after `DropRushtime` seconds, unless it loses the lead. If
+    // this is before the end of the round, show the time until then instead.
     const int32_t secondsToVictory = m_TimeInfoModel->DropRushtime;
     if (secondsToVictory > 0) {
         if (secondsToVictory < secondsLeft) ShowClockTime(secondsToVictory);
@@ -159,7 +160,7 @@ void TimeInfoController::ShowClockCountDown(int32_t secondsLeft) {
     ShowClockTime(secondsLeft);
     if (secondsLeft >= 1) ShowRoundTip(secondsLeft);
 
-    // At exactly `changeColorTime`, the clock keeps its colour.
+    // At exactly `changeColorTime`, the clock keeps its colour. This is intended.
     if (secondsLeft == m_View->changeColorTime) return;
     const bool isRed = secondsLeft < m_View->changeColorTime;
     if (isRed == isChangeColor) return;

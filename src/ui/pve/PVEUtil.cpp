@@ -57,8 +57,7 @@ void WatchRewardAd(int32_t sourceType, const ScriptValue& reward) {
     if (!scene) return;
     Send(PbProtocol::C2BattleWatchAdReq{
         .playerId = GetFightGame()->localPlayerId, .sceneId = scene->roomID, .sourceType = sourceType});
-    // The last argument is 1 for all adverts.
-    if (lua) lua->CallLuaFunction("SDKManager.FetchRewardAd", {sourceType, reward, 1});
+    if (lua) lua->CallLuaFunction("SDKManager.FetchRewardAd", {sourceType, reward, /*count=*/1});
 }
 
 void WatchAdForAllParts() {

@@ -76,13 +76,14 @@ void BossPhase::_OnBossBorn(int64_t index) {
     HudUtil::Show(m_View->TimeTxt, false);
     _bossFightOvertimeGfxPlayed = false;
 
-    // Remember the total length of all earlier pauses, and start counting those of this fight. The current pause, for
-    // the boss's entrance, belongs to the fight: `TotalPauseTimeMS` doesn't include it yet.
-    _fightGamePauseTime = 0;
+    // The countdown needs two sums: the length of all pauses before this fight, and of those since it started.
     const auto* clock = GetSceneComponent<SceneTimeComponent>();
-    if (!clock) return;
-    _BossFightStartPauseTimeMS = clock->TotalPauseTimeMS;
-    if (isGamePause) _fightGamePauseStartTime = clock->PauseTimeMS;
+    if (clock) _BossFightStartPauseTimeMS = clock->TotalPauseTimeMS;
+    _fightGamePauseTime = 0;
+
+    // The battle is usually paused now, for the boss's entrance. This pause belongs to the fight, from its beginning
+    // (`PauseTimeMS`). `OnPause` adds its length when it ends.
+    if (clock && isGamePause) _fightGamePauseStartTime = clock->PauseTimeMS;
 }
 
 void BossPhase::OnHpChange(const HpChangeEvent& event) {
@@ -165,6 +166,7 @@ void BossPhase::_checkBossFightOvertimeGfx(int64_t leftMs) {
     SceneObject* effect = effects ? effects->AddEffect(path, nullptr, Vector3()) : nullptr;
     if (!effect) return;
     PVE2GamePlayUtils::AddUIFX(*effect, /*offset=*/{});
+    // Start the effect with all its parts. Without updates, the delayed ones would never start.
     if (auto* control = effect->GetComponent<EffectCtrl>()) control->Init(path, /*bAddUpdate=*/true);
 }
 

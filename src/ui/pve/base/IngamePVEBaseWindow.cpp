@@ -20,6 +20,7 @@ void IngamePVEBaseWindow::SetUp(const ScriptValues&) {
     AddController<DeviceInformationController>();
     AddController<BloodController>();
     // The controllers are called in the order above, except that the weapon's display is updated before the buttons.
+    // This is intended.
     mControllers.MoveAfter(ControllerList::kUpdate, buttons, weapon);
 }
 

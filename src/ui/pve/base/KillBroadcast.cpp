@@ -17,6 +17,7 @@
 namespace Quillory::IngamePVEBaseWindowController {
 
 int64_t KillBroadcast::Thresholds::DetermineNextBroadcastThreshold(int32_t count) const {
+    // Despite the names, the list only applies up to 100 kills, and the first of the two steps from there to 10,000.
     if (count <= 100) {
         const auto next = std::ranges::find_if(_killCountBroadcast0_1000, [&](int32_t kills) { return kills > count; });
         return next == _killCountBroadcast0_1000.end() ? 0 : *next;
@@ -32,6 +33,7 @@ void KillBroadcast::SetUp() {
     if (std::string title = HudUtil::Localize("PVE_KillBroadCast_Title", "Ingame"); !title.empty())
         _killBroadcastTitleTextFormat = std::move(title);
 
+    // The first kill counts with a badge are listed. For higher ones, there are only the steps between them.
     if (const auto* row = Tables().GetPVE2GameConfigDataByName("kill_count_show_0_1000")) {
         for (const std::string_view kills : SplitFields(row->valueStr, ','))
             mThresholds._killCountBroadcast0_1000.push_back(ParseInteger<int32_t>(kills).value_or(0));

@@ -42,6 +42,7 @@ void PageTouchScrollRect::UninitPageCell() {
 
 void PageTouchScrollRect::_checkPageNum() {
     const Vector3 position = Content() ? Content()->GetTransform().LocalPosition() : Vector3();
+    // Choose the nearest page. The coordinate decreases by `m_heightOrWidth` with each page.
     const float pages = 0.5f - HudUtil::Ratio(horizontal ? position.x : position.y, m_heightOrWidth);
     pageNum = std::min(std::max(ToInt(std::trunc(pages)), 0), pageCount - 1);
     for (int32_t i = 0; i < std::ssize(pageCellObjs); ++i) HudUtil::SetState(pageCellObjs[i], i == pageNum);
@@ -60,6 +61,7 @@ void PageTouchScrollRect::OnScroll(PointerEventData& data) {
 void PageTouchScrollRect::OnEndDrag(PointerEventData& data) {
     SingleTouchScrollRect::OnEndDrag(data);
     if (pageCount <= 1) return;
+    // `LateUpdate` scrolls to the nearest page.
     endNormalizedPosition = HudUtil::Ratio(pageNum, pageCount - 1);
     startNormalizedPosition = NormalizedPosition(PageAxis());
     moveTime = 0;

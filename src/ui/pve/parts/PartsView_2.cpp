@@ -21,6 +21,7 @@ void SeletPartInfoView_2::SetPartInfo(const std::map<int32_t, std::vector<int32_
 bool SeletPartInfoView_2::Draw(int32_t skillId, int32_t level, bool animated) {
     const auto* row = PVEUtil::PartRow(skillId);
     if (!row) return false;
+    // Show the level that the player would have next. `ToInt` clamps it, because `level` comes from the server.
     const int32_t next = ToInt(level + 1.0);
     _setState(*row, level);
     HudUtil::WriteFormat(messageText, "{0}", GetSkillDesc(skillId, next));
@@ -31,20 +32,25 @@ bool SeletPartInfoView_2::Draw(int32_t skillId, int32_t level, bool animated) {
 void SeletPartInfoView_2::_setState(const PbProtocol::PassiveSkillInfosData& row, int32_t level) {
     HudUtil::WriteLocalized(titleText, row.skillName, "Actor");
     HudUtil::Show(newIcon, level == 0);
-    HudUtil::SetState(GetComponent<TagStateOperation>(), row.isEvoSkill == 1 ? 0 : row.skillType == 1 ? 1 : 2);
+    enum CardState { kEvolvedSkill, kSkill, kOther };
+    const CardState plainState = row.skillType == 1 ? kSkill : kOther;
+    HudUtil::SetState(GetComponent<TagStateOperation>(), row.isEvoSkill == 1 ? kEvolvedSkill : plainState);
     SetImageNativeSize(iconImg.Get(), row.icon_path, 1);
 }
 
+/// Shows one star per level. If `animated` is true, the last one, which the player would gain, is animated.
 void SeletPartInfoView_2::_setSkillLevel(int32_t level, bool animated) {
     HudUtil::ShowFirst(starOnList, level);
     for (int32_t i = 0; i < std::ssize(starOnList); ++i) {
         auto* animation = starOnList[i] ? starOnList[i]->GetComponent<Animation>() : nullptr;
         if (!animation) continue;
-        animation->playAutomatically = animated && i + 1 == level;
+        const bool isLastStar = i + 1 == level;
+        animation->playAutomatically = animated && isLastStar;
         if (animation->playAutomatically) {
             animation->Play();
             continue;
         }
+        // The animation may have stopped halfway. Show the star normally again.
         animation->Stop();
         if (auto* star = starOnList[i]->GetComponent<Image>()) star->SetColor(Color::White());
     }

@@ -64,14 +64,15 @@ void PickUpTips::SetPickUpInfo() {
     if (!item || !actor) return;
     const PartsView& view = *m_View;
     pickUpTime = item->pick_time;
+    // Several weapons are shown as a box.
     const auto* drops = item->sceneitem_drop_ids.Get();
     const bool isWeapon = item->sceneitem_drop_type == weaponDropType && drops && drops->values.size() == 1;
     if (isWeapon) {
         const int32_t weaponSkinId = drops->values[0].k;
         DrawWeaponDrop(weaponSkinId);
     } else {
-        SetImageNativeSize(view.boxIcon.Get(), actor->icon_filename, 1);
-        SetImageNativeSize(view.boxIconShadow.Get(), actor->icon_filename, 1);
+        SetImageNativeSize(view.boxIcon.Get(), actor->icon_filename, /*fScale=*/1);
+        SetImageNativeSize(view.boxIconShadow.Get(), actor->icon_filename, /*fScale=*/1);
     }
     HudUtil::Show(view.weaponIconNode, isWeapon);
     HudUtil::Show(view.boxIconNode, !isWeapon);

@@ -66,6 +66,7 @@ void SelectPartsController::ShowSelectParts() {
     const PartsInfoComponent* model = PVEUtil::Parts();
     const bool isForLocalPlayer = model && model->IsSelfPickUp();
     if (isForLocalPlayer) SetSelectNodeOpen(true);
+    // This fails if the offer isn't for the local player, because the node is closed then.
     if (!_onRefreshParts()) {
         SetSelectNodeOpen(false);
         return Debug::LogWarning("PartsList is Null!Close Window");

@@ -29,7 +29,9 @@ void SelectPartsController_2::ShowSelectParts() {
         HudUtil::Show(cards[i], i < offer->parts.size());
     }
     IsShowParts = true;
+    // The cards can't be tapped until the animation has ended.
     HudUtil::PlayOpenAnimation(m_View->selectPartsTimeline, Bind<&SelectPartsController_2::_onEnablePartsBtn>(this));
+    // Don't stop the same sound if it is already playing.
     HudUtil::PlaySound(m_View->jumpAudio, /*single=*/false);
     _hideCrossHair(true);
 }

@@ -133,6 +133,7 @@ private:
                 for (int left = ToFixedSteps(m_View->MoveTime); left > 0; --left) co_await FixedStep{};
                 if (slot != result) continue;
 
+                // Highlight the result again and again. Each time, the highlight fades out.
                 HudUtil::PlaySound(m_View->BingoSoundId, /*single=*/true);
                 for (int32_t flash = 0; flash < m_View->KiraKiraNum; ++flash) {
                     m_View->Highlight(/*step=*/slot, slot);

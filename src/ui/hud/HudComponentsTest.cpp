@@ -30,43 +30,51 @@ protected:
 };
 
 TEST_F(HudComponentsTest, SkillTimerFollowsReportsAndPredictsLateOnes) {
-    float left = -1;
+    constexpr float kNothing = -1;
+    float shownPartLeft = kNothing;
     int ends = 0;
-    CoolDownSkillButton timer(&Make<SkillItemView>(), {this, [&](SkillItemView&, float part) { left = part; }},
+    CoolDownSkillButton timer(&Make<SkillItemView>(),
+                              {this, [&](SkillItemView&, float partLeft) { shownPartLeft = partLeft; }},
                               {this, [&](SkillItemView&) { ++ends; }});
-    const auto run = [&](int tenths) {
-        for (int i = 0; i < tenths; ++i) {
-            RunFrames(2, 0.05f);
+    constexpr float kStep = 0.1f;
+    const auto runFor = [&](float seconds) {
+        const auto steps = std::lround(seconds / kStep);
+        for (int i = 0; i < steps; ++i) {
+            RunFrames(2, kStep / 2);
             timer.Update();
         }
     };
+
+    // The skill needs 100 energy, and regains 10 per second.
     constexpr int32_t kFullEnergy = 100, kRefillSeconds = 10;
-    timer.StartCD(kFullEnergy, kRefillSeconds, 0);
-    run(20);
-    EXPECT_EQ(left, -1) << "should wait for the first report";
+    timer.StartCD(kFullEnergy, kRefillSeconds, /*curEnergyNum=*/0);
+    runFor(2);
+    EXPECT_EQ(shownPartLeft, kNothing) << "should wait for the server's first report";
 
-    // The display takes one second to move to a reported value. It starts in the first of these frames.
-    timer.SetCurEnergyValue(kFullEnergy / 2);
-    run(6);
-    EXPECT_NEAR(left, 0.75, 0.01) << "should be halfway between empty and half full";
+    // The server reports 50 energy. From the next step on, the display moves there within a second.
+    timer.SetCurEnergyValue(50);
+    runFor(kStep + 0.5f);
+    EXPECT_NEAR(shownPartLeft, 0.75, 0.01) << "should be halfway from 0 to 50 energy";
 
-    // The next report is late 1.2 s after the start of that movement. The display then continues at the speed of the
-    // refill, which is 0.1 per second. 2 s later, it has moved from 0.5 to 0.3.
-    run(27);
-    EXPECT_NEAR(left, 0.3, 0.02);
+    // No further report arrives. 1.2 s after the start of that movement, the display continues at the speed of the
+    // refill.
+    runFor(0.7f + 2);
+    EXPECT_NEAR(shownPartLeft, 0.3, 0.02) << "should have continued from 50 to 70 energy in 2 s";
     EXPECT_EQ(ends, 0);
-    run(40);
+    runFor(4);
     EXPECT_EQ(ends, 1);
 
     // The cooldown must not end early if the server reports an energy of 0 several times. This happens if the player
     // uses another skill on a slow connection.
-    timer.StartCD(kFullEnergy, /*recoverValueTime=*/1, 0);
-    for (const int value : {0, 0, 25}) {
-        run(value == 0 ? 3 : 10);
-        timer.SetCurEnergyValue(value);
+    timer.StartCD(kFullEnergy, /*recoverValueTime=*/1, /*curEnergyNum=*/0);
+    for (int report = 0; report < 2; ++report) {
+        runFor(0.3f);
+        timer.SetCurEnergyValue(0);
     }
-    run(6);
-    EXPECT_EQ(ends, 1);
+    runFor(1);
+    timer.SetCurEnergyValue(25);
+    runFor(0.6f);
+    EXPECT_EQ(ends, 1) << "should not have ended a second time";
 }
 
 TEST_F(HudComponentsTest, ButtonTimerCountsDownSeconds) {
@@ -84,16 +92,22 @@ TEST_F(HudComponentsTest, ButtonTimerCountsDownSeconds) {
 TEST_F(HudComponentsTest, LongFramesCountAsJanks) {
     FPS::FpsSample sample;
     sample.Begin();
-    // The second to fourth of these frames are janks of the kinds 2, 1 and 0: they take much longer than those before.
-    for (const float odd : {0.016f, 0.2f, 0.05f, 0.03f, 0.008f}) {
-        for (const float frame : {odd, 0.016f, 0.016f, 0.016f}) sample.Update(frame);
+    // A frame that takes much longer than the three before it is a jank. The kind depends on its length: 2 from 125 ms
+    // on, 1 from 42 ms on, otherwise 0.
+    constexpr float kUsual = 0.016f, kJank2 = 0.2f, kJank1 = 0.05f, kJank0 = 0.03f, kShort = 0.008f;
+    for (const float unusual : {kUsual, kJank2, kJank1, kJank0, kShort}) {
+        for (const float frame : {unusual, kUsual, kUsual, kUsual}) sample.Update(frame);
     }
     sample.End();
-    EXPECT_EQ(std::tuple(sample.Jank0, sample.Jank1, sample.Jank2), std::tuple(1, 1, 1));
+    EXPECT_EQ(sample.Jank0, 1);
+    EXPECT_EQ(sample.Jank1, 1);
+    EXPECT_EQ(sample.Jank2, 1);
     EXPECT_EQ(sample.TotalFrame(), 5 * 4);
     EXPECT_EQ(sample.AvgFps(), 37) << "20 frames took 0.544 s";
     EXPECT_EQ(sample.MinFpsTime(), 0.001f) << "times below 10 ms should be reported as 1 ms";
-    EXPECT_EQ(sample.MaxFpsTime(), 0.2f);
+    EXPECT_EQ(sample.MaxFpsTime(), kJank2);
+
+    // The component measures the actual frame rate.
     Make<FPS>();
     RunFrames(20, 1 / 60.f);
     EXPECT_EQ(FPS::Value(), 60);
@@ -103,26 +117,33 @@ TEST_F(HudComponentsTest, OpeningAnimationEndsButClosingOneContinues) {
     auto& figure = Make<VectorGraphDrawer>();
     auto& offset = Make<VectorGraphDrawersData>();
     auto& anim = Make<VectorGraphAnim>();
-    figure.radius = 10;
+    constexpr float kRadius = 10, kDistanceRatio = 2, kMaxOffset = 3, kSpeed = 8, kStep = 0.25f;
+    figure.radius = kRadius;
     offset.controlVecGraphDrawers = {&figure};
     offset.controllerType = anim.animTpye = VectorGraphyControlType::Radius;
-    offset.maxValue = 3;
+    offset.maxValue = kMaxOffset;
     anim.operationGraphDatas = {&offset};
-    anim.animSpeedCurve = Curve({{0, 8}});
+    anim.animSpeedCurve = Curve({{0, kSpeed}});
     anim.animSpeedScaleCure = Curve({{0, 1}});
-    anim.delayTime = anim.animTime = 0.5f;
+    anim.delayTime = anim.animTime = 2 * kStep;
     anim.Init(VecGraph_AnimsType::ShootScatter);
     figure.Init(nullptr);
-    for (const float radius : {20.f, 20.f, 22.f, 23.f}) {
-        EXPECT_NE(anim.UpdateAnim(VecGraph_AnimsType::ShootScatter, 0.25f), VectorGraphyAnimStatus::Finished);
-        EXPECT_EQ(figure.GetCurRadiusByDistanceRatio(2), radius);
+
+    // A shot widens the crosshair. After a delay of two steps, the radius grows for two steps, up to the maximum
+    // offset.
+    const float rest = kRadius * kDistanceRatio;
+    for (const float radius : {rest, rest, rest + kSpeed * kStep, rest + kMaxOffset}) {
+        EXPECT_NE(anim.UpdateAnim(VecGraph_AnimsType::ShootScatter, kStep), VectorGraphyAnimStatus::Finished);
+        EXPECT_EQ(figure.GetCurRadiusByDistanceRatio(kDistanceRatio), radius);
     }
-    EXPECT_EQ(anim.UpdateAnim(VecGraph_AnimsType::ShootScatter, 0.25f), VectorGraphyAnimStatus::Finished);
-    anim.animSpeedCurve = Curve({{0, -8}});
+    EXPECT_EQ(anim.UpdateAnim(VecGraph_AnimsType::ShootScatter, kStep), VectorGraphyAnimStatus::Finished);
+
+    // The opposite animation narrows it again, and never finishes.
+    anim.animSpeedCurve = Curve({{0, -kSpeed}});
     anim.PlayAnim();
     for (int i = 0; i < 20; ++i)
-        EXPECT_NE(anim.UpdateAnim(VecGraph_AnimsType::ShootShrink, 0.25f), VectorGraphyAnimStatus::Finished);
-    EXPECT_EQ(figure.GetCurRadiusByDistanceRatio(2), 20);
+        EXPECT_NE(anim.UpdateAnim(VecGraph_AnimsType::ShootShrink, kStep), VectorGraphyAnimStatus::Finished);
+    EXPECT_EQ(figure.GetCurRadiusByDistanceRatio(kDistanceRatio), rest);
 }
 
 TEST_F(HudComponentsTest, PreviewDrawsAllShapesWithoutInit) {
@@ -135,11 +156,13 @@ TEST_F(HudComponentsTest, PreviewDrawsAllShapesWithoutInit) {
 }
 
 TEST_F(HudComponentsTest, CrosshairStreakAndPlayerCellShowValues) {
+    // The radius of a crosshair is the distance of its parts from the centre.
     auto& cross = Make<Crosshair>();
     cross.m_Left = &Make<RectTransform>(&cross.Object());
     cross.SetRadius(12);
     EXPECT_EQ(cross.m_Left->GetTransform().LocalPosition(), (Vector3{-12, 0, 0}));
 
+    // The view for streaks finds the label of each of its animations. One of them is missing.
     auto& streaks = Make<ContinuousKillTipsView>();
     Text& number = Make<Text>(&Make<RectTransform>(&streaks.Object(), "Text").Object(), "Num");
     streaks.Anime_MultiKill = {&streaks.Object(), nullptr};
@@ -147,14 +170,16 @@ TEST_F(HudComponentsTest, CrosshairStreakAndPlayerCellShowValues) {
     for (const HudText& text : streaks.Text_MultiKill) text.SetText("7");
     EXPECT_EQ(number.GetText(), "7");
 
+    // The cell of a dead player counts down the seconds until the respawn, beginning with the next frame.
     auto& cell = Make<IngamePlayerInfoView>();
     cell.m_kDeathTimeTxt = &number;
     RunFrames(40);
     cell.StartTimer(5);
     RunFrames(1);
+    EXPECT_EQ(number.GetText(), "4");
     cell.StartTimer(9);
-    RunFrames(35);
-    EXPECT_EQ(number.GetText(), "3");
+    RunFrames(35);  // 1.2 seconds.
+    EXPECT_EQ(number.GetText(), "3") << "should ignore a second call during the countdown";
 }
 
 TEST_F(HudComponentsTest, MilestoneWithoutCountdownReplacesOneWithCountdown) {

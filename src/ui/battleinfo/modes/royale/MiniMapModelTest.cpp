@@ -19,13 +19,17 @@ TEST(MiniMapModel, ProgressStartsAtPoisonAndEndsAtSafeZone) {
 }
 
 TEST(MiniMapModel, AirDropsArePulledOntoMinimizedMap) {
-    const std::pair<Vector2, Vector2> cases[] = {{{0, 100}, {0, 50}},
-                                                 {{10, -40}, {8.75f, -35}},
-                                                 {{-60, 0}, {-50, 0}},
-                                                 {{0, 0}, {0, 0}},
-                                                 {{51, -36}, {48.61f, -34.31f}}};
+    // By default, an air drop is at most 50 m left, right or up, 35 m down, and 64 m away in any direction.
+    const MiniMapView limits;
+    const struct {
+        Vector2 offset, pulled;
+    } cases[] = {{{0, 100}, {0, 50}},
+                 {{10, -40}, {8.75f, -35}},
+                 {{-60, 0}, {-50, 0}},
+                 {{0, 0}, {0, 0}},
+                 {{51, -36}, {48.61f, -34.31f}}};
     for (const auto& [offset, pulled] : cases)
-        EXPECT_LT((ClampToMap(offset, MiniMapView()) - pulled).Length(), 0.01f) << offset.x << ", " << offset.y;
+        EXPECT_LT((ClampToMap(offset, limits) - pulled).Length(), 0.01f) << offset.x << ", " << offset.y;
 }
 
 TEST(MiniMapModel, GunFireFadesInSteps) {

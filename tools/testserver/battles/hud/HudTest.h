@@ -33,26 +33,6 @@ protected:
         else return part->Object().ActiveSelf();
     }
     static bool IsMovedOffScreen(const Transform& transform) { return transform.LocalPosition().x <= -5000; }
-    static void Raise(int32_t event, const EvtParam& values) {
-        RaiseEvent(event, [&](EvtParam& param) {
-            param.bParam = values.bParam;
-            param.eParam = values.eParam;
-            param.sParam = values.sParam;
-            std::tie(param.iParam, param.iParam2, param.iParam3) =
-                std::tie(values.iParam, values.iParam2, values.iParam3);
-            std::tie(param.iParam4, param.iParam5, param.iParam6) =
-                std::tie(values.iParam4, values.iParam5, values.iParam6);
-        });
-    }
-    /// Raises the event with these numbers as `iParam`, `iParam2` and so on.
-    static void Raise(int32_t event, std::array<int32_t, 6> numbers, bool flag = false, GameEntity* entity = nullptr) {
-        EvtParam values;
-        std::tie(values.iParam, values.iParam2, values.iParam3, values.iParam4, values.iParam5, values.iParam6) =
-            std::tuple_cat(numbers);
-        values.bParam = flag;
-        values.eParam = entity;
-        Raise(event, values);
-    }
 
     UIDriver ui{[this] { RunFrames(1); }};
 };

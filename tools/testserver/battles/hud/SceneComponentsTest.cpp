@@ -1,6 +1,7 @@
 #include "HudTest.h"
 #include "battle/ActorHelpers.h"
 #include "battle/actors/model/RenderTransformComponent.h"
+#include "battle/events/WeaponEvents.h"
 #include "battle/match/scenery/AnimatorHelpers.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/OperatorController.h"
@@ -18,6 +19,8 @@ using SceneComponentsTest = HudTest;
 
 TEST_F(SceneComponentsTest, WorkInRunningBattle) {
     ASSERT_TRUE(EnterFight());
+
+    // This camera follows one of the listed players, here the enemy. It ignores invalid indices.
     SceneObject& rig = SceneObject::Create("Rig");
     rig.AddComponent<CameraBrain>();
     auto& helper = rig.AddComponent<FollowCameraHelper>();
@@ -31,9 +34,10 @@ TEST_F(SceneComponentsTest, WorkInRunningBattle) {
     helper.m_kCurrentFollowIndex = 0;
     helper.EnableVirtualCameraFollow();
     EXPECT_EQ(helper.m_kZoomCam1->lookAt.Get(), EntityOf(2).GetComponent<RenderTransformComponent>()->GetRoot());
-    Raise(Quillory_ECS_UI_ZoomChange, {0}, true);
+    RaiseEvent(ZoomChangeEvent{.isZooming = true});
     EXPECT_EQ(VirtualCamera::Highest(), helper.m_kZoomCam1.Get());
 
+    // The texture with the actor's face only exists while its component is enabled.
     auto& baker = MainCamera()->Object().AddComponent<SkinTexureBaker>();
     baker.SetEnabled(false);
     baker._MainTex = std::make_shared<RenderTexture>(64, 32);
@@ -43,12 +47,14 @@ TEST_F(SceneComponentsTest, WorkInRunningBattle) {
     baker.SetEnabled(false);
     EXPECT_TRUE(face.expired());
 
+    // A signal from a timeline sets a parameter of the animator.
     Animator& animator = *EntityOf(2).GetComponent<RenderTransformComponent>()->actorModel->GetComponent<Animator>();
     auto& signals = rig.AddComponent<TimelineAnimatorSignalManager>();
     signals.BindAnimator(&animator);
     rig.SendMessage("SetAnimatorBoolParam_True", {.text = "Dizzy"});
     EXPECT_TRUE(animator.GetBool("Dizzy"));
 
+    // In the lobby, a character that does nothing fidgets from time to time.
     const PooledUIObject model("Prefab/Avatars/Hero", nullptr);
     Animator& resting = *model.GetComponent<Animator>();
     resting.SetController(AssetPaths::Load<AnimatorController>("Anim/HeroLobby"));
@@ -59,6 +65,8 @@ TEST_F(SceneComponentsTest, WorkInRunningBattle) {
         EXPECT_TRUE(PlayUntil(isIdle, 6));
     }
 
+    // Three components of a template: an object that faces the camera, an animation that starts at a random time
+    // between two limits, and a label that shows the value of a slider as a sensitivity.
     SceneObject& props =
         ObjectTemplate::Parse(R"({"name": "Props", "position": [3, 1, 2], "LookAtCamera": {}, "children": [
         {"name": "Bar", "rect": {"size": [100, 20]}, "Slider": {}, "ShowSensitivityValue": {"slider": "Bar", "labelRoot": "Bar"},
@@ -79,6 +87,7 @@ TEST_F(SceneComponentsTest, WorkInRunningBattle) {
     EXPECT_EQ(bar.GetComponentInChildren<Label>()->GetText(),
               Format("{0:F2}", OperatorController::Instance().maxhorizontalValue * 100));
 
+    // The pointer is hidden while its target is in view. Otherwise, it points to the side on which the target is.
     const PooledView<DirectionTips> tips("Prefab/UI/Ingame/PointerFish", View().TimerRoot.Get());
     const TransformComponent& own = *LocalPlayer().GetComponent<TransformComponent>();
     tips->UpdateTipsDirection(own.GetPosition() + own.GetForward() * 10);

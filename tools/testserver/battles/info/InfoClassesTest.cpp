@@ -23,25 +23,31 @@ protected:
 };
 
 TEST_F(InfoClassesTest, ListScrollsToChoiceOnceItHasWidth) {
-    RectTransform& view = Box("View", nullptr, 200);
+    constexpr float kViewWidth = 200, kContentWidth = 600;
+    RectTransform& view = Box("View", nullptr, kViewWidth);
     RectTransform& content = Box("Content", &view.GetTransform(), 0);
     view.Object().AddComponent<ScrollRect>();
     SceneObject* items[4];
     for (auto*& item : items) item = &Box("Item", &content.GetTransform(), 100).Object();
     ChooseItemComponent list(view.Object(), content, nullptr);
+
+    // Choose the third item. The list can't scroll to it yet, because the content still has no width.
     EXPECT_TRUE(list.SetCurrent(items[2], false));
-    EXPECT_FALSE(list.SetCurrent(items[2], false));
+    EXPECT_FALSE(list.SetCurrent(items[2], false)) << "the item is already chosen";
     list.AutoSetContentPosByCurrent();
-    content.SetSizeDelta({600, 50});
+    content.SetSizeDelta({kContentWidth, 50});
     list.UpdateForAutoSetPos();
-    // The content can scroll by 600 - 200. The third of four items is at three quarters of that.
-    EXPECT_FLOAT_EQ(content.AnchoredPosition().x, -(600 - 200) * 3 / 4.0f);
+
+    // Scrolling moves the content to the left. For the third of four items, it is three quarters of the way to the end.
+    const float end = kContentWidth - kViewWidth;
+    EXPECT_FLOAT_EQ(content.AnchoredPosition().x, -end * 3 / 4);
 }
 
 TEST_F(InfoClassesTest, FrameFitsRemainingIcons) {
     RectTransform& frame = Box("Frame", nullptr, 10);
     RectTransform& group = Box("Group", &frame.GetTransform(), 10);
     group.Object().AddComponent<RowLayout>();
+    // There is an icon for each of four players, but only three take part. Beside the icons, the frame has a margin.
     constexpr int kIconWidth = 100, kPlayers = 3, kMargins = 300;
     for (int i = 0; i < kPlayers + 1; ++i) Box("Icon", &group.GetTransform(), kIconWidth);
     auto& icons = frame.Object().AddComponent<PlayerIconInformation>();
@@ -65,6 +71,7 @@ TEST_F(InfoClassesTest, CampKeepsItsFirstTeam) {
 }
 
 TEST_F(InfoClassesTest, PlayersAreGroupedByOwnCampAndDefaultLayoutMayBeMissing) {
+    // The local player is in camp 2, together with actor 3. Actor 2 is in camp 1. The player's own camp is always blue.
     server.options.firstCamp = 2;
     server.options.puppets = 2;
     ASSERT_TRUE(EnterBattle());
@@ -73,6 +80,7 @@ TEST_F(InfoClassesTest, PlayersAreGroupedByOwnCampAndDefaultLayoutMayBeMissing) 
     EXPECT_EQ(opening.m_bluePlayers.size(), 2u);
     EXPECT_EQ(opening.m_redPlayers.at(0)->PlayerIndex, 2);
 
+    // The game itself never creates the file that contains the default layout of the buttons.
     EXPECT_FALSE(SettingController::_onOpenSettings());
     FileDataManager::sharedInstance().WriteFile(Folders::PersistentData(), "DefaultTemplate", "json", "{}");
     EXPECT_EQ(SettingController::_onOpenSettings(), "{}");

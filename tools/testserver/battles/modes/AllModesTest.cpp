@@ -50,19 +50,25 @@ protected:
     }
 
 private:
+    // Numbers of modes that differ from the others.
+    static constexpr int32_t kBattleRoyale = 3, kBounty = 8, kBattleRoyaleInPairs = 9, kRace = 11;
+
+    /// Checks that only this mode's window is open, and that nothing is left from a previous battle.
     void ExpectFreshStart(const Mode& mode) {
         for (const Mode& other : Modes())
             EXPECT_EQ(FindWindow(other.window) != nullptr, other.window == window) << other.window;
-        EXPECT_EQ(FindWindow("IngameBaseWindow") != nullptr, mode.number != 11);
+        EXPECT_EQ(FindWindow("IngameBaseWindow") != nullptr, mode.number != kRace);
         EXPECT_EQ(OwnScore(), 0);
-        EXPECT_EQ(LocalPlayer().actorDataComponent()->score, mode.number == 8 ? 2 : 0);
+        // In the bounty mode, the player's own score is the bounty on the player, which is 2 at first.
+        EXPECT_EQ(LocalPlayer().actorDataComponent()->score, mode.number == kBounty ? 2 : 0);
         EXPECT_EQ(LocalPlayer().actorDataComponent()->curSprintEnergy, 0);
         EXPECT_FALSE(HasState(LocalPlayer(), State::CowBoy | State::FootBall | State::Dead));
         const auto* poison = GetSceneComponent<PoisonCircleComponent>();
-        EXPECT_EQ(poison && poison->poisonCircle, mode.number == 3 || mode.number == 9);
+        EXPECT_EQ(poison && poison->poisonCircle, mode.number == kBattleRoyale || mode.number == kBattleRoyaleInPairs);
     }
 
     static int32_t OwnScore() { return GetSceneComponent<SceneScoreComponent>()->GetScore().Of(1); }
+    /// Returns whether the player's team reaches this score in time.
     bool Scores(int32_t score, float seconds = 3) {
         const bool scored = PlayUntil([score] { return OwnScore() == score; }, seconds);
         Play(0.2f);
@@ -73,31 +79,40 @@ private:
         Kill(1, 2);
         return Scores(1) && TextAt("ScoreBar/Team_Blue/Kill_Num") == "1";
     }
+    // The enemy's bounty is 2. The kill raises the player's own bounty from 2 to 3.
     bool BountyIsPaid() {
         Kill(1, 2);
         return Scores(2) && TextAt("RewardScores/Num") == "3";
     }
-    bool FishIsCaught() { return StepOnto(2001) && Scores(1); }
-    bool HatScores() { return StepOnto(2002) && Scores(1); }
+    bool FishIsCaught() {
+        constexpr int32_t kFish = 2001;
+        return StepOnto(kFish) && Scores(1);
+    }
+    bool HatScores() {
+        constexpr int32_t kHat = 2002;
+        return StepOnto(kHat) && Scores(1);
+    }
     bool CircleShrinks() {
         eventTexts.clear();
         RecordEventTexts(Quillory_ECS_UI_MiniMapPoisonCircleShark);
         return PlayUntil([this] { return !eventTexts.empty(); }, 12);
     }
+    // The player falls from the sky.
     bool PlayerLands() {
         const auto height = [] { return PositionOf(LocalPlayer()).y; };
         return height() > 5 &&
                PlayUntil([&] { return height() < 2 && !HasState(LocalPlayer(), State::BattleRoyaleLand); }, 12);
     }
     bool GoalIsScored() {
-        PlacePlayer({0.3f, 0, 0});
+        PlacePlayer({0.3f, 0, 0});  // Next to the ball.
         if (!PlayUntil([] { return HasState(LocalPlayer(), State::FootBall); }, 3)) return false;
-        PlacePlayer({32, 0, 0});
+        PlacePlayer({32, 0, 0});  // In the enemy's goal, with the ball.
         return Scores(1);
     }
     bool LineIsCrossed() {
-        PlacePlayer({174, 0, 0});
-        return Scores(180, 5) && Room().status == PbProtocol::ESceneStatus_Over;
+        constexpr int32_t kCourse = 180;  // Length in metres. The runner covers the rest on their own.
+        PlacePlayer({kCourse - 6, 0, 0});
+        return Scores(kCourse, 5) && Room().status == PbProtocol::ESceneStatus_Over;
     }
 };
 
@@ -110,6 +125,8 @@ INSTANTIATE_TEST_SUITE_P(Each, AllModesTest, ::testing::Range(0, static_cast<int
                          [](const auto& test) { return Format("Mode{0}", AllModesTest::Modes()[test.param].number); });
 
 TEST_F(AllModesTest, ModesLeaveNothingBehind) {
+    // After each battle, the lobby must consist of the same number of images. End with the first mode, which must also
+    // work a second time.
     std::optional<size_t> imagesOfLobby;
     std::vector<Mode> modes = Modes();
     modes.push_back(modes.front());

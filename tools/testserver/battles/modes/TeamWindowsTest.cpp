@@ -1,5 +1,6 @@
 #include "battle/BattleWorld.h"
 #include "battle/actors/boards/DropEntityRefreshInfo.h"
+#include "battle/events/ScoreEvents.h"
 #include "testserver/battles/modes/ModeTest.h"
 #include "ui/hud/IngameWindowSerializer.h"
 #include "ui/hud/common/IngamePlayerInfoView.h"
@@ -12,7 +13,7 @@ class TeamWindowsTest : public ModeTest {
 protected:
     static constexpr int32_t kFish = 2001;
 
-    static void Score(int32_t camp, int32_t score) { Raise(Quillory_ECS_UI_GameScoreChange, {camp, score}); }
+    static void Score(int32_t camp, int32_t score) { RaiseEvent(GameScoreChangeEvent{camp, score}); }
     Color ColorAt(const std::string& path) const { return ObjectAt<Graphic>(path).GetColor(); }
     void ShowAgain() const { Manager::Get<UIManager>()->ShowWindow(window, false); }
 };
@@ -21,6 +22,9 @@ TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
     ASSERT_TRUE(EnterMode("mode2", "IngameDropEntityWindow"));
     EXPECT_GT(ObjectAt("Marks/Source").GetTransform().LocalPosition().y, 0)
         << "should be above the centre of the field, which the player faces";
+
+    // There is a cell for each player. It shows how many fish the player carries. From three fish on, the
+    // number of the player with the most is highlighted.
     EXPECT_TRUE(ObjectAt("Cells/Red1").ActiveSelf());
     EXPECT_FALSE(ObjectAt("Cells/Red2").ActiveSelf());
     const auto& cell = ObjectAt<IngamePlayerInfoView>("Cells/Blue1");
@@ -30,7 +34,8 @@ TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
         EXPECT_EQ(ColorAt("Cells/Blue1/Count") == cell.m_kTargetNum_HigentColor, carried == 3);
     }
     EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Coin_Icon/Coin_Num"), "3");
-    EXPECT_FLOAT_EQ(ObjectAt<Image>("ScoreBar/Team_Blue/Bar").FillAmount(), 0.3f);
+    constexpr float kTargetScore = 10;
+    EXPECT_FLOAT_EQ(ObjectAt<Image>("ScoreBar/Team_Blue/Bar").FillAmount(), 3 / kTargetScore);
 
     // The player dies and drops all three fish.
     const size_t actors = Room().actors.size();
@@ -44,6 +49,7 @@ TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
     EXPECT_EQ(ObjectAt<CanvasGroup>("FishScores").Alpha(), 1);
     EXPECT_TRUE(IsMovedOffScreen(ObjectAt("Marks/Source").GetTransform()));
 
+    // With this event, other code can add its own marks to the window.
     SceneObject& sent = SceneObject::Create("Sent");
     RaiseEvent(Quillory_ECS_UI_SetParent, [&](EvtParam& param) { param.gameObject = &sent; });
     EXPECT_EQ(ObjectAt("Marks").GetTransform().Find("Sent"), &sent.GetTransform());
@@ -75,28 +81,37 @@ TEST_F(TeamWindowsTest, DialMarksPlaceOfNextFish) {
         }
         return places;
     };
+
+    // The server announces fish at the drop points of the map, whose numbers start at 1. The Arena has seven points. If
+    // a point is announced twice, the last time counts.
+    constexpr int32_t kPoint = 2, kInvalidPoint = 8;
+    const Vector3 positionOfPoint{0, 0, 10};
     const int64_t due = Room().now + 1000;
     Room().SendAll(MSGID_BATTLE2C_PREDROPENTITY_NOTIFY,
-                   Battle2CPreEntityNotify{.preEntityList = {{.pos = 2, .resetTime = due + 60'000},
-                                                             {.pos = 2, .resetTime = due},
-                                                             {.pos = 8, .resetTime = due},
+                   Battle2CPreEntityNotify{.preEntityList = {{.pos = kPoint, .resetTime = due + 60'000},
+                                                             {.pos = kPoint, .resetTime = due},
+                                                             {.pos = kInvalidPoint, .resetTime = due},
                                                              {.pos = -1, .resetTime = due}}});
     Play(0.5f);
-    EXPECT_THAT(dialsInView(), ElementsAre(Vector3(0, 0, 10)));
+    EXPECT_THAT(dialsInView(), ElementsAre(positionOfPoint));
     Play(0.8f);
-    EXPECT_THAT(dialsInView(), ElementsAre());
+    EXPECT_THAT(dialsInView(), ElementsAre()) << "should disappear when the fish is due";
 }
 
 TEST_F(TeamWindowsTest, LeadWithEnoughFishMustBeHeld) {
     ASSERT_TRUE(EnterMode("mode2", "IngameDropEntityWindow"));
     RecordEventTexts(Quillory_ECS_UI_DropRushTime);
+    // To win, a team must hold at least 10 fish for 3 seconds. The player picks up the last one.
     constexpr int32_t kEnoughFish = 10;
     Room().scores[1] = kEnoughFish - 1;
     ASSERT_TRUE(StepOnto(kFish));
+
     // The player dies and drops the fish. This cancels the countdown.
     Kill(2, 1);
     Play(4.5f);
     EXPECT_THAT(eventTexts, ElementsAre("Enough fish. Hold on!", ""));
+
+    // The second attempt succeeds.
     ASSERT_TRUE(StepOnto(kFish));
     EXPECT_EQ(Room().status, PbProtocol::ESceneStatus_Battle);
     Play(3);
@@ -107,12 +122,17 @@ TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
     ASSERT_TRUE(EnterMode("mode1", "IngameKillEventWindow"));
     RecordEventTexts(Quillory_ECS_UI_ShowMilestoneTip);
     TimeInfoModel& clock = *IngameWindowSerializer::IngameModelSerialize().time;
-    clock.VictoryLeftsTime = 100;
+    clock.VictoryLeftsTime = 100;  // Seconds until the match ends.
+
+    // The colours of the score bar show which team is leading.
     Score(1, 5);
     Score(2, 3);
     const Color lead = ColorAt("ScoreBar/Team_Blue"), trail = ColorAt("ScoreBar/Team_Red");
     Score(2, 5);
     EXPECT_EQ(ColorAt("ScoreBar/Team_Blue"), lead) << "a tie should not change the colours";
+
+    // From 12 knockouts on, a change of the leading team's score is announced, but not the victory with 15, and nothing
+    // during the countdown at the end of the match.
     for (const auto& [camp, score] : {std::pair(2, 12), {2, 12}, {1, 12}, {1, 13}, {2, 15}}) Score(camp, score);
     EXPECT_EQ(ColorAt("ScoreBar/Team_Blue"), trail);
     Score(2, 1);
@@ -124,11 +144,12 @@ TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
     EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Kill_Num"), "14");
 
     // The window has a cell for each actor. An actor that joins later must get the cell of an actor that has left.
-    Room().SendActor(Room().Add(1002, 2, {20, 0, 0}), PbProtocol::EActorInfoParseType_All);
+    constexpr int32_t kEnemyItem = 1002;
+    Room().SendActor(Room().Add(kEnemyItem, 2, {20, 0, 0}), PbProtocol::EActorInfoParseType_All);
     ASSERT_TRUE(PlayUntil([this] { return ObjectAt("Cells/Red2").ActiveSelf(); }, 1));
     Room().Remove(2);
     ASSERT_TRUE(PlayUntil([] { return !FindEntity(2); }, 5));
-    TestServing::Actor& late = Room().Add(1002, 2, {22, 0, 0});
+    TestServing::Actor& late = Room().Add(kEnemyItem, 2, {22, 0, 0});
     Room().SendActor(late, PbProtocol::EActorInfoParseType_All);
     Play(0.3f);
     Kill(1, late.Index());
@@ -137,10 +158,11 @@ TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
     EXPECT_FALSE(ObjectAt("Cells/Red2/Dead").ActiveSelf());
     EXPECT_FALSE(ObjectAt("Cells/Red3").ActiveSelf());
 
+    // If there are more than two teams, the red score is that of the best opponent.
     Room().scores = {{2, 4}, {3, 7}, {4, 0}};
     Room().SendScores();
     Play(0.3f);
-    EXPECT_EQ(TextAt("ScoreBar/Team_Red/Kill_Num"), "7") << "should show the best of several opponents";
+    EXPECT_EQ(TextAt("ScoreBar/Team_Red/Kill_Num"), "7");
 }
 
 TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {
@@ -156,18 +178,22 @@ TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {
     }
     EXPECT_EQ(TextAt("RewardScores/Num"), std::to_string(kRaisedBounty));
     EXPECT_EQ(eventTexts.back(), "Your bounty is high. Take care!");
-    EXPECT_NE(eventTexts.front(), eventTexts.back());
+    EXPECT_NE(eventTexts.front(), eventTexts.back()) << "should only warn of a high bounty";
+
+    // The enemy kills the player and earns the raised bounty.
     Kill(2, 1);
     Play(0.3f);
     EXPECT_EQ(TextAt("ScoreBar/Team_Red/Kill_Num"), std::to_string(kRaisedBounty));
     EXPECT_EQ(TextAt("RewardScores/Num"), std::to_string(kFirstBounty));
-    EXPECT_EQ(ObjectAt<CanvasGroup>("RewardScores").Alpha(), 0);
+    EXPECT_EQ(ObjectAt<CanvasGroup>("RewardScores").Alpha(), 0) << "should be hidden while the player is dead";
+
+    // The player's team has earned the enemy's bounty three times.
     ShowAgain();
     constexpr int kScore = kKills * kFirstBounty;
     EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Kill_Num"), std::to_string(kScore));
     EXPECT_FLOAT_EQ(ObjectAt<Image>("ScoreBar/Team_Blue/Bar").FillAmount(), static_cast<float>(kScore) / kTargetScore);
 
-    // The tips say how many points are missing.
+    // From 30 points on, tips say how many points the leading team still needs.
     eventTexts.clear();
     RecordEventTexts(Quillory_ECS_UI_ShowMilestoneTip);
     for (const auto& [camp, score] : {std::pair(1, 29), {1, 32}, {1, 32}, {2, 31}, {2, 33}, {1, 40}})

@@ -48,8 +48,13 @@ protected:
         return true;
     }
 
-    /// Offers skills or items to the player, as the server does. `stamp` identifies the offer.
-    void Offer(int32_t kind, const std::vector<int32_t>& parts, int64_t stamp, int32_t level = 0) {
+    /// The ID of a killer that the server doesn't know: a monster that exists only on this client.
+    static constexpr int32_t kMonsterOfClient = 1'000'000;
+
+    /// Offers skills or items to the player, as the server does. `stamp` identifies the offer. The player has reached
+    /// `level` of each of them.
+    void Offer(PbProtocol::EPVESkillChooseType kind, const std::vector<int32_t>& parts, int64_t stamp,
+               int32_t level = 0) {
         PbProtocol::Battle2CChooseSkillNotify offer{.chooseType = kind, .actorIndex = 1, .timeStamp = stamp};
         for (const int32_t part : parts) offer.skills.Add() = {.skillId = part, .level = level};
         Room().SendAll(PbProtocol::MSGID_BATTLE2C_CHOOSESKILL_NOTIFY, offer);

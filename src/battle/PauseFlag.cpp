@@ -2,7 +2,7 @@
 
 namespace Quillory {
 
-void PauseFlag::Listen() {
+void PauseFlag::ListenForPauses() {
     Clear();
     mEvents.Listen(Quillory_ECS_UI_FightGamePause, Bind<&PauseFlag::OnPause>(this));
 }

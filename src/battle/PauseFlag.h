@@ -4,10 +4,11 @@
 
 namespace Quillory {
 
-/// Whether the battle is paused. Follows the pause event between `Listen` and `Clear`; at all other times, it is false.
+/// Whether the battle is paused. Follows the pause event between `ListenForPauses` and `Clear`; at all other times, it
+/// is false.
 class PauseFlag final : public Tracked {
 public:
-    void Listen();
+    void ListenForPauses();
     void Clear();
     explicit operator bool() const { return mPaused; }
 

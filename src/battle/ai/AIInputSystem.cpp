@@ -102,7 +102,7 @@ AIInputSystem::AIInputSystem()
                                   LocalControlComponent, StateComponent, TransformComponent>()) {}
 
 void AIInputSystem::SetUp() {
-    bGamePause.Listen();
+    bGamePause.ListenForPauses();
     Random::Seed(static_cast<uint64_t>(TimeManager::GetServerTimeSec()));
 }
 

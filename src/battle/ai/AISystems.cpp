@@ -26,7 +26,7 @@ class AIBuildSystem final : public CommonSystem<AIEntity>,
 public:
     AIBuildSystem() : CommonSystem(Matcher::AllOf<AILogicComponent>()) {}
 
-    void SetUp() override { mPaused.Listen(); }
+    void SetUp() override { mPaused.ListenForPauses(); }
     void TearDown() override { mPaused.Clear(); }
 
     void FixedExecute() override {

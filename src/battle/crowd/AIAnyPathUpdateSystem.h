@@ -32,7 +32,7 @@ public:
 
     AIAnyPathUpdateSystem();
 
-    void SetUp() override { bGamePause.Listen(); }
+    void SetUp() override { bGamePause.ListenForPauses(); }
     void FixedExecute() override;
     void Cleanup() override;
     void TearDown() override;

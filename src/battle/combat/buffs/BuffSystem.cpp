@@ -236,7 +236,7 @@ class BuffSystem final : public CommonSystem<GameEntity>, public ISetupSystem, p
 public:
     BuffSystem() : CommonSystem(Matcher::AllOf<BuffComponent>()) {}
 
-    void SetUp() override { bGamePause.Listen(); }
+    void SetUp() override { bGamePause.ListenForPauses(); }
 
     void FixedExecute() override {
         if (bGamePause) return;

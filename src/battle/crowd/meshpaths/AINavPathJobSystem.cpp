@@ -46,7 +46,7 @@ void AINavPathJobSystem::Slot::UpdateQueryStatusJob(int32_t maxIterations) {
 }
 
 void AINavPathJobSystem::SetUp() {
-    bGamePause.Listen();
+    bGamePause.ListenForPauses();
     QueryQueue.clear();
     cachedPaths.clear();
     Debug::LogWarning("Init AINavPathJobSystem");

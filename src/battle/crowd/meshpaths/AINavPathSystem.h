@@ -11,7 +11,7 @@ namespace Quillory {
 /// this system; to try it, call its `SetUp`, `FixedExecute` and `TearDown`.
 class AINavPathSystem final : public ISystem, public ISetupSystem, public IFixedExecuteSystem, public ITearDownSystem {
 public:
-    void SetUp() override { bGamePause.Listen(); }
+    void SetUp() override { bGamePause.ListenForPauses(); }
     void FixedExecute() override;
     void TearDown() override { bGamePause.Clear(); }
 

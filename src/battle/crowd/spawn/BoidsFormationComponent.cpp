@@ -87,7 +87,7 @@ public:
     FormationControlSystem() : CommonSystem(Matcher::AllOf<BoidsFormationComponent>()) {}
 
     void SetUp() override {
-        bGamePause.Listen();
+        bGamePause.ListenForPauses();
         mEvents.Subscribe(Quillory_ECS_GamePlay_OnGameEntityDestroy,
                           Bind<&FormationControlSystem::OnGameEntityDestroy>(this));
     }

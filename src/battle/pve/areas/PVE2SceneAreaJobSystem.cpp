@@ -18,7 +18,7 @@ class PVE2SceneAreaJobSystem final : public CommonSystem<GameEntity>, public ISe
 public:
     PVE2SceneAreaJobSystem() : CommonSystem(Matcher::AllOf<PVE2SceneAreaComponent>()) {}
 
-    void SetUp() override { bGamePause.Listen(); }
+    void SetUp() override { bGamePause.ListenForPauses(); }
 
     void FixedExecute() override {
         auto* areas = GetSceneComponent<PVE2SceneAreaComponent>();

@@ -32,7 +32,7 @@ void CollectableItemManager::Init() {
         const auto parts = SplitFields(row->valueStr, '|');
         if (parts.size() == 2) m_nPickUpActionId = ParseInteger<int32_t>(parts[0]).value_or(m_nPickUpActionId);
     }
-    m_bGamePause.Listen();
+    m_bGamePause.ListenForPauses();
     mEvents.Listen(Quillory_ECS_GamePlay_OnPropertyChanged_PickupDistance,
                    Bind<&CollectableItemManager::OnUpdateProperty>(this));
     ReadExpItems();

@@ -103,16 +103,17 @@ private:
             copy.position = transform->GetPosition();
             copy.rotation = transform->GetRotation();
             copy.dead = HasState(monster, State::Dead);
-            if (IsPushedOrRagdoll(monster) || IsFallingOrLying(monster)) copy.data.Speed = 0;
-            else copy.velocity = agent->Velocity;
+            // The jobs don't move a monster with a speed of 0. Its velocity is 0, too.
+            const bool isWalking = !IsPushedOrRagdoll(monster) && !IsFallingOrLying(monster);
+            if (isWalking) copy.velocity = agent->Velocity;
+            else copy.data.Speed = 0;
         }
     }
 
     /// Applies the results of the jobs to a monster, and prepares the monster for the next step.
     void WriteBack(const GameEntity& monster, const FollowJobs::Agent& moved) const {
         MassAgent* agent = Crowd::AgentOf(monster);
-        // New monsters wait far outside the map ("parked") until their group appears.
-        if (!agent || moved.dead || IsPushedOrRagdoll(monster) || Crowd::IsParked(moved.position)) return;
+        if (!agent || moved.dead || IsPushedOrRagdoll(monster) || Crowd::IsWaitingOutsideMap(moved.position)) return;
         agent->GetTransform().SetPositionAndRotation(moved.position, moved.rotation);
         agent->Velocity = moved.velocity;
         agent->Location = moved.location;
@@ -126,16 +127,17 @@ private:
             agent->Location = mJobs.graph.Nearest(moved.position, FollowJobs::NavMeshQueryRadius);
         }
 
-        // The visible model moves to the new position smoothly. This takes one fixed step for each frame that the jobs
-        // have taken.
         const bool isMoving = moved.velocity.Length() > 0.001f;
-        if (isMoving) {
-            const auto frames = static_cast<float>(Time::FrameCount() + 1 - nFollowJobStartFrame);
-            monster.transformComponent()->SetLerpTime(TimeManager::LogicFrameDeltaTime() * frames);
-        }
-
+        if (isMoving) MoveModelSmoothly(monster);
         monster.aiMassAgentComponent()->UpdateSpeed(mJobs.playerPos);
         if (auto* animator = monster.meshAnimatorComponent()) _setMeshAnimator(*animator);
+    }
+
+    /// Lets the visible model move smoothly to the monster's new position. This takes one fixed step for each frame
+    /// that the jobs have taken.
+    void MoveModelSmoothly(const GameEntity& monster) const {
+        const auto frames = static_cast<float>(Time::FrameCount() + 1 - nFollowJobStartFrame);
+        monster.transformComponent()->SetLerpTime(TimeManager::LogicFrameDeltaTime() * frames);
     }
 
     /// Plays the running animation, but doesn't interrupt a fall.

@@ -48,8 +48,9 @@ void AIAnyPathUpdateSystem::StartFindPathLoop(const Vector3& playerPos) {
         locations.push_back(start);
         if (start) anySearch = true;
     }
-    // `Cleanup` steers the monsters when the search has finished.
     if (!anySearch) return SteerAll();
+
+    // `Cleanup` steers the monsters when this search has finished.
     pathFinder.FindMultiPathAsync(locations, m_kPlayerLocation, m_kAgentPathCache);
     bFindPath = true;
 }
@@ -58,9 +59,7 @@ CrowdLocation AIAnyPathUpdateSystem::Prepare(const GameEntity& monster) const {
     const MassAgent* agent = Crowd::AgentOf(monster);
     AIBoidsPath* path = Crowd::PathOf(monster);
     if (!agent || !path || HasState(monster, State::Dead)) return {};
-    // New monsters wait far outside the map until their group appears.
-    const bool isWaiting = Crowd::IsParked(agent->Position(), /*within=*/1);
-    if (isWaiting) return {};
+    if (Crowd::IsWaitingOutsideMap(agent->Position(), /*tolerance=*/1)) return {};
 
     const bool isOnNavMesh = static_cast<bool>(agent->Location);
     if (!isOnNavMesh || WalksOverEdge(monster)) {
@@ -103,6 +102,8 @@ void AIAnyPathUpdateSystem::SteerAll() {
         MassAgent* agent = monster ? Crowd::AgentOf(*monster) : nullptr;
         AIBoidsPath* path = m_kAgentPathCache[i].Get();
         if (!agent || !path) continue;
+        // The monster may have reached an edge during the search. If the player is far below, it ignores its new path,
+        // and falls down to the player.
         if (WalksOverEdge(*monster)) path->HeadStraightFor(mPlayerPos);
         if (!monster->HasComponent<StateComponent>() || HasState(*monster, State::Dead) || path->Points.empty())
             continue;

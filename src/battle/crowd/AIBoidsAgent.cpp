@@ -9,6 +9,15 @@
 
 namespace Quillory {
 
+/// Returns the number of the flock to which all agents with this destination belong. It is a simple hash of the
+/// destination in whole metres, so different destinations can have the same number.
+static int32_t FlockWithDestination(Vector2 destination) {
+    const auto x = static_cast<uint32_t>(ToInt(destination.x)), z = static_cast<uint32_t>(ToInt(destination.y));
+    // A number of 32 bits can be shifted by up to 31 bits.
+    const uint32_t shift = (z + 16) & 31;
+    return static_cast<int32_t>(x << shift);
+}
+
 Vector2 AIBoidsAgent::Position() const {
     return {GetTransform().Position().x, GetTransform().Position().z};
 }
@@ -48,10 +57,7 @@ bool AIBoidsAgent::SetDestination(const Vector3& point) {
     if (!found) return false;
     _Paused = false;
     _Destination = {found.position.x, found.position.z};
-    // Agents with the same destination form a flock. The number of the flock is a simple hash of the destination in
-    // whole metres. Different destinations can have the same number.
-    const auto x = static_cast<uint32_t>(ToInt(_Destination.x)), z = static_cast<uint32_t>(ToInt(_Destination.y));
-    _FlockingGroup = static_cast<int32_t>(x << ((z + 16) & 31));
+    _FlockingGroup = FlockWithDestination(_Destination);
     return true;
 }
 

@@ -67,9 +67,11 @@ Vector2 BoidsJob::Separation(const AIBoidsAgentJobData& agent) const {
         const float distance = away.Length(), touching = agent.Radius + other.Radius;
         if (!agent.CanSeperate(other) || distance <= 0 || distance >= agent.Separation()) continue;
         // The other agent pushes this one away: fully if they touch, and less the farther apart they are. A much larger
-        // agent already touches this one at the distance `Separation()`, so it always pushes fully.
+        // agent already touches this one at the distance `Separation()`, so it always pushes fully. Intended: the
+        // strength of the push is also multiplied by the distance, because `away` isn't normalized.
         const float gap = agent.Separation() - touching;
-        sum += away * (gap > 0 ? 1 - (distance - touching) / gap : 1);
+        const float strength = gap > 0 ? 1 - (distance - touching) / gap : 1;
+        sum += away * strength;
         ++count;
     }
     return count > 0 ? sum * (agent.MaxForce / count) : Vector2();

@@ -17,12 +17,13 @@ class WorldModule;
 namespace Crowd {
 
 /// Position far outside the map at which new monsters wait until their group appears.
-inline constexpr Vector3 kParked{AssetPool::OutScreenPosition.x, 0, 0};
+inline constexpr Vector3 kWaitingPosition{AssetPool::OutScreenPosition.x, 0, 0};
 /// Tolerance in metres for reaching a corner, and for noticing that the player has moved.
 inline constexpr float StopDistanceError = 0.1f;
 
-inline bool IsParked(const Vector3& position, float within = 0.001f) {
-    return std::abs(position.x - kParked.x) < within;
+/// Returns whether a monster at this position is new, and waits until its group appears. `tolerance` is in metres.
+inline bool IsWaitingOutsideMap(const Vector3& position, float tolerance = 0.001f) {
+    return std::abs(position.x - kWaitingPosition.x) < tolerance;
 }
 
 WorldModule& World();

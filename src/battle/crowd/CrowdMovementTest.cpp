@@ -3,6 +3,7 @@
 #include "battle/crowd/AIAnyPathUpdateSystem.h"
 #include "battle/crowd/AIMassAgentComponent.h"
 #include "battle/crowd/FollowJobs.h"
+#include "battle/crowd/SceneAIAgentsTransformComponent.h"
 #include "battle/crowd/testing/CrowdTest.h"
 #include "ecs/world/WorldModule.h"
 #include "engine/jobs/Jobs.h"
@@ -15,19 +16,29 @@ namespace Quillory {
 
 class CrowdMovementTest : public CrowdTest {
 protected:
+    static constexpr int kStepsPerSecond = 15;
+
+    struct ChaseOptions {
+        int monsters = 0, steps = 0, framesPerStep = 1;
+    };
+
     static std::vector<Vector3> MonsterPositions() {
         std::vector<Vector3> positions;
         for (const GameEntity* monster : Monsters()) positions.push_back(PositionOf(*monster));
         return positions;
     }
 
-    /// Returns the monsters' positions after a chase of `steps` steps, each with `frames` frames.
-    std::vector<Vector3> Chase(int monsters, int steps, int frames) {
+    /// Returns the position at which a monster starts in `Chase`: in the middle of the hall.
+    static Vector3 StartOfChase(int monster) { return CrowdTestScene::StartOf(monster) - Vector3{0, 0, 16}; }
+
+    /// Lets monsters chase a player who walks in a circle. Returns their positions at the end.
+    std::vector<Vector3> Chase(const ChaseOptions& chase) {
         EnterHall();
-        for (int i = 0; i < monsters; ++i) CrowdTestScene::AddMonster(CrowdTestScene::StartOf(i) - Vector3{0, 0, 16});
-        for (int step = 0; step < steps; ++step) {
-            MovePlayer(CrowdTestScene::PlayerAt(static_cast<float>(step) / 15));
-            RunFrames(frames, Time::FixedDeltaTime() / static_cast<float>(frames));
+        for (int i = 0; i < chase.monsters; ++i) CrowdTestScene::AddMonster(StartOfChase(i));
+        const float frameTime = Time::FixedDeltaTime() / static_cast<float>(chase.framesPerStep);
+        for (int step = 0; step < chase.steps; ++step) {
+            MovePlayer(CrowdTestScene::PlayerAt(static_cast<float>(step) / kStepsPerSecond));
+            RunFrames(chase.framesPerStep, frameTime);
         }
         return MonsterPositions();
     }
@@ -39,22 +50,28 @@ TEST_F(CrowdMovementTest, CrowdReachesMovingPlayerAroundWallsAndKeepsApart) {
     for (int i = 0; i < 300; ++i) CrowdTestScene::AddMonster(CrowdTestScene::StartOf(i));
     Vector3 player = {0, 0, -2};
     const auto isFar = [&](const Vector3& position) { return Distance(position, player) > 10; };
+    constexpr int kMaxSteps = 40 * kStepsPerSecond, kStepWithCheckOfDistances = 5 * kStepsPerSecond;
     for (int step = 0; std::ranges::any_of(MonsterPositions(), isFar); ++step) {
-        ASSERT_LT(step, 600);
-        MovePlayer(player = CrowdTestScene::PlayerAt(static_cast<float>(step) / 15));
+        ASSERT_LT(step, kMaxSteps) << "all monsters should have reached the player";
+        player = CrowdTestScene::PlayerAt(static_cast<float>(step) / kStepsPerSecond);
+        MovePlayer(player);
         Step();
         const std::vector<Vector3> positions = MonsterPositions();
         ASSERT_TRUE(std::ranges::none_of(positions, CrowdTestScene::IsInWall)) << step;
-        if (step != 75) continue;
+        if (step != kStepWithCheckOfDistances) continue;
+
+        // A monster is squeezed if another one is closer than its own radius, 0.4 m.
         const auto isSqueezed = [&](const Vector3& one) {
-            return std::ranges::count_if(positions, [&](const Vector3& other) { return Distance(one, other) < 0.4f; }) >
-                   1;
+            const auto isClose = [&](const Vector3& other) { return Distance(one, other) < 0.4f; };
+            return std::ranges::count_if(positions, isClose) > 1;  // One of them is the monster itself.
         };
         EXPECT_LT(std::ranges::count_if(positions, isSqueezed), 15)
             << "only monsters at the ends of walls may be crowded";
     }
-    for (const GameEntity* monster : Monsters())
-        ASSERT_LT(Distance(monster->renderTransformComponent()->GetPosition(), PositionOf(*monster)), 0.7f);
+    for (const GameEntity* monster : Monsters()) {
+        ASSERT_LT(Distance(monster->renderTransformComponent()->GetPosition(), PositionOf(*monster)), 0.7f)
+            << "the visible models should follow closely";
+    }
 
     // End the battle while the path search and the follow jobs are still running.
     MovePlayer({-20, 0, 20});
@@ -66,32 +83,40 @@ TEST_F(CrowdMovementTest, CrowdReachesMovingPlayerAroundWallsAndKeepsApart) {
 }
 
 TEST_F(CrowdMovementTest, ThreadsAndFrameRateDontChangeResult) {
+    // A binary fraction, so that several frames take exactly as long as one step.
     Time::SetFixedDeltaTime(1.0f / 16);
-    const std::vector<Vector3> alone = Chase(80, 45, 1);
-    EXPECT_GT(Distance(alone[20], CrowdTestScene::StartOf(20) - Vector3{0, 0, 16}), 3);
+    constexpr int kMonsters = 80, kSteps = 45, kAnyMonster = 20;
+    const std::vector<Vector3> withoutThreads = Chase({.monsters = kMonsters, .steps = kSteps});
+    EXPECT_GT(Distance(withoutThreads[kAnyMonster], StartOfChase(kAnyMonster)), 3) << "the monsters should have moved";
+
     Jobs::UseThreads(true);
-    const std::vector<Vector3> threaded = Chase(80, 45, 1);
-    EXPECT_EQ(std::memcmp(alone.data(), threaded.data(), alone.size() * sizeof(Vector3)), 0);
-    EXPECT_EQ(Chase(80, 45, 4), alone);
+    const std::vector<Vector3> withThreads = Chase({.monsters = kMonsters, .steps = kSteps});
+    EXPECT_EQ(std::memcmp(withoutThreads.data(), withThreads.data(), withThreads.size() * sizeof(Vector3)), 0)
+        << "every bit should be the same";
+    EXPECT_EQ(Chase({.monsters = kMonsters, .steps = kSteps, .framesPerStep = 4}), withoutThreads);
 }
 
 TEST_F(CrowdMovementTest, MonsterRunsWhenCloserAndNeverTurnsBack) {
+    // In metres per second. Monsters run if they are less than 10 m away from the player.
+    constexpr float kWalkingSpeed = 3, kRunningSpeed = 1.5f * kWalkingSpeed;
+    constexpr int kStepWhileWalking = 30;
     EnterHall();
     const GameEntity& monster = CrowdTestScene::AddMonster({25, 0, 25});
-    float maxStep = 0;
+    float maxSpeed = 0;
     for (int step = 0; PositionOf(monster).z > 1; ++step) {
         ASSERT_LT(step, 130);
+        // The player moves back and forth, so that the monster needs a new path in each step.
         MovePlayer({25 + 0.2f * static_cast<float>(step % 2), 0, 0});
         const Vector3 before = PositionOf(monster);
         Step();
-        const float distance = Distance(PositionOf(monster), before);
-        ASSERT_LE(PositionOf(monster).z, before.z + 1e-4f) << step;
-        if (step == 30) {
-            EXPECT_NEAR(distance * 15, 3, 0.02f);
+        ASSERT_LE(PositionOf(monster).z, before.z + 1e-4f) << "should never turn back, step " << step;
+        const float speed = Distance(PositionOf(monster), before) * kStepsPerSecond;
+        if (step == kStepWhileWalking) {
+            EXPECT_NEAR(speed, kWalkingSpeed, 0.02f);
         }
-        maxStep = std::max(maxStep, distance);
+        maxSpeed = std::max(maxSpeed, speed);
     }
-    EXPECT_NEAR(maxStep * 15, 4.5f, 0.02f);
+    EXPECT_NEAR(maxSpeed, kRunningSpeed, 0.02f);
 }
 
 TEST_F(CrowdMovementTest, ReusedModelIgnoresResultsOfOldMonster) {
@@ -99,38 +124,45 @@ TEST_F(CrowdMovementTest, ReusedModelIgnoresResultsOfOldMonster) {
     GameEntity& old = CrowdTestScene::AddMonster({0, 0, 12});
     const MassAgent* model = Crowd::AgentOf(old);
     Step(5);
+
+    // Start the jobs that search for a path and move the monster.
     MovePlayer({1, 0, -2});
     battle->world().FixedExecuteSystems();
+
+    // Before they end, replace the monster by another one, which gets the same model from the pool.
     old.Destroy();
     const GameEntity& next = CrowdTestScene::AddMonster({20, 0, -20});
     ASSERT_EQ(Crowd::AgentOf(next), model);
+
+    // `Cleanup` applies the results of the jobs.
     battle->world().Cleanup();
     EXPECT_EQ(PositionOf(next), (Vector3{20, 0, -20}));
     EXPECT_EQ(model->Velocity, Vector3());
     EXPECT_TRUE(Crowd::PathOf(next)->Points.empty());
 }
 
-TEST_F(CrowdMovementTest, ParkedAndPushedMonstersStayAndPathsSurvivePlayerOffMesh) {
-    EnterHall();
-    const GameEntity& parked = CrowdTestScene::AddMonster(Crowd::kParked);
-    const GameEntity& punched = CrowdTestScene::AddMonster({5, 0, 0});
-    const GameEntity& walker = CrowdTestScene::AddMonster({0, 0, 14});
-    punched.aiMassAgentComponent()->massActionState = MassActionState::UPDATE;
-    punched.aiMassAgentComponent()->EnablePunckBack = true;
+TEST_F(CrowdMovementTest, WaitingAndPushedMonstersStayAndPathsSurvivePlayerOffMesh) {
+    const Vector3 playerOnFloor{0, 0, -2}, playerInAir{0, 3, -2};
+    EnterHall(playerOnFloor);
+    const GameEntity& waiting = CrowdTestScene::AddMonster(Crowd::kWaitingPosition);
+    const GameEntity& pushed = CrowdTestScene::AddMonster({5, 0, 0});
+    const GameEntity& walking = CrowdTestScene::AddMonster({0, 0, 14});
+    pushed.aiMassAgentComponent()->massActionState = MassActionState::UPDATE;
+    pushed.aiMassAgentComponent()->EnablePunckBack = true;
     Step(10);
-    EXPECT_EQ(PositionOf(parked), Crowd::kParked);
-    EXPECT_EQ(PositionOf(punched), (Vector3{5, 0, 0}));
-    EXPECT_GE(Crowd::PathOf(walker)->Points.size(), 2u);
+    EXPECT_EQ(PositionOf(waiting), Crowd::kWaitingPosition);
+    EXPECT_EQ(PositionOf(pushed), (Vector3{5, 0, 0}));
+    EXPECT_GE(Crowd::PathOf(walking)->Points.size(), 2u);
 
     TakeWarnings();
-    MovePlayer({0, 3, -2});
+    MovePlayer(playerInAir);
     Step();
     EXPECT_THAT(TakeWarnings(), ::testing::Contains(::testing::HasSubstr("FindPath Abort Player Pos Invalid")));
-    EXPECT_EQ(Crowd::PathOf(walker)->Destination, (Vector3{0, 0, -2}));
+    EXPECT_EQ(Crowd::PathOf(walking)->Destination, playerOnFloor) << "should keep its path";
 }
 
 TEST_F(CrowdMovementTest, SteeringDoesNotAllocateInSteadyState) {
-    Chase(60, 30, 1);
+    Chase({.monsters = 60, .steps = 30});
     std::vector<ISystem*> steering;
     for (const auto& system : battle->world().context().systems().GetAllSystems()) {
         const std::string_view name = typeid(*system).name();
@@ -150,13 +182,15 @@ TEST_F(CrowdMovementTest, SteeringDoesNotAllocateInSteadyState) {
 
 TEST_F(CrowdMovementTest, OnlyFiveHundredModelsFollowTheirMonsters) {
     EnterHall();
-    for (int i = 0; i < 500; ++i) CrowdTestScene::AddMonster(Crowd::kParked);
-    const GameEntity& late = CrowdTestScene::AddMonster({10, 0, 20});
+    for (size_t i = 0; i < SceneAIAgentsTransformComponent::MAX_CACHE_SIZE; ++i)
+        CrowdTestScene::AddMonster(Crowd::kWaitingPosition);
+    const GameEntity& oneTooMany = CrowdTestScene::AddMonster({10, 0, 20});
+    // The model of a falling monster is moved by another component. This makes room for the next new monster.
     Monsters().front()->AddComponent(IndexOf<PVE2MonsterFallingComponent>);
-    const GameEntity& lucky = CrowdTestScene::AddMonster({-10, 0, 20});
+    const GameEntity& last = CrowdTestScene::AddMonster({-10, 0, 20});
     Step(6);
-    EXPECT_EQ(late.renderTransformComponent()->GetPosition(), (Vector3{10, 0, 20}));
-    EXPECT_LT(lucky.renderTransformComponent()->GetPosition().z, 19.8f);
+    EXPECT_EQ(oneTooMany.renderTransformComponent()->GetPosition(), (Vector3{10, 0, 20})) << "its model should stay";
+    EXPECT_LT(last.renderTransformComponent()->GetPosition().z, 19.8f) << "its model should move";
 }
 
 using CrowdJobsTest = GameTest;
@@ -192,23 +226,26 @@ TEST_F(CrowdJobsTest, EachPathGetsOwnResultAndMissingMeshIsReported) {
     Navigation::Add(std::make_shared<NavMesh>(maze.data));
     ZivIdarIviduve& finder = ZivIdarIviduve::Get();
     finder.Init();
-    const Vector3 positions[] = {{1.5f, -0.05f, 0.5f}, {31, 0, 1}, {20, 0, 20}, {9.5f, 0, 11.5f}};
-    const bool valid[] = {true, true, true, true};
-    CrowdLocation starts[4];
-    Jobs::ParallelFor(4, 1, AIAnyPathUpdateSystem::FindLocationJob{starts, positions, valid, finder.Graph()});
+
+    // The mesh consists of a maze of 12 x 12 m, and a square island at x = 30. Four monsters start at these positions:
+    enum { kInMaze, kOnIsland, kOffMesh, kDestroyed, kMonsters };
+    const Vector3 positions[kMonsters] = {{1.5f, -0.05f, 0.5f}, {31, 0, 1}, {20, 0, 20}, {9.5f, 0, 11.5f}};
+    const bool valid[kMonsters] = {true, true, true, true};
+    CrowdLocation starts[kMonsters];
+    Jobs::ParallelFor(kMonsters, 1, AIAnyPathUpdateSystem::FindLocationJob{starts, positions, valid, finder.Graph()});
     std::vector<Ref<AIBoidsPath>> paths;
-    for (int i = 0; i < 4; ++i) paths.emplace_back(&SceneObject::Create("Monster").AddComponent<AIBoidsPath>());
-    for (const int i : {1, 2}) paths[i]->HeadStraightFor({7, 7, 7});
+    for (int i = 0; i < kMonsters; ++i) paths.emplace_back(&SceneObject::Create("Monster").AddComponent<AIBoidsPath>());
+    for (const int i : {kOnIsland, kOffMesh}) paths[i]->HeadStraightFor({7, 7, 7});
 
     const CrowdLocation goal = finder.FindLocation({1.5f, 0, 8.5f});
     finder.FindMultiPathAsync(starts, goal, paths);
-    paths[3]->Object().DestroyImmediate();
+    paths[kDestroyed]->Object().DestroyImmediate();
     finder.CompleteMultiPath();
-    EXPECT_EQ(paths[0]->Points, finder.FindPath(starts[0], goal).corners);
-    ASSERT_GT(paths[0]->Points.size(), 1u);
-    EXPECT_TRUE(Maze::Open(starts[0].position, paths[0]->Points.front()));
-    EXPECT_TRUE(paths[1]->Points.empty()) << "should find no path from an island";
-    EXPECT_EQ(paths[2]->Points.size(), 1u) << "should keep its path if it starts off the mesh";
+    EXPECT_EQ(paths[kInMaze]->Points, finder.FindPath(starts[kInMaze], goal).corners);
+    ASSERT_GT(paths[kInMaze]->Points.size(), 1u);
+    EXPECT_TRUE(Maze::Open(starts[kInMaze].position, paths[kInMaze]->Points.front()));
+    EXPECT_TRUE(paths[kOnIsland]->Points.empty()) << "should find no path from an island";
+    EXPECT_EQ(paths[kOffMesh]->Points.size(), 1u) << "should keep its path if it starts off the mesh";
     EXPECT_TRUE(finder.FindLocationWithinRange(finder.GetRandomPointOnNavMesh(), 0.01f));
 }
 

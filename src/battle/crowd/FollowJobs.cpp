@@ -48,10 +48,9 @@ bool Walks(const FollowJobs::Agent& agent) {
     return agent.data.Speed > 0 && !agent.data.IsStopped(agent.position);
 }
 
-/// Returns whether other agents must avoid this agent. They ignore dead agents, and new ones that are still waiting
-/// ("parked") far outside the map.
+/// Returns whether other agents must avoid this agent.
 bool IsObstacle(const FollowJobs::Agent& agent) {
-    return !agent.dead && !Crowd::IsParked(agent.position);
+    return !agent.dead && !Crowd::IsWaitingOutsideMap(agent.position);
 }
 
 }  // namespace
@@ -76,10 +75,11 @@ void FollowJobs::FindPosOnNavMeshJob(size_t from, size_t to) {
     constexpr float r = NavMeshQueryRadius;
     if (!mesh) return;
     for (Agent& agent : std::span(agents).subspan(from, to - from)) {
-        if (Crowd::IsParked(agent.position)) continue;
-        // An agent that walks over an edge to fall down must not be moved back to the edge. Only the x side of the box
-        // is 0 here. This is intended, although `TransformJob` uses 0 for the z side, too.
-        const Vector3 box{agent.data.disableNavMeshMap ? 0 : r, r / 2, r};
+        if (Crowd::IsWaitingOutsideMap(agent.position)) continue;
+        // An agent that walks over an edge (`disableNavMeshMap`) must not be moved back to the edge. Here, this only
+        // applies to the x direction, although `TransformJob` excludes both directions. The difference is intended.
+        const float reachX = agent.data.disableNavMeshMap ? 0 : r;
+        const Vector3 box{reachX, r / 2, r};
         if (const NavLocation found = MapOnto(*mesh, agent.position, box)) agent.position = found.position;
     }
 }
@@ -118,12 +118,12 @@ void FollowJobs::SpatialPartitioningJob(size_t, size_t) {
 void FollowJobs::LocalAvoidanceJob(size_t from, size_t to) {
     for (size_t slot = from; slot < to; ++slot) {
         Agent& agent = agents[slot];
-        if (Crowd::IsParked(agent.position) || !Walks(agent)) continue;
+        if (Crowd::IsWaitingOutsideMap(agent.position) || !Walks(agent)) continue;
         Vector3 desired = UnitOrZero(agent.data.Destination - agent.position);
         desired.y = 0;
         // Close to the player, the agents crowd together: they head straight for their destinations.
         const bool nearPlayer = Distance(agent.position, playerPos) <= CheckAvoidDistance;
-        agent.impulse = (nearPlayer ? desired : GetAvoid(slot, desired)) * agent.data.Speed;
+        agent.wantedVelocity = (nearPlayer ? desired : GetAvoid(slot, desired)) * agent.data.Speed;
     }
 }
 
@@ -150,7 +150,8 @@ Vector3 FollowJobs::GetAvoid(size_t slot, const Vector3& desired) const {
 bool FollowJobs::AddNeighbours(size_t slot, const Vector3& next, FreeDirectionFinder& finder) const {
     const Vector3& at = agents[slot].position;
     const float radius = agents[slot].data.Radius;
-    // It is intended that the upper limits include one more row of cells than the lower ones.
+    // Visit the cells within `SonarRadius`. In the positive directions, also visit the next cells: a large agent there
+    // may reach into the radius. That this isn't done in the negative directions is intended.
     const int32_t firstX = CellOf(at.x - SonarRadius), lastX = CellOf(at.x + SonarRadius) + 1;
     const int32_t firstZ = CellOf(at.z - SonarRadius), lastZ = CellOf(at.z + SonarRadius) + 1;
     bool isTouching = false;
@@ -158,10 +159,11 @@ bool FollowJobs::AddNeighbours(size_t slot, const Vector3& next, FreeDirectionFi
         for (int32_t z = firstZ; z <= lastZ; ++z) {
             const uint32_t hash = GetCellHash(x, z);
             const size_t bucket = BucketOf(hash);
-            for (uint32_t i = mBuckets[bucket]; i < mBuckets[bucket + 1]; ++i) {
+            const uint32_t begin = mBuckets[bucket], end = mBuckets[bucket + 1];
+            for (uint32_t i = begin; i < end; ++i) {
                 const Neighbour& other = mNeighbours[i];
-                // A bucket can contain agents from several cells.
-                if (other.cellHash != hash || other.slot == slot) continue;
+                const bool isInOtherCell = other.cellHash != hash, isSameAgent = other.slot == slot;
+                if (isInOtherCell || isSameAgent) continue;
                 finder.AddNeighbour(other.position, other.radius);
                 const Vector2 apart{next.x - other.position.x, next.z - other.position.z};
                 isTouching |= apart.SquaredLength() < (radius + other.radius) * (radius + other.radius);
@@ -174,8 +176,8 @@ bool FollowJobs::AddNeighbours(size_t slot, const Vector3& next, FreeDirectionFi
 /// Makes the agents head straight for their destinations, without avoiding each other.
 void FollowJobs::DirectMoveJob(size_t from, size_t to) {
     for (Agent& agent : std::span(agents).subspan(from, to - from)) {
-        if (Crowd::IsParked(agent.position) || !Walks(agent)) continue;
-        agent.impulse = UnitOrZero(agent.data.Destination - agent.position) * agent.data.Speed;
+        if (Crowd::IsWaitingOutsideMap(agent.position) || !Walks(agent)) continue;
+        agent.wantedVelocity = UnitOrZero(agent.data.Destination - agent.position) * agent.data.Speed;
     }
 }
 
@@ -183,7 +185,7 @@ void FollowJobs::DirectMoveJob(size_t from, size_t to) {
 void FollowJobs::TransformJob(size_t from, size_t to) {
     constexpr float r = NavMeshQueryRadius;
     for (Agent& agent : std::span(agents).subspan(from, to - from)) {
-        if (Crowd::IsParked(agent.position)) continue;
+        if (Crowd::IsWaitingOutsideMap(agent.position)) continue;
         Move(agent);
         // An agent that walks over an edge to fall down must not be moved back to the edge. So only search straight
         // above and below it.
@@ -203,8 +205,8 @@ void FollowJobs::TransformJob(size_t from, size_t to) {
 /// walks farther than its destination.
 void FollowJobs::Move(Agent& agent) const {
     Vector3& velocity = agent.velocity;
-    const Vector3& wantedVelocity = agent.impulse;
-    velocity = Walks(agent) ? LerpUnclamped(velocity, wantedVelocity, deltaTime * agent.data.Acceleration) : Vector3();
+    const float fraction = deltaTime * agent.data.Acceleration;
+    velocity = Walks(agent) ? LerpUnclamped(velocity, agent.wantedVelocity, fraction) : Vector3();
     const bool isMoving = velocity.SquaredLength() > FLT_EPSILON;
     if (!isMoving) return;
     agent.position += ClampMagnitude(velocity * deltaTime, Distance(agent.position, agent.data.Destination));

@@ -31,7 +31,7 @@ public:
         Quaternion rotation;
         bool dead = false;
         /// Velocity towards which the agent accelerates.
-        Vector3 impulse;
+        Vector3 wantedVelocity;
         /// Result of the step: the location on `graph` that the agent has reached.
         CrowdLocation location;
     };
@@ -78,7 +78,8 @@ private:
     size_t BucketOf(uint32_t cellHash) const;
 
     std::vector<Neighbour> mNeighbours;
-    /// Index in `mNeighbours` at which each bucket starts. The last element is the end of the last bucket.
+    /// Index in `mNeighbours` at which each bucket starts. A bucket ends where the next one starts; the last element is
+    /// the end of the last bucket.
     std::vector<uint32_t> mBuckets;
     JobHandle mLast;
 };

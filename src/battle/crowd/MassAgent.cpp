@@ -38,6 +38,8 @@ bool MassAgent::SetDestination(const Vector3& point) {
 }
 
 MassAgentData MassAgent::GetData(const Vector3& playerPos) const {
+    // All monsters accelerate equally fast. `MassAgentData` explains the unit.
+    constexpr float kAcceleration = 8;
     return {.Destination = Destination,
             .Speed = Speed,
             .TurnSpeed = TurnSpeed,
@@ -45,7 +47,7 @@ MassAgentData MassAgent::GetData(const Vector3& playerPos) const {
             .Height = Height,
             .StopDistance = StopDistance,
             .Avoid = Distance(playerPos, Position()) <= PVE2GamePlayConstant::Get().LocalAvoidanceStartDistance,
-            .Acceleration = 8,
+            .Acceleration = kAcceleration,
             .damage = damage,
             .damageInterval = damageInterval,
             .lastDamageTime = lastDamageTime};

@@ -32,6 +32,7 @@ protected:
         return boid;
     }
 
+    /// Expects a path with at least one corner that doesn't lead through any wall.
     static void ExpectWayAroundTheWall(const AIBoidsPath& path) {
         ASSERT_GE(path.Points.size(), 3u);
         for (size_t i = 1; i < path.Points.size(); ++i) {
@@ -42,29 +43,34 @@ protected:
 };
 
 TEST_F(OtherSteeringTest, FlockReachesNearestPlayerKeepsApartAndStops) {
+    const Vector3 player{-22, 0, -22};
     battle->localPlayer->AddComponent(IndexOf<TagRoleTypeComponent>);
-    MovePlayer({-22, 0, -22});
+    MovePlayer(player);
+    // The first two start so close to each other that they overlap.
     GameEntity* flock[] = {&AddBoid({-22, 0, -12}), &AddBoid({-21.7f, 0, -12}), &AddBoid({-22, 0, -10})};
     AIBoidsJobSystem steering;
     AIBoidsFollowSystem().FixedExecute();
-    for (int step = 0; step < 120; ++step) {
+    constexpr int kStepsPerSecond = 15, kSteps = 8 * kStepsPerSecond, kStepOnTheWay = 20;
+    for (int step = 0; step < kSteps; ++step) {
         steering.FixedExecute();
-        for (GameEntity* boid : flock)
-            boid->transformComponent()->SetPosition(PositionOf(*boid) +
-                                                    boid->velocityComponent()->Base_velocity() / 15);
-        if (step == 20) {
-            EXPECT_GT(Distance(PositionOf(*flock[0]), PositionOf(*flock[1])), 0.9f);
+        for (GameEntity* boid : flock) {
+            const Vector3 velocity = boid->velocityComponent()->Base_velocity();
+            boid->transformComponent()->SetPosition(PositionOf(*boid) + velocity / kStepsPerSecond);
+        }
+        if (step == kStepOnTheWay) {
+            EXPECT_GT(Distance(PositionOf(*flock[0]), PositionOf(*flock[1])), 0.9f) << "should have moved apart";
         }
     }
-    for (const GameEntity* boid : flock) EXPECT_LT(Distance(PositionOf(*boid), {-22, 0, -22}), 3);
-    EXPECT_TRUE(std::ranges::any_of(
-        flock, [](GameEntity* boid) { return !boid->aiBoidsAgentComponent()->boidsAgent->CanMove(); }));
+    for (const GameEntity* boid : flock) EXPECT_LT(Distance(PositionOf(*boid), player), 3);
+    const auto hasStopped = [](GameEntity* boid) { return !boid->aiBoidsAgentComponent()->boidsAgent->CanMove(); };
+    EXPECT_TRUE(std::ranges::any_of(flock, hasStopped));
 
+    // Two other systems set the destinations: one from the path, the other from the nearest player.
     Crowd::PathOf(*flock[0])->Destination = {3, 0, 4};
     AIDirectPathSystem().FixedExecute();
     EXPECT_EQ(flock[0]->aiBoidsAgentComponent()->Destination(), (Vector2{3, 4}));
     AIAgentsTargetSystem().FixedExecute();
-    EXPECT_EQ(Crowd::AgentOf(*flock[1])->Destination, (Vector3{-22, 0, -22}));
+    EXPECT_EQ(Crowd::AgentOf(*flock[1])->Destination, player);
 }
 
 TEST_F(OtherSteeringTest, ImmediateSearchLeadsAroundWall) {
@@ -75,12 +81,14 @@ TEST_F(OtherSteeringTest, ImmediateSearchLeadsAroundWall) {
     ExpectWayAroundTheWall(*Crowd::PathOf(monster));
     EXPECT_EQ(Crowd::AgentOf(monster)->Destination, Crowd::PathOf(monster)->Points[1]);
 
+    // A path that is too long is rejected, and the old one is kept.
     Crowd::PathOf(monster)->InitFromNavPath({.corners = std::vector<Vector3>(256)});
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("AI NavMeshPath overflow !!! 256"));
     ExpectWayAroundTheWall(*Crowd::PathOf(monster));
 }
 
 TEST_F(OtherSteeringTest, SearchesInJobsQueueShareCacheAndGiveUpEventually) {
+    // Both start in the same square metre, so they share a path in the cache.
     const GameEntity& first = CrowdTestScene::AddMonster({1.4f, 0, 14.9f});
     const GameEntity& second = CrowdTestScene::AddMonster({1.9f, 0, 14.1f});
     AINavPathJobSystem paths;
@@ -89,49 +97,63 @@ TEST_F(OtherSteeringTest, SearchesInJobsQueueShareCacheAndGiveUpEventually) {
     paths.SetUp();
     paths.FixedExecute();
     paths.FixedExecute();
-    EXPECT_EQ(paths.PendingCount(), 1u);
+    EXPECT_EQ(paths.PendingCount(), 1u) << "the second request should wait";
     for (int step = 0; step < 40; ++step) paths.FixedExecute();
     EXPECT_EQ(paths.CachedCount(), 1u);
     ExpectWayAroundTheWall(*Crowd::PathOf(first));
     EXPECT_EQ(Crowd::PathOf(second)->Points, Crowd::PathOf(first)->Points);
 
-    paths.RequestPath(first.Index(), {500, 0, 0}, {}, *Crowd::PathOf(first));
+    // A search that starts off the mesh fails. Each time, the system doubles the limit and tries again. It gives up
+    // when the limit can't be raised further.
+    const int32_t firstLimit = paths.MaxPathSize;
+    const Vector3 offMesh{500, 0, 0};
+    paths.RequestPath(first.Index(), offMesh, {}, *Crowd::PathOf(first));
     paths.UpdatePathQueryAsync();
-    EXPECT_EQ(paths.MaxPathSize, 1024);
+    EXPECT_EQ(paths.MaxPathSize, 2 * firstLimit);
     for (int step = 0; step < 9; ++step) paths.UpdatePathQueryAsync();
     EXPECT_EQ(paths.PendingCount(), 0u);
-    EXPECT_EQ(Crowd::PathOf(first)->Destination, Vector3());
+    EXPECT_EQ(Crowd::PathOf(first)->Destination, Vector3()) << "should request a path again in the next step";
     paths.TearDown();
 }
 
 TEST(PathUtilsTest, PulledStringIsAsShortAsLibraryPath) {
+    using PathUtils::FindStraightPath;
+    const auto lengthOf = [](const std::vector<Vector3>& path) {
+        float length = 0;
+        for (size_t i = 1; i < path.size(); ++i) length += Distance(path[i - 1], path[i]);
+        return length;
+    };
     Maze maze(24);
     maze.data.Weld();
     const auto mesh = std::make_shared<const NavMesh>(maze.data);
     NavMeshQuery query(mesh);
     const NavLocation from = mesh->NearestInRadius({1.3f, 0, 0.6f}, 1);
+    constexpr size_t kMaxCorners = 64;
     for (const Vector3& goal : {Vector3{20.4f, 0, 23.3f}, {2.7f, 0, 16.2f}, {11.1f, 0, 8.7f}}) {
+        // The corridor: the polygons between the start and the goal.
         query.BeginFindPath(from, mesh->NearestInRadius(goal, 1));
         ASSERT_EQ(query.UpdateFindPath(9999), NavSearchStatus::Success);
         const auto corridor = query.EndFindPath();
-        const auto corners = PathUtils::FindStraightPath(*mesh, from.position, goal, corridor, 64).value();
+
+        const auto corners = FindStraightPath(*mesh, from.position, goal, corridor, kMaxCorners).value();
         EXPECT_EQ(corners.back().location.position, goal);
         EXPECT_EQ(corners.back().flags, StraightPathFlags::End);
-        float length = 0, expected = 0;
-        for (size_t i = 1; i < corners.size(); ++i) {
-            EXPECT_TRUE(Maze::Open(corners[i - 1].location.position, corners[i].location.position));
-            length += Distance(corners[i - 1].location.position, corners[i].location.position);
-        }
-        EXPECT_EQ(PathUtils::FindStraightPath(*mesh, from.position, goal, corridor, 2)->size(), 2u);
-        EXPECT_EQ(PathUtils::FindStraightPath(*mesh, from.position, {1.4f, 0, 0.6f}, corridor.first(1), 64)->size(),
-                  1u);
+        std::vector<Vector3> path;
+        for (const StraightPathCorner& corner : corners) path.push_back(corner.location.position);
+        for (size_t i = 1; i < path.size(); ++i) EXPECT_TRUE(Maze::Open(path[i - 1], path[i]));
+
+        EXPECT_EQ(FindStraightPath(*mesh, from.position, goal, corridor, 2)->size(), 2u)
+            << "should stop at the maximum number of corners";
+        const Vector3 inSamePolygon{1.4f, 0, 0.6f};
+        EXPECT_EQ(FindStraightPath(*mesh, from.position, inSamePolygon, corridor.first(1), kMaxCorners)->size(), 1u)
+            << "should only contain the start";
+
         NavPath library;
         query.FindPath(from, mesh->NearestInRadius(goal, 1), {}, library);
-        for (size_t i = 1; i < library.corners.size(); ++i)
-            expected += Distance(library.corners[i - 1], library.corners[i]);
-        EXPECT_NEAR(length, expected, 0.01f);
+        EXPECT_NEAR(lengthOf(path), lengthOf(library.corners), 0.01f);
     }
-    EXPECT_FALSE(PathUtils::FindStraightPath(*mesh, {}, {}, std::array<NavPolygon, 1>{0}, 8));
+    constexpr std::array<NavPolygon, 1> kInvalidCorridor{0};
+    EXPECT_FALSE(FindStraightPath(*mesh, {}, {}, kInvalidCorridor, kMaxCorners));
 }
 
 }  // namespace Quillory

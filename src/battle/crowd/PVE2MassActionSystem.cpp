@@ -58,23 +58,23 @@ private:
                 return Flash(monster, agent);
             case MassActionState::END:
                 if (isDying) return Die(crowd, monster);
-                if (isPushedBack) Freeze(monster, false);
+                if (isPushedBack) PauseWalkingAnimation(monster, false);
                 return crowd.RemoveHitEffectMonster(monster);
         }
     }
 
-    /// Pauses or resumes the monster's walking animation.
-    static void Freeze(const GameEntity& monster, bool frozen) {
-        if (auto* frames = monster.meshAnimatorComponent()) frames->PauseAnimator(frozen);
+    static void PauseWalkingAnimation(const GameEntity& monster, bool paused) {
+        if (auto* animator = monster.meshAnimatorComponent()) animator->PauseAnimator(paused);
     }
 
+    /// Starts to push the monster back after a hit. Until the push ends, the monster doesn't move its legs.
     static void BeginPush(const GameEntity& monster, AIMassAgentComponent& agent) {
         const auto* transform = monster.transformComponent();
         const auto* actor = monster.actorDataComponent();
         const float distance = actor && actor->profileData ? actor->profileData->punch_back_distance : 0;
         const Vector3 backwards = transform ? -transform->GetForward() : Vector3();
         agent.PunchBackPos = PVE2GamePlayUtils::GetPunchBackPos(monster, backwards, distance);
-        Freeze(monster, true);
+        PauseWalkingAnimation(monster, true);
         Push(monster, agent);
     }
 
@@ -114,7 +114,8 @@ private:
                                                            /*midWayLerp=*/0.2f, /*flySpeed=*/10);
         PVE2GamePlayUtils::PlayDeadEffect(monster);
         PVE2GamePlayUtils::OnDeadCleanActionAndAI(monster);
-        // Stopping the monster's actions may have destroyed it already.
+        // Stopping the monster's actions may have destroyed it already. `DestroyFast` saves time, because it doesn't
+        // raise the events of entity groups.
         if (dead) dead->DestroyFast();
     }
 

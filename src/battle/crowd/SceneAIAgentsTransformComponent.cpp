@@ -47,9 +47,8 @@ void SceneAIAgentsTransformComponent::UpdateTransformJobs() {
         if (hasArrived) continue;
         target->SetLerpTime(secondsLeft - frameTime);
 
-        // New monsters wait far outside the map. When they appear, their models are placed directly, and must not glide
-        // into the map from there.
-        if (Crowd::IsParked(model->Position())) continue;
+        // When new monsters appear, their models are placed directly. They must not glide into the map from outside.
+        if (Crowd::IsWaitingOutsideMap(model->Position())) continue;
         const float fraction = frameTime / secondsLeft;
         model->SetPositionAndRotation(Lerp(model->Position(), target->GetPosition(), fraction),
                                       Slerp(model->Rotation(), target->GetRotation(), fraction));

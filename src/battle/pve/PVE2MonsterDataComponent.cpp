@@ -299,8 +299,8 @@ GameEntity* PVE2MonsterDataComponent::_createMonsterEntity(const MonsterCreation
         SetFullProperty(actor, part, boosted(damage * kUnit, enemyAttackBoostPer));
 
     monster.stateComponent()->SetNewState(EActorStatus_Normal);
-    monster.transformComponent()->SetPosition(Crowd::kParked);
-    monster.renderTransformComponent()->SetPosition(Crowd::kParked);
+    monster.transformComponent()->SetPosition(Crowd::kWaitingPosition);
+    monster.renderTransformComponent()->SetPosition(Crowd::kWaitingPosition);
     monster.changeSkinComponent()->SetIsNewSkin(true);
     monster.aiMassAgentComponent()->InitAgentComponent(monster);
     return &monster;

@@ -36,12 +36,20 @@ void AINavPathJobSystem::Slot::UpdateQueryStatusJob(int32_t maxIterations) {
     constexpr int32_t kMaxCorners = 512;
     const NavSearchStatus status = query->UpdateFindPath(maxIterations);
     if (status == NavSearchStatus::InProgress) return;
-    outcome = Failed;
-    if (status != NavSearchStatus::Success) return;
+    if (status != NavSearchStatus::Success) {
+        // `Finish` may try again with a higher limit.
+        outcome = Failed;
+        return;
+    }
+
     const auto straight = PathUtils::FindStraightPath(*query->Mesh(), data.from, data.to, query->EndFindPath(),
                                                       std::min(maxPathSize, kMaxCorners));
-    outcome = straight ? Found : Unresolved;
-    if (!straight) return;
+    if (!straight) {
+        // A higher limit wouldn't help.
+        outcome = Unresolved;
+        return;
+    }
+    outcome = Found;
     for (const StraightPathCorner& corner : *straight) corners.push_back(corner.location.position);
 }
 

@@ -22,9 +22,8 @@ void AINavPathSystem::FixedExecute() {
         MassAgent* agent = Crowd::AgentOf(monster);
         AIBoidsPath* path = Crowd::PathOf(monster);
         if (!agent || !path || HasState(monster, State::Dead)) continue;
-        // New monsters wait at a position far outside the map until their group appears.
-        const bool isWaiting = agent->Position().x <= Crowd::kParked.x;
-        if (isWaiting) continue;
+        const bool isWaitingOutsideMap = agent->Position().x <= Crowd::kWaitingPosition.x;
+        if (isWaitingOutsideMap) continue;
 
         const bool hasPlayerMoved = Distance(PositionOf(*player), path->Destination) > Crowd::StopDistanceError;
         if (hasPlayerMoved) {

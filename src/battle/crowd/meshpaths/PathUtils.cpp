@@ -39,14 +39,13 @@ struct CornerList {
     /// `side` is the `vertexSide` of the new corner.
     void AddCorner(size_t from, size_t to, const Vector3& corner, float side) {
         for (size_t k = from; k + 1 < to; ++k) {
-            if (mesh.IsLink(polygons[k]) == mesh.IsLink(polygons[k + 1])) continue;
+            const bool entersOrLeavesLink = mesh.IsLink(polygons[k]) != mesh.IsLink(polygons[k + 1]);
+            if (!entersOrLeavesLink) continue;
             // A link touches its neighbouring polygon in a single point, so both ends of the portal are the same.
             if (const auto portal = mesh.Portal(polygons[k], polygons[k + 1])) Add(k + 1, portal->first);
         }
-        // The end of the path isn't in the corridor, but behind it. `FindStraightPath` adds it later. In this case, the
-        // last corner before the end gets the `side`.
-        const bool isEnd = to >= polygons.size();
-        if (!isEnd) Add(to, corner);
+        Add(to, corner);
+        // If the list is full, this changes the last corner that was added before.
         corners.back().vertexSide = side;
     }
 };

@@ -39,8 +39,10 @@ private:
     std::vector<std::string_view> mParts;
 };
 
-/// Reads the `spawnPointsRawList` of a wave from its table row, such as "2", "14|18|0|3|3", "14|18|50|3|1". The first
-/// string is a type, 2 or 3. Both types have the same format. The other strings contain the numbers.
+/// Reads from a wave's table row where its monsters appear, for example "2", "14|18|0|3|3", "14|18|50|3|1". The first
+/// string is a type, 2 or 3. Both types have the same format. Each other string describes an area in front of the
+/// player as "near|far|angle|radius|weight" or, if the wave is a formation, this formation as
+/// "shape|columns|spacing|noise|angle|distance".
 std::vector<float> SpawnPointsOf(const PbProtocol::PVE2MonsterWaveData& row) {
     const auto texts = ValuesOf(row.spawnPointsConfig);
     const int32_t type = texts.empty() ? 0 : ParseInteger<int32_t>(texts.front()).value_or(0);

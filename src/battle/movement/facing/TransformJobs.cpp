@@ -8,8 +8,8 @@ namespace Quillory {
 
 namespace {
 
-/// Returns whether the agent is waiting out of sight. Such an agent isn't in use.
-bool IsParkedAgent(const Vector3& position) {
+/// Returns whether an agent at this position isn't in use. Unused agents wait out of sight.
+bool IsUnused(const Vector3& position) {
     return std::abs(position.x - AssetPool::OutScreenPosition.x) < 0.001f;
 }
 
@@ -20,7 +20,7 @@ void ReadTransformJob::Execute(size_t index, const Transform& transform) const {
     if (Positions.empty()) return;
     Vector3& position = Positions[index];
     position = transform.Position();
-    if (IsParkedAgent(position)) return;
+    if (IsUnused(position)) return;
 
     // Move the position to the nearest point of the navigation mesh. For monsters that are falling into a pit,
     // `disableNavMeshMap` is set. Intended: despite its name, it only prevents moving them in the x direction.
@@ -31,7 +31,7 @@ void ReadTransformJob::Execute(size_t index, const Transform& transform) const {
 }
 
 void WriteTransformJob::Execute(size_t index, Transform& transform) const {
-    if (!IsParkedAgent(Positions[index])) transform.SetPositionAndRotation(Positions[index], Rotations[index]);
+    if (!IsUnused(Positions[index])) transform.SetPositionAndRotation(Positions[index], Rotations[index]);
 }
 
 }  // namespace Quillory

@@ -51,6 +51,7 @@ void PhysicsMoverComponent::UpdatePathStep(float step) {
     MoveAlongPath(0);
 }
 
+// `PathStep` and `fStep` are fractions of the whole way to the end of the path and back: 0 is the start, and so is 1.
 bool PhysicsMoverComponent::MoveAlongPath(float seconds) {
     if (PathStep < 0 || PathStep >= 1 || PathLength <= 0) return false;
     const size_t segment = _findSegementIndex(PathStep);

@@ -16,16 +16,16 @@ public:
     /// The entity must have a rigidbody, velocity and transform component.
     explicit BodyStep(GameEntity& entity);
 
-    /// Executes the step. Set `controlled` to false if a behaviour tree moves the actor. The actor then moves straight
-    /// ahead, ignoring slopes and barriers.
-    void Run(bool controlled);
+    /// Executes the step. If `avoidsObstacles` is true, the actor follows slopes, slides along walls and stops at
+    /// barriers. Otherwise, it moves straight ahead: use this if a behaviour tree moves the actor.
+    void Run(bool avoidsObstacles);
     /// Call this when an actor that was launched no longer rises. Turns gravity on again, and stops sending an
     /// acceleration to other clients.
     static void EndRise(const GameEntity& entity);
 
 private:
     void SlowBackwardStep();
-    void MoveControlled();
+    void MoveAroundObstacles();
     /// Removes the part of the step that leads into a wall. An actor moved into a wall would tremble until the physics
     /// engine has pushed it out.
     void SlideAlongWalls();
@@ -37,7 +37,7 @@ private:
     void HandleBlockedStep();
     void EndLaunch();
     void FindLandingGround();
-    void MoveUncontrolled();
+    void MoveStraightAhead();
     void FaceDestination(const Vector3& from, Vector2 destination);
     void Rise();
 

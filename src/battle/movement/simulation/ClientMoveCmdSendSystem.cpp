@@ -46,6 +46,8 @@ void ToHundredths(float x, float y, PbProtocol::svector2& wire) {
     wire.y = ConvertFloat2Int32(y, 100);
 }
 
+/// Angles and the joystick's position are sent in hundredths, positions in millimetres. `Forward` is already in
+/// thousandths.
 void FillUserCmd(const Move& move, PbProtocol::UserCmd& command) {
     // `CompressSkillState` truncates types above 63. This check ignores 64, but no type has this value.
     if (const int32_t type = move.ActiveActionID; type > 64) {
@@ -66,7 +68,7 @@ void FillUserCmd(const Move& move, PbProtocol::UserCmd& command) {
 }
 
 /// Merges the last two commands: copies the view direction, time and position of the second to the first, and removes
-/// the second.
+/// the second. `buffIndex` then marks the first as a command for two steps.
 void _mergeCmdForSend(RecordList<PbProtocol::UserCmd>& commands) {
     const size_t last = commands.size() - 1;
     PbProtocol::UserCmd& both = commands[last - 1];

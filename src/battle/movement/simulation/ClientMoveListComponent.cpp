@@ -13,7 +13,8 @@ ClientMoveListComponent::ClientMoveListComponent() = default;
 ClientMoveListComponent::~ClientMoveListComponent() = default;
 
 void ClientMoveListComponent::AddMove(const SharedMove& pendingMove) {
-    if (pendingMove->Add2MoveList) return;
+    const bool isAlreadyInList = pendingMove->Add2MoveList;
+    if (isAlreadyInList) return;
     pendingMove->Add2MoveList = true;
     m_kMoves.push_back(pendingMove);
     LastSharedRotation = pendingMove->Rot;
@@ -60,25 +61,27 @@ bool ClientMoveListComponent::RemoveProcessedMoves(float inLastMoveProcessedOnSe
     // Returns the move's timestamp as it comes back from the server. It is sent in whole milliseconds, and may come
     // back slightly changed if the game has been running for more than an hour.
     const auto echoed = [](const SharedMove& move) { return RoundTimeStamp(move->Timestamp); };
+    const auto wasSent = [](const SharedMove& move) { return move->SyncFlag; };
     auto firstKept = std::ranges::find_if(m_kMoves, [&](const SharedMove& move) {
-        return !move->SyncFlag || echoed(move) > inLastMoveProcessedOnServerTimestamp;
+        return !wasSent(move) || echoed(move) > inLastMoveProcessedOnServerTimestamp;
     });
     const bool areAllReplayable = std::all_of(firstKept, m_kMoves.end(), [](const SharedMove& move) {
         return IsSkillEnablePredictMove(move->ActiveActionID);
     });
     if (!areAllReplayable) {
         // Also drop the moves that were sent, but not confirmed by the server.
-        while (firstKept != m_kMoves.end() && (*firstKept)->SyncFlag) {
+        while (firstKept != m_kMoves.end() && wasSent(*firstKept)) {
             LastDropedMoveTimeStamp = echoed(*firstKept);
             ++firstKept;
         }
     }
     m_kMoves.erase(m_kMoves.begin(), firstKept);
 
-    // Dropped moves would be missing in a replay, until the server's position includes them.
-    const bool includesDroppedMoves =
-        LastDropedMoveTimeStamp == 0 || LastDropedMoveTimeStamp < inLastMoveProcessedOnServerTimestamp;
-    return areAllReplayable && includesDroppedMoves;
+    // Dropped moves would be missing in a replay, until the server has processed them, too.
+    const bool wereMovesDropped = LastDropedMoveTimeStamp != 0;
+    const bool areDroppedMovesMissing =
+        wereMovesDropped && LastDropedMoveTimeStamp >= inLastMoveProcessedOnServerTimestamp;
+    return areAllReplayable && !areDroppedMovesMissing;
 }
 
 void ClientMoveListComponent::InitLastMoveCmd() {

@@ -116,9 +116,10 @@ ProcessMoveCmdStatus ProcessMoveCmd(GameEntity& entity, Move& pendingMove, bool 
         case PbProtocol::ESAT_ExitSkillSim:
             // `ExistSkillSim` ended the skill's movement when it created this move. Only a replay has to end it again.
             if (!bPredict) break;
-            ClearSkillStates(entity, true);
+            ClearSkillStates(entity, /*bClearDirType=*/true);
             return PMCS_SKIP_CMD;
         case PbProtocol::ESAT_FreeFall: HandleFreeFall(entity); break;
+        // Despite its name, `ESAT_Land` starts a flight, too.
         case PbProtocol::ESAT_Land:
         case PbProtocol::ESAT_FlyDirection: modifier.Fly(); break;
         case PbProtocol::ESAT_SkillSpeed: modifier.SkillSpeed(); break;

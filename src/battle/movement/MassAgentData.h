@@ -9,9 +9,13 @@ struct MassAgentData {
     Vector3 Destination;
     float Speed = 0, TurnSpeed = 0, Radius = 0, Height = 0, StopDistance = 0;
     bool Avoid = false;
+    /// How fast the agent reaches the velocity that it wants: in each step, the difference shrinks by this value times
+    /// the duration of the step in seconds.
     float Acceleration = 0;
     float damage = 0, damageInterval = 0, lastDamageTime = 0;
-    bool enableSphere2CylinderCheck = false, disableNavMeshMap = false;
+    bool enableSphere2CylinderCheck = false;
+    /// Whether the agent walks over an edge, or has fallen down. It must then not be moved back to the edge.
+    bool disableNavMeshMap = false;
 
     bool IsStopped(const Vector3& position) const { return Distance(position, Destination) < StopDistance; }
 };

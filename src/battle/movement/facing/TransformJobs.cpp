@@ -22,8 +22,8 @@ void ReadTransformJob::Execute(size_t index, const Transform& transform) const {
     position = transform.Position();
     if (IsUnused(position)) return;
 
-    // Move the position to the nearest point of the navigation mesh. For monsters that are falling into a pit,
-    // `disableNavMeshMap` is set. Intended: despite its name, it only prevents moving them in the x direction.
+    // Move the position to the nearest point of the navigation mesh. For monsters that walk over an edge to fall down,
+    // `disableNavMeshMap` is set. That it only prevents moving them back in the x direction is intended.
     const float reach = NavMeshSearchDistance;
     const float reachX = Agents[index].disableNavMeshMap ? 0 : reach;
     const NavLocation location = meshQuery.MapLocation(position, {reachX, reach * 0.5f, reach});

@@ -23,7 +23,7 @@ struct ReadTransformJob {
     void Execute(size_t index, const Transform& transform) const;
 };
 
-/// Writes the poses back to the transforms. Skips agents that are parked outside the scene.
+/// Writes the poses back to the transforms. Skips unused agents, which wait outside the scene.
 struct WriteTransformJob {
     std::span<const Vector3> Positions;
     std::span<const Quaternion> Rotations;

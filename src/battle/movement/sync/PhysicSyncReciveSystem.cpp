@@ -20,6 +20,7 @@ class PhysicSyncNotifyEvent final : public NotifyEvent<PhysicSyncNotifyEvent> {
         auto [index, state] = PhysicSyncMessages::ReadBitCompressedDRMsg(*message);
         const GameEntity* entity = FindEntity(index);
         if (!entity) return;
+        // At the start of a battle royale, players land on the map, and can follow each other.
         if (HasState(*entity, State::BattleRoyaleLand)) PassVelocityToFollower(index, state.velocity);
         // A packed message only contains whether gravity applies to the actor. If so, use the value that this client
         // calculates for the actor.
@@ -29,8 +30,7 @@ class PhysicSyncNotifyEvent final : public NotifyEvent<PhysicSyncNotifyEvent> {
         if (auto* receiver = entity->physicSyncReciveComponent()) receiver->DrUtil.Receive(state);
     }
 
-    /// If the local player follows this actor during the landing at the start of a battle royale, passes on the actor's
-    /// velocity.
+    /// If the local player follows this actor, the player moves in the same direction.
     static void PassVelocityToFollower(int32_t index, const Vector3& velocity) {
         const GameEntity* player = LocalPlayer();
         auto* follow = player ? player->battleRoyaleFollowComponent() : nullptr;

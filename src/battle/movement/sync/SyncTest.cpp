@@ -163,8 +163,11 @@ TEST_F(SyncTest, RemotePlayerMovesEachFrameWaitsAndCatchesUp) {
     Open(NewSync);
     GameEntity& other = AddRole(kDriven, {5, 0, 5});
     other.AddComponent<NetPlayerSnapshotsComponent>();
+    // The player sends a pose in each step, and moves by 0.1 m between two poses. A step has 4 frames.
+    constexpr float kWayPerPose = 0.1f;
+    constexpr int kFramesPerStep = 4, kFramesUntilSmooth = 40;
     int32_t poses = 0;
-    const auto newest = [&] { return Vector3{5, 0, 5 + 0.1f * static_cast<float>(poses)}; };
+    const auto newest = [&] { return Vector3{5, 0, 5 + kWayPerPose * static_cast<float>(poses)}; };
     const auto send = [&](int count) {
         for (int i = 0; i < count; ++i) {
             ++poses;
@@ -172,16 +175,17 @@ TEST_F(SyncTest, RemotePlayerMovesEachFrameWaitsAndCatchesUp) {
         }
     };
     const auto expectSmooth = [&](int steps) {
-        for (int frame = 0; frame < 4 * steps; ++frame) {
-            if (frame % 4 == 0) send(1);
+        for (int frame = 0; frame < kFramesPerStep * steps; ++frame) {
+            if (frame % kFramesPerStep == 0) send(1);
             const float before = PositionOf(other).z;
             RunFrames(1, 1.0f / 60);
-            if (frame < 40) continue;
-            ASSERT_NEAR(PositionOf(other).z - before, 0.025f, 0.005f) << poses;
+            if (frame < kFramesUntilSmooth) continue;
+            ASSERT_NEAR(PositionOf(other).z - before, kWayPerPose / kFramesPerStep, 0.005f) << poses;
             ASSERT_THAT(PositionOf(other), IsWithin(1.1f, newest()));
         }
     };
-    // The second round sends more poses than the component stores, so that its ring buffer wraps around.
+    // When no more poses arrive, the player stops at the last one. The second round sends more poses than the component
+    // stores, so that its ring buffer wraps around.
     for (const int steps : {30, 150}) {
         expectSmooth(steps);
         Play(1);
@@ -190,6 +194,7 @@ TEST_F(SyncTest, RemotePlayerMovesEachFrameWaitsAndCatchesUp) {
         Play(1);
         EXPECT_EQ(PositionOf(other), stopped);
     }
+    // If many poses arrive at the same time, the player catches up, but never moves back.
     for (const int burst : {40, 300}) {
         SCOPED_TRACE(burst);
         send(burst);
@@ -223,23 +228,31 @@ TEST_F(SyncTest, RemotePlayerCatchesUpAfterStandingStill) {
 }
 
 TEST_F(SyncTest, PlaybackOnlyCatchesUpAfterDelay) {
-    for (const bool isHeldUp : {false, true}) {
+    // Playback starts at the second pose. If more poses have arrived until then, it stays late. It only catches up to
+    // the usual delay if there was a gap between two poses.
+    constexpr int kPosesAtStart = 7, kDelayAtStart = kPosesAtStart - 2, kUsualDelay = 2;
+    constexpr float kWayPerPose = 0.4f;
+    for (const bool hasGap : {false, true}) {
         Open(NewSync);
         GameEntity& other = AddRole(kDriven, {5, 0, 5});
         other.AddComponent<NetPlayerSnapshotsComponent>();
         int32_t step = 0;
-        const auto send = [&] { SendPose(++step, {5, 0, 5 + 0.4f * static_cast<float>(step)}); };
-        send();
-        send();
-        // Skip half a second of poses, as if the player had stood still.
-        if (isHeldUp) step += 7;
-        for (int i = 0; i < 5; ++i) send();
+        const auto newestZ = [&] { return 5 + kWayPerPose * static_cast<float>(step); };
+        const auto send = [&] {
+            ++step;
+            SendPose(step, {5, 0, newestZ()});
+        };
+        for (int i = 0; i < kPosesAtStart; ++i) {
+            // Skip half a second of poses, as if the player had stood still.
+            if (hasGap && i == 2) step += 7;
+            send();
+        }
         for (int frame = 0; frame < 240; ++frame) {
             if (frame % 4 == 0) send();
             RunFrames(1, 1.0f / 60);
         }
-        const float late = (5 + 0.4f * static_cast<float>(step) - PositionOf(other).z) / 0.4f;
-        EXPECT_NEAR(late, isHeldUp ? 4 : 7, 1.2f) << isHeldUp;
+        const float posesLate = (newestZ() - PositionOf(other).z) / kWayPerPose;
+        EXPECT_NEAR(posesLate, hasGap ? kUsualDelay : kDelayAtStart, 0.5f) << hasGap;
     }
 }
 
@@ -248,24 +261,30 @@ TEST_F(SyncTest, BallIsSentInFullAndOtherObjectsAsDifferences) {
     auto& sent = Listen<Battle2C3PMoveStateNotify>(MSGID_C2BATTLE_3PMOVESTATE_REQ);
     for (const bool isBall : {true, false}) {
         SCOPED_TRACE(isBall);
+
+        // One client moves the object, and then lets it rest.
+        constexpr int kMoves = 40;
         Open(NewSync);
         GameEntity& own = AddRole(kDriven, {5, 0, 5});
         own.AddComponent<DirectSyncObjectStateComponent>();
         if (isBall) own.AddComponent(IndexOf<FootBallComponent>);
-        for (int step = 0; step < 40; ++step) {
+        for (int step = 0; step < kMoves; ++step) {
             own.transformComponent()->SetPosition({5 + 0.0149f * static_cast<float>(step), 0, 5});
             Step();
         }
         const Vector3 end = PositionOf(own);
         Step(20);
-        ASSERT_EQ(sent.size(), 40u);
-        EXPECT_EQ(std::ranges::count(sent, true, &Battle2C3PMoveStateNotify::deltaCompressDisable), isBall ? 40 : 1);
+        ASSERT_EQ(sent.size(), size_t(kMoves)) << "should send nothing while the object rests";
+        const auto completeOnes = std::ranges::count(sent, true, &Battle2C3PMoveStateNotify::deltaCompressDisable);
+        EXPECT_EQ(completeOnes, isBall ? kMoves : 1);
 
+        // Another client receives the messages.
         const auto messages = std::exchange(sent, {});
         Open(NewSync);
         GameEntity& actor = AddRole(kDriven, {5, 0, 5});
         actor.AddComponent<NetPlayerSnapshotsComponent>();
         if (!isBall) {
+            // A difference can't be used before the first complete message.
             Receive(MSGID_BATTLE2C_3PMOVESTATE_NOTIFY, messages[1]);
             EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("DeltaCompression State Not Match!!!,index = 2"));
         }
@@ -282,17 +301,22 @@ TEST_F(SyncTest, InvalidMessagesNeitherCrashNorMoveOtherActors) {
     Open(NewSync);
     GameEntity& other = AddRole(kDriven, {5, 0, 5});
     other.AddComponent(std::vector{IndexOf<NetPlayerSnapshotsComponent>, IndexOf<PhysicSyncReciveComponent>});
+    // The first value is sent as a complete pose, the others as differences from it.
     const int32_t extremes[] = {1, INT32_MAX, INT32_MIN, -1, 0, INT32_MAX, INT32_MAX};
-    for (const int32_t index : {1, kDriven, 77, -1}) {
+    constexpr int32_t kLocalPlayer = 1, kUnknown = 77, kInvalid = -1;
+    for (const int32_t index : {kLocalPlayer, kDriven, kUnknown, kInvalid}) {
+        // Messages without a position.
         Receive(MSGID_BATTLE2C_3PMOVESTATE_NOTIFY, Battle2C3PMoveStateNotify{.index = index});
         Receive(MSGID_BATTLE2C_PHYSICMOVE_NOTCOMPRESSED_NOTIFY,
                 C2BattlePhysicMoveReq{.accelerationVelocityYIndex = index});
+        // Messages in both formats, with this value in every field.
         for (const int32_t value : extremes) {
             Battle2C3PMoveStateNotify pose{
                 .index = index, .viewYRot = value, .timeStamp = value, .deltaCompressDisable = value == 1};
             pose.pos.Make() = {value, value, value};
             Receive(MSGID_BATTLE2C_3PMOVESTATE_NOTIFY, pose);
-            C2BattlePhysicMoveReq state{.accelerationVelocityYIndex = (value & ~0x3FFF) | index,
+            constexpr int32_t kIndexMask = 0x3FFF;
+            C2BattlePhysicMoveReq state{.accelerationVelocityYIndex = (value & ~kIndexMask) | index,
                                         .dirValue = uint32_t(value),
                                         .timeStamp = value < 0 ? INT64_MIN : INT64_MAX};
             state.velocity = state.pos = pose.pos;
@@ -358,11 +382,14 @@ TEST_F(SyncTest, DebugToolsShowServerPosition) {
     EXPECT_EQ(DebugGraph::All().at("服务器位置").back(), (Vector3{1, 2, 3}));
     EXPECT_EQ(DebugGraph::All().at("packets/s (in)").back(), Vector3());
 
+    // A copy of the object "DebugNode" marks the position in the scene. It floats slightly above the ground.
+    constexpr float kHeightOfMarker = 0.4f;
     RigibodyComponent& body = *player->rigibodyComponent();
     SceneObject::Create("DebugNode").GetTransform().SetParent(player->transformComponent()->GetRoot());
     body.SetUpNetShadowDebugNode();
     body.SetNetPlayerPos({4, 0, 4});
-    EXPECT_EQ(need(SceneObject::Find("DebugNode(Clone)"), "marker").GetTransform().Position(), (Vector3{4, 0.4f, 4}));
+    EXPECT_EQ(need(SceneObject::Find("DebugNode(Clone)"), "marker").GetTransform().Position(),
+              (Vector3{4, kHeightOfMarker, 4}));
 }
 
 }  // namespace Quillory

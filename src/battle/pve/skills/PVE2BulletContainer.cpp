@@ -197,9 +197,9 @@ void PVE2BulletContainer::CreateChargeMissibleBullet(const BulletLaunch& launch,
 
 uint32_t PVE2BulletContainer::CreateParticleBullet(const Vector3& targetPos, const PbProtocol::BulletInfosData& row) {
     static constexpr int kComponents[] = {IndexOf<StateComponent>, IndexOf<TransformComponent>};
-    const uint32_t key = bulletCreationIndex;
     Add(row, kComponents, targetPos).state = BulletState::Skip;
-    return key;
+    const uint32_t keyOfNewBullet = bulletCreationIndex - 1;
+    return keyOfNewBullet;
 }
 
 PVE2BulletRenderData* PVE2BulletContainer::Find(uint32_t key) {

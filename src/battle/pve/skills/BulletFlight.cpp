@@ -74,6 +74,8 @@ private:
         return mBullet.bulletSpeed;
     }
 
+    /// Keeps a bullet that circles around its owner within its maximum distance, and others from flying past the end of
+    /// their current leg.
     Vector3 ClampToLeg(Vector3 next) const {
         if (Is(PVEBulletType::Around)) {
             const Vector3 hub = AtHeight(mCentre, mBullet.Position().y);
@@ -81,12 +83,14 @@ private:
         }
         const Vector3 velocity = mBullet.Velocity(), &end = mBullet.targetPos;
         for (const int axis : {0, 1, 2}) {
+            // The target of a bouncing bullet has no height, and a horizontal flight keeps its own.
             if (axis == 1 && (velocity.y == 0 || Is(PVEBulletType::Bounce))) continue;
             next[axis] = velocity[axis] >= 0 ? std::min(next[axis], end[axis]) : std::max(next[axis], end[axis]);
         }
         return next;
     }
 
+    /// Returns whether the bullet lands in this step, or its lifetime is over.
     bool Ends(const Vector3& next, float length) const {
         const bool isFalling = mBullet.Velocity().y < 0;
         const bool expired = mBullet.lifeTime > mRow.bullet_exist_time;
@@ -103,6 +107,7 @@ private:
         return CheckVerticalCollision(above, -2 * length, ground) != 0 && ground != Vector3() && ground.y != next.y;
     }
 
+    /// Turns the bullet towards its target, or searches for one. Meanwhile, a bullet without a target flies on.
     void updateTrackBulletTargetAndVelocity(BulletTrackComponent& track) {
         // A destroyed target passes this check, because its reference isn't equal to an empty one. `IsWorthTracking`
         // rejects it later.
@@ -117,10 +122,13 @@ private:
         mBullet.targetPos = aim;
     }
 
+    /// Chooses the enemy that is nearest to the bullet. Returns false if there is none, or if the last search was too
+    /// recent.
     bool SearchTarget(BulletTrackComponent& track) {
         track.elapsedTime += mSeconds;
         if (track.elapsedTime < track.trackInterval && !track.isInit) return false;
         track.elapsedTime = 0;
+        // All bullets that search in this step share the list.
         auto& enemies = mContainer.tmpTargetList;
         if (enemies.empty()) FindTargetListBySkillRadius(mCentre, mBullet.maxDis, enemies);
         if (enemies.empty()) return false;
@@ -137,6 +145,7 @@ private:
                !mEntity.bulletDamagedRecordComponent()->CheckEntityIsDamaged(ActorIndex(*target));
     }
 
+    /// Lets the bullet fly straight on, to the edge of the circle around its owner.
     void clearTrackBulletTarget(BulletTrackComponent& track, const Vector3& direction) {
         track.target = nullptr;
         track.elapsedTime = 0;
@@ -176,6 +185,7 @@ private:
         return true;
     }
 
+    /// At the highest point of the flight, lets the bullet fall to the ground.
     void updateSpikeBulletVelocity() {
         if (!mBullet.IsNearTarget(kTurnDistance)) return;
         Reverse();
@@ -183,6 +193,7 @@ private:
         mBullet.targetPos = ground ? ground->point : mEntity.bulletTurnBackComponent()->startPos;
     }
 
+    /// Scales the bullet according to the distance that it has covered. At the end of the way, sends it back.
     void updateTurnBackBulletScaleAndVelocity() {
         BulletTurnBackComponent& turn = *mEntity.bulletTurnBackComponent();
         const float flown = Distance(mBullet.Position(), turn.startPos);
@@ -206,6 +217,7 @@ private:
         return mBullet.bulletSpeed;
     }
 
+    /// Keeps the charging missile next to its owner.
     void Hold(const BulletChargeMissibleComponent& charge) const {
         const GameEntity* owner = FindEntity(static_cast<int64_t>(mBullet.ownIdex));
         const Transform* root = owner && owner->transformComponent() ? owner->transformComponent()->GetRoot() : nullptr;
@@ -217,9 +229,11 @@ private:
         if (const SceneObject* glow = charge.loopEffectObj.Get()) glow->GetTransform().SetPosition(point);
     }
 
+    /// Fires the charged missile.
     void Release(BulletChargeMissibleComponent& charge) {
         if (charge.alterObj) {
             charge.alterObj.Remove();
+            // The marks on the ground need the depth texture. Switch it off together with the last one.
             if (--BattleValues().alterBulletCnt == 0) Quality::Current().depthTexture = false;
         }
         const Vector3 position = mBullet.Position(), forward = mTransform.GetForward();
@@ -232,6 +246,7 @@ private:
         charge.EndCharging();
     }
 
+    /// Turns a missile that has reached a wall, so that it flies along this wall.
     void SlideAlongWall() {
         const auto* charge = mEntity.bulletChargeMissibleComponent();
         if (!charge || !charge->bUsePhysics || mBullet.state == BulletState::Hang) return;

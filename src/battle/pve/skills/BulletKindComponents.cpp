@@ -24,7 +24,7 @@ void BulletChargeMissibleComponent::EndCharging() {
     const Ref<SceneObject> model = std::exchange(mHidden, nullptr);
     if (!model) return;
     model->SetActive(true);
-    // `Hide` has paused the effect. Start it again with the same path.
+    // `Hide` has paused the effect.
     if (auto* effect = model->GetComponent<EffectCtrl>()) {
         effect->Play();
         effect->EmittingTrail();

@@ -130,10 +130,14 @@ void HitJobs::CheckFilters(size_t from, size_t to) {
         // A skill that wasn't added has no bullets.
         if (isBulletFilter && !skill) continue;
         for (size_t target = from; target < to; ++target) {
-            // Several bullets can hit the same target, so this function adds the hits itself.
-            if (isBulletFilter) BulletDamageCheckJob(target, filterIndex, *skill);
-            else if (BulletExplosionCheckJob(target, filter) || SkillCollisionCheckJob(target, filter))
-                mFound[target].push_back({.list = filterIndex});
+            if (isBulletFilter) {
+                // Several bullets can hit the same target, so this function adds the hits itself.
+                BulletDamageCheckJob(target, filterIndex, *skill);
+                continue;
+            }
+            // Each of these functions returns false for filters of other types.
+            const bool isHit = BulletExplosionCheckJob(target, filter) || SkillCollisionCheckJob(target, filter);
+            if (isHit) mFound[target].push_back({.list = filterIndex});
         }
     }
 }
@@ -144,10 +148,11 @@ void HitJobs::BulletDamageCheckJob(size_t target, uint32_t filterIndex, const Sk
     for (const PVE2BulletJobData& bullet : skill.bullets) {
         if (!HurtsAt(bullet, point, radius)) continue;
         // A bullet that explodes on contact hurts all targets in reach, but only if it has touched one in this step.
-        const auto bulletIndex = static_cast<int32_t>(&bullet - skill.bullets.data());
-        const auto& collided = skill.collided;
-        if (HurtsWithoutCollision(bullet) || std::ranges::find(collided, bulletIndex) != collided.end())
-            mFound[target].push_back({.list = filterIndex, .bullet = bullet.idx});
+        const auto indexInSkill = static_cast<int32_t>(&bullet - skill.bullets.data());
+        const bool hasTouchedTarget = std::ranges::find(skill.collided, indexInSkill) != skill.collided.end();
+        const uint32_t bulletKey = bullet.idx;
+        if (HurtsWithoutCollision(bullet) || hasTouchedTarget)
+            mFound[target].push_back({.list = filterIndex, .bullet = bulletKey});
     }
 }
 

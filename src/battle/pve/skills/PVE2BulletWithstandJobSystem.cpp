@@ -16,9 +16,10 @@ public:
     PVE2BulletWithstandJobSystem() : CommonSystem(Matcher::AllOf<BulletWithstandComponent, TransformComponent>()) {}
 
     void FixedExecute() override {
-        if (count() == 0 || !mBoxes.Begin()) return;
+        if (count() == 0 || !mBoxes.ClearIfSceneIsReady()) return;
 
-        // Add all bullets as boxes, and those that can destroy others also as probes.
+        // Add a box for each bullet. For bullets that can destroy others ("shields"), also add a probe, which finds the
+        // boxes that it overlaps.
         mTags.clear();
         AddSide<TagMonsterBulletComponent>(SideOverlaps::Monster);
         AddSide<TagRoleBulletComponent>(SideOverlaps::Role);
@@ -52,7 +53,8 @@ private:
                                .id = static_cast<int32_t>(slot)});
     }
 
-    /// Marks a bullet (an index in `mTags`) if it touches another one (an index in `entities`) that can destroy it.
+    /// Called if a shield (an index in `entities`) touches another bullet (an index in `mTags`). Marks this bullet if
+    /// the shield can destroy it.
     void _handleBulletDestroy(int32_t shield, int32_t other) const {
         const auto& stopped = entities[shield]->bulletWithstandComponent()->includeBulletIds;
         if (std::ranges::find(stopped, mTags[other]->bulletId) != stopped.end()) mTags[other]->isDestroy = true;

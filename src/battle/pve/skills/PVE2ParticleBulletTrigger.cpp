@@ -20,6 +20,7 @@ static bool IsPositionInPool(const Vector3& position) {
 /// Don't correct this formula, although it mixes distances and squared distances: the paths of the particles would
 /// change.
 void HomingParticleUpdateJob::Execute(std::span<Particle> particles, const Transform* space) const {
+    // Don't steer the particles if the source or the target is back in its pool, and so no longer in the scene.
     if (IsPositionInPool(srcPos) || IsPositionInPool(targetPos)) return;
     const Vector3 target = space ? space->InverseTransformPoint(targetPos) : targetPos;
     const float totalSquaredDistance = (targetPos - srcPos).SquaredLength() + 0.001f;
@@ -89,8 +90,8 @@ void PVE2ParticleBulletTrigger::LateUpdate() {
     job.speed = speed;
     job.maxSpeed = maxSpeed;
     if (useJobSystem) {
-        // The particle system calls `OnParticleUpdateJob`, which executes the job. Intended: `deltaTime` stays as set
-        // in `Awake`.
+        // The particle system calls `OnParticleUpdateJob`, which executes the job. Don't set `deltaTime` here: the
+        // paths of the particles depend on its value from `Awake`.
         homingJob = job;
     } else {
         job.deltaTime = Time::DeltaTime();

@@ -13,6 +13,7 @@ static Vector3 ReflectAtWall(const Vector3& forward, const RaycastHit& wall) {
 
 void BulletReboundCheckJob::Execute(size_t i) const {
     const PVE2ReboundBulletJobData& bullet = Bullets[i];
+    // Without a hit, the ray leaves `point` at zero.
     const bool hitsWall = hits[i].point != Vector3();
     if (hitsWall) {
         legs[i] = {.targetPos = hits[i].point, .nextFwd = ReflectAtWall(bullet.forward, hits[i])};
@@ -20,8 +21,8 @@ void BulletReboundCheckJob::Execute(size_t i) const {
         // Stay inside the circle with the radius `maxDis` around the owner.
         legs[i] = *leg;
     } else {
-        // The bullet's line doesn't cross the circle, or leads exactly through its centre. Fly backwards by the
-        // diameter of the circle, and then towards its centre.
+        // `LegToRim` returns nothing if the bullet would miss the circle, or fly exactly through its centre. In both
+        // cases, fly backwards by the diameter of the circle, and then towards its centre.
         const Vector3 back = bullet.pos - Horizontal(bullet.forward).Normalized() * (2 * bullet.maxDis);
         legs[i] = {.targetPos = back, .nextFwd = Horizontal(CenterPos - back).Normalized()};
     }

@@ -19,7 +19,7 @@ void BulletWithstandCheckJob::Execute(size_t i) const {
     if (list != results.end()) ocTree.Query(bullets[i].posBound, BulletWithstandAABBCollector{list->second});
 }
 
-bool SideOverlaps::Begin() {
+bool SideOverlaps::ClearIfSceneIsReady() {
     const auto* scene = GetSceneComponent<SceneComponent>();
     const MeshCombiner* meshes = scene ? scene->m_kMCSRootComp.Get() : nullptr;
     if (!meshes || !meshes->IsDone()) return false;

@@ -51,9 +51,9 @@ class SideOverlaps {
 public:
     enum Side { Role, Monster };
 
-    /// Removes all boxes and probes. Returns false if the check isn't possible yet, because the scene's meshes haven't
-    /// been combined.
-    bool Begin();
+    /// Removes all boxes and probes. Returns false if the scene isn't ready for the check, because its meshes haven't
+    /// been combined yet. In this case, nothing may be added.
+    bool ClearIfSceneIsReady();
     void Add(Side side, const Bounds& box, int32_t value) { mSides[side].tree.Insert(box, value); }
     void AddProbe(Side side, const OverlapProbe& probe) { mSides[side].probes.push_back(probe); }
 

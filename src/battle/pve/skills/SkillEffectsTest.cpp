@@ -104,21 +104,27 @@ TEST_F(SkillEffectsTest, ChangesDuringJobsAreKept) {
     const uint32_t late = effects.CreateParticleBullet(kSkill, {0, 1, 5}, Row());
     effects.AddSkillExplodedAOEFilter(kSkill, kBullet, {9, 0, 0});
 
+    // While the jobs for the hit tests are running, a bullet explodes, a target is destroyed, and another one and some
+    // filters are added.
     SkillEffectPass pass;
     pass.Begin(*player);
     effects.Bullets(kSkill)->OnParticleBulletExploded(late);
     leaving.Destroy();
     AddElite(4, {20, 0, 0});
-    effects.RemoveTargetFilterByKey(effects.AddPlayerAOEFilter(50, 0, kSkill, 0, ""));
-    const int32_t kept = effects.AddPlayerAOEFilter(50, 0, kSkill, 0, "");
-    effects.UpdatePlayerAOEFilter(kept, 1, 0, 0);
-    EXPECT_THAT(effects.TargetFilters(), SizeIs(2));
+    const auto addFilter = [&](float radius) {
+        return effects.AddPlayerAOEFilter(radius, /*damageInterval=*/0, kSkill, /*actionId=*/0, /*gfxPath=*/"");
+    };
+    effects.RemoveTargetFilterByKey(addFilter(50));
+    const int32_t kept = addFilter(50);
+    effects.UpdatePlayerAOEFilter(kept, /*radius=*/1, /*damageIntervel=*/0, /*damgeTime=*/0);
+    EXPECT_THAT(effects.TargetFilters(), SizeIs(2)) << "new filters should wait until the jobs have ended";
     pass.Finish();
     pass.Release();
-    EXPECT_THAT(TargetsHitDuring(3), ElementsAre(2));
+    EXPECT_THAT(TargetsHitDuring(3), ElementsAre(2)) << "only the explosion should hurt its target";
     EXPECT_THAT(Bullets(), IsEmpty());
     EXPECT_EQ(effects.TargetFilters().back().key, kept);
 
+    // Even the player may be destroyed in the meantime.
     pass.Begin(*player);
     player->Destroy();
     pass.Finish();
@@ -185,26 +191,36 @@ TEST_F(SkillEffectsTest, BulletsReboundOffWallsAndCircle) {
 }
 
 TEST_F(SkillEffectsTest, OverlapJobFillsOnlyKnownListsAndBoxesAreDrawn) {
+    // Both probes overlap the box, but there is only a list for the first one.
+    constexpr int32_t kBox = 5, kKnown = 1, kUnknown = 2;
     BoxOctree tree;
-    tree.Insert({{2, 0, 0}, Vector3::One()}, 5);
-    const OverlapProbe probes[] = {{{{}, Vector3::One()}, 1}, {{{}, Vector3::One()}, 2}};
-    std::map<int32_t, std::vector<int32_t>> found{{1, {}}};
+    tree.Insert(Bounds{.center = {2, 0, 0}, .extents = Vector3::One()}, kBox);
+    const Bounds atOrigin{.center = {}, .extents = Vector3::One()};
+    const OverlapProbe probes[] = {{.posBound = atOrigin, .id = kKnown}, {.posBound = atOrigin, .id = kUnknown}};
+    std::map<int32_t, std::vector<int32_t>> found{{kKnown, {}}};
     for (const size_t i : {0, 1}) BulletWithstandCheckJob{probes, tree, found}.Execute(i);
-    EXPECT_THAT(found, ElementsAre(testing::Pair(1, ElementsAre(5))));
-    SideOverlaps::_drawDebugCube(probes[0].posBound, Color::White());
+    EXPECT_THAT(found, ElementsAre(testing::Pair(kKnown, ElementsAre(kBox))));
+
+    constexpr size_t kEdgesPerBox = 12;
+    SideOverlaps::_drawDebugCube(atOrigin, Color::White());
     SideOverlaps::_drawDebugCube(SceneObject::Create("Box").GetTransform(), Vector3::One(), Color::White());
-    EXPECT_THAT(DebugDraw::Lines(), SizeIs(24));
+    EXPECT_THAT(DebugDraw::Lines(), SizeIs(2 * kEdgesPerBox));
 }
 
 TEST_F(SkillEffectsTest, LevelsAreReadOnceAndMalformedOnesThrow) {
+    // Each level starts with a radius and an interval. Empty fields are skipped, and further fields are ignored. The
+    // third level lacks the interval.
     SetLevels({"3.5||2|7|1", "4|1.5", "4"});
     EnterCave();
     std::vector<BuffParams> levels;
     EXPECT_THROW(PVE2LocalBuffParamUtils::InitBuffParamsList(kSkill, levels), Error);
+    // The list now contains the first two levels, so it isn't read again.
     PVE2LocalBuffParamUtils::InitBuffParamsList(kSkill, levels);
     ASSERT_THAT(levels, SizeIs(2));
     EXPECT_EQ(levels[0].radius, 3.5f);
     EXPECT_EQ(levels[0].interval, 2);
+
+    // For main weapons, a level must start with the ID of a skin, which is an integer.
     std::vector<BuffParamsMainWeapon> skins;
     EXPECT_THROW(PVE2LocalBuffParamUtils::InitMainWeaponEvolutionBuffParamsList(kSkill, skins), Error);
 }

@@ -106,6 +106,7 @@ static BulletLeg ReflectAtRim(const Vector3& rim, const Vector3& centre, const V
 std::optional<BulletLeg> LegToRim(const Vector3& centre, float radius, const Vector3& source,
                                   const Vector3& direction) {
     const Vector3 heading = Horizontal(direction).Normalized();
+    // The point of the bullet's line that is nearest to the centre.
     const Vector3 foot = source + heading * Dot(Horizontal(centre - source), heading);
     const float miss = Horizontal(centre - foot).Length();
     if (!(miss > 0 && miss < radius)) return std::nullopt;

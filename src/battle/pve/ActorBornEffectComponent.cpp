@@ -92,7 +92,8 @@ void AimCameraForBoss() {
         RequireScene().cameraHelper()->cameraOffset = helper->BossCameraOffset;
 }
 
-GameEntity* FindPlayerForEntrance() {
+/// Returns the player who appears in a boss's cutscene: the local player or, if there is none, any player with a model.
+GameEntity* FindPlayerForCutscene() {
     if (GameEntity* player = LocalPlayer()) return player;
     for (GameEntity& entity : GetFightGame()->world().GetEntities()) {
         if (ActorTypeOf(entity) == PbProtocol::EActorType_Role && entity.transformComponent() &&
@@ -161,6 +162,7 @@ void ActorBornEffectComponent::SetBossIndex(int32_t curBossIndex) {
 void ActorBornEffectComponent::InitBossCutscene(uint64_t entityIndex, int32_t bossIndex) {
     if (m_kLevelBossCount == 0) return;
     if (GetCurrentSceneName().empty()) return Debug::LogError("SceneInfo is null!");
+    // Stores the index in `m_kCurrentBossIndex`. If it is invalid, the previous boss stays the current one.
     SetBossIndex(bossIndex);
     const TimeLineSceneHelper* helper = BossHelperOf(GetEntity());
     if (!helper || !helper->BossShowDirector)
@@ -270,7 +272,7 @@ Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
 
 void ActorBornEffectComponent::PrepareScene() {
     ShowActorsAndItems(false);
-    if (GameEntity* player = FindPlayerForEntrance()) {
+    if (GameEntity* player = FindPlayerForCutscene()) {
         SetPlayerInitPosAndDir(*GetEntity(), *player);
         ShowActorInScene(player, false);
     }

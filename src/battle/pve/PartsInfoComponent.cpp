@@ -68,10 +68,15 @@ void PartsInfoComponent::AddEvolutionPairs(int32_t skillId) {
         const auto kind = fields.size() == 3 ? ParseInteger<int32_t>(fields[0]) : std::nullopt;
         if (!kind) continue;
 
-        const auto* weapon = GetEntity()->initialWeaponComponent();
-        if (kind == kPairWithWeapon && !weapon) return;
-        const int32_t partner =
-            kind == kPairWithWeapon ? EvolutionSkillOf(*weapon) : ParseInteger<int32_t>(fields[1]).value_or(0);
+        int32_t partner = 0;
+        if (kind == kPairWithWeapon) {
+            const auto* weapon = GetEntity()->initialWeaponComponent();
+            // Intended: without a weapon, the remaining entries are ignored, too.
+            if (!weapon) return;
+            partner = EvolutionSkillOf(*weapon);
+        } else {
+            partner = ParseInteger<int32_t>(fields[1]).value_or(0);
+        }
         if (partner == 0) continue;
         addPair(partner, skillId);
         addPair(skillId, partner);
@@ -130,8 +135,10 @@ void PartsInfoComponent::AddPartInfo(const PartInfo& part) {
     const auto owned = std::ranges::find(OwnedPartsList, part.PartId, &OwnedPartInfo::PartId);
     if (owned != OwnedPartsList.end()) {
         owned->PartLevel = std::min(row->skillMaxLevel, addQuality(owned->PartLevel));
-        // A skill that can evolve is listed a second time when it reaches its maximum level.
-        if (owned->PartLevel != row->skillMaxLevel || row->surviorSkillId.empty()) return;
+        // When a skill that can evolve reaches its maximum level, it is listed a second time, at its initial level.
+        // `GetOwnedPartLevel` still returns the first entry.
+        const bool canEvolve = !row->surviorSkillId.empty();
+        if (owned->PartLevel != row->skillMaxLevel || !canEvolve) return;
     }
     OwnedPartsList.push_back({part.PartId, addQuality(row->initial_level)});
     ownedPassiveIdDic.insert(part.PartId);

@@ -18,10 +18,11 @@ public:
     void FixedExecute() override {
         auto* areas = GetSceneComponent<PVE2SceneAreaComponent>();
         const GameEntity* player = LocalPlayer();
-        if (!areas || !areas->isAddNew || !player || !player->actorDataComponent() || !mBoxes.Begin()) return;
+        if (!areas || !areas->isAddNew || !player || !player->actorDataComponent()) return;
+        if (!mBoxes.ClearIfSceneIsReady()) return;
 
-        // Add all areas as boxes, identified by the area. Those that can cancel others also become probes, identified
-        // by their action, because the action determines what they cancel.
+        // Add a box for each area. For areas that can cancel others, also add a probe, which finds the boxes that it
+        // overlaps. Its ID is the area's action, which determines what the area can cancel.
         const auto& cancelledActions = BattleValues().interruptAreaCreateActionIdsDic;
         for (const auto& [id, area] : areas->GetAreaDataMap()) {
             const auto side =

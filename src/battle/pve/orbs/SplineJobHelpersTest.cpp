@@ -8,36 +8,44 @@ namespace Quillory {
 using namespace SplineJobHelpers;
 
 TEST(SplineJobHelpersTest, CurveIsSmoothAndHasStraightEnds) {
+    // Each segment is a Bézier curve with the points p0 (a knot), p1, p2 (the control points) and p3 (the next knot).
+    // At its ends, its second derivative is proportional to p0 - 2 * p1 + p2 and p1 - 2 * p2 + p3.
     const std::vector<Vector3> knots = {{0, 0, 0}, {1, 3, 0}, {4, 1, 2}, {5, 5, -1}, {9, 0, 0}};
-    std::array<Vector3, 4> a, b;
-    ComputeSmoothControlPoints(knots, a, b);
-    const auto tangent = [&](size_t i, float t) { return BezierTangent3(t, knots[i], a[i], b[i], knots[i + 1]); };
-    const auto bend = [&](size_t i, bool atEnd) {
-        return atEnd ? a[i] - b[i] * 2 + knots[i + 1] : knots[i] - a[i] * 2 + b[i];
-    };
-    for (size_t i = 0; i < 3; ++i) {
+    constexpr size_t kSegments = 4, kLast = kSegments - 1;
+    std::array<Vector3, kSegments> p1, p2;
+    ComputeSmoothControlPoints(knots, p1, p2);
+    const auto tangent = [&](size_t i, float t) { return BezierTangent3(t, knots[i], p1[i], p2[i], knots[i + 1]); };
+    const auto curvatureAtStart = [&](size_t i) { return knots[i] - p1[i] * 2 + p2[i]; };
+    const auto curvatureAtEnd = [&](size_t i) { return p1[i] - p2[i] * 2 + knots[i + 1]; };
+    for (size_t i = 0; i < kLast; ++i) {
         EXPECT_LT(Distance(tangent(i, 1), tangent(i + 1, 0)), 1e-3f) << i;
-        EXPECT_LT(Distance(bend(i, true), bend(i + 1, false)), 1e-3f) << i;
+        EXPECT_LT(Distance(curvatureAtEnd(i), curvatureAtStart(i + 1)), 1e-3f) << i;
     }
-    EXPECT_LT(bend(0, false).Length() + bend(3, true).Length(), 1e-3f);
-    EXPECT_NEAR(BezierTangent1(0.3f, 1, 5, -2, 4), (Bezier1(0.31f, 1, 5, -2, 4) - Bezier1(0.29f, 1, 5, -2, 4)) / 0.02f,
-                0.01f);
-    EXPECT_EQ(Bezier1(NAN, 1, 5, -2, 4), 4);
+    EXPECT_LT(curvatureAtStart(0).Length() + curvatureAtEnd(kLast).Length(), 1e-3f) << "the ends should be straight";
+
+    // The tangent is the derivative of the curve.
+    const auto curve = [](float t) { return Bezier1(t, 1, 5, -2, 4); };
+    EXPECT_NEAR(BezierTangent1(0.3f, 1, 5, -2, 4), (curve(0.31f) - curve(0.29f)) / 0.02f, 0.01f);
+    EXPECT_EQ(curve(NAN), 4) << "should be treated as the end";
 }
 
 TEST(SplineJobHelpersTest, ItemPathIsSmoothAndEndsAfterTwoThirdsOfMotionTime) {
-    ItemJobData item{.position = {6, 0, 2}};
-    ItemInitMotionPathJob{{.midWayLerp = 0.25f, .midWayHeight = 2, .targetHeight = 1}, {-2, 0, 2}}.Execute(item);
-    EXPECT_EQ(item.wayPoints[1], Vector3(4, 2.25f, 2));
-    std::array<Vector3, 2> a, b;
-    ComputeSmoothControlPoints(item.wayPoints, a, b);
-    EXPECT_EQ(item.control1, a);
-    EXPECT_EQ(item.control2, b);
-    for (const auto& [seconds, knot] : {std::pair{1.0f, 1}, {2.0f, 2}}) {
+    const Vector3 start{6, 0, 2}, player{-2, 0, 2}, target = player + Vector3::Up();
+    ItemJobData item{.position = start};
+    ItemInitMotionPathJob{{.midWayLerp = 0.25f, .midWayHeight = 2, .targetHeight = 1}, player}.Execute(item);
+    EXPECT_EQ(item.wayPoints[1], Vector3(4, 0.25f + 2, 2)) << "a quarter of the way, raised by 2 m";
+    std::array<Vector3, 2> control1, control2;
+    ComputeSmoothControlPoints(item.wayPoints, control1, control2);
+    EXPECT_EQ(item.control1, control1);
+    EXPECT_EQ(item.control2, control2);
+
+    // The item reaches the middle of the path after one third of the motion time, and the end after two thirds.
+    constexpr float kMotionTime = 3;
+    for (const auto& [seconds, wayPoint] : {std::pair{1.0f, 1}, {2.0f, 2}}) {
         item.elapsedTime = seconds;
-        MoveOnPathJob{3, {-2, 1, 2}}.Execute(item);
-        EXPECT_EQ(item.position, item.wayPoints[knot]);
-        EXPECT_EQ(item.hit, knot == 2);
+        MoveOnPathJob{kMotionTime, target}.Execute(item);
+        EXPECT_EQ(item.position, item.wayPoints[wayPoint]);
+        EXPECT_EQ(item.hit, wayPoint == 2);
     }
 }
 

@@ -21,6 +21,7 @@ void BulletProcessJob::Execute() {
     if (bToDestroyFlag) return;
     const bool hasTarget = targetPosition != Vector3();
     if (!hasTarget) {
+        // Fly straight ahead, until the remaining range (`bulletDistance`) is used up.
         position += forward * std::min(flyDistance, bulletDistance);
         bulletDistance -= flyDistance;
         bToDestroyFlag = bulletDistance <= 0;
@@ -53,6 +54,8 @@ void BulletJobSystem::_resizeBulletCache(size_t bullets) {
     mRays.reserve(MAX_BULLET_COUNT);
 }
 
+// Moves all bullets by one frame. `Fly` only adds ray bullets to `mRays`; a job then moves them on other threads, and
+// `Cleanup` applies the results at the end of the frame.
 void BulletJobSystem::Execute() {
     constexpr size_t kBatch = 64;
     m_hBulletUpdate.Complete();
@@ -73,7 +76,6 @@ void BulletJobSystem::Execute() {
         else Fly(bullet, data.speed * frame);
     }
     if (mRays.empty()) return;
-    // Move the ray bullets on other threads. `Cleanup` applies the results.
     m_hBulletUpdate =
         Jobs::ScheduleParallel(mRays.size(), kBatch, [rays = mRays.data()](size_t i) { rays[i].Execute(); });
 }
@@ -88,6 +90,8 @@ void BulletJobSystem::Fly(const FlyingBullet& bullet, float step) {
                 return AddDestory(bullet, contact->HurtPart());
             return bullet.Move(forward * step);
         case PbProtocol::EBulletType_LASER:
+            // Without a weapon, we don't know whether the owner is still firing. `Execute` ends the beam after
+            // `existTime`.
             if (!bullet.data.owner->weaponComponent()) return;
             return bullet.IsBeamHeld() ? AimBeam(bullet) : AddDestory(bullet);
         case PbProtocol::EBulletType_DOT:
@@ -105,6 +109,7 @@ void BulletJobSystem::AddRay(const FlyingBullet& bullet, float step) {
     mRays.push_back({.entity = &bullet.entity,
                      .position = bullet.Position(),
                      .forward = bullet.Forward(),
+                     // Zero means that the bullet has no target, and flies straight ahead.
                      .targetPosition = middle ? middle->Position() : Vector3(),
                      .flyDistance = step,
                      .bulletDistance = bullet.data.distance,
@@ -128,6 +133,7 @@ void BulletJobSystem::AimBeam(const FlyingBullet& bullet) {
     bullet.DrawBeam(root->TransformPoint(kMuzzle), direction, contact);
 }
 
+// Called at the end of each frame. Applies the results of the job that `Execute` has started.
 void BulletJobSystem::Cleanup() {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("ECS.BulletJobCleanup");
     m_hBulletUpdate.Complete();
@@ -183,12 +189,14 @@ void BulletJobSystem::inDamageScope(const FlyingBullet& bullet, PbProtocol::EAct
                                 : OverlapCapsuleWithPlayer(bullet.Position(), data.length, data.radius, camp,
                                                            bullet.entity, /*throughWall=*/true);
 
-    // Attribute damage over time to the weapon's skill, and other damage to the weapon itself.
+    // Attribute damage over time to the weapon's skill, and other damage to the weapon, which is identified by its
+    // skin.
     int32_t weaponOrSkillId = 0;
     if (const auto* loadout = data.owner->initialWeaponComponent())
         weaponOrSkillId = isDamageOverTime ? loadout->GetSkillID() : loadout->GetSkinId();
 
     const EntityRef entity = &bullet.entity;
+    // Copy the list, because a reaction to the damage may search for actors, too, and overwrite it.
     for (const EntityRef& target : mTargets.Copy(found)) {
         // A piercing bullet hurts each enemy only once.
         if (target && (!pierces || bullet.TryRecordHit(*target)))

@@ -19,12 +19,13 @@ using ::testing::ElementsAre;
 class BulletPoolTest : public BattleTest {
 protected:
     void SetUp() override {
-        BulletInfosData bullet{.tblId = 1, .model_path = "GFX/Bullet", .bullet_speed = 30, .preload_count = 3};
+        BulletInfosData bullet{
+            .tblId = kBullet, .model_path = "GFX/Bullet", .bullet_speed = kSpeed, .preload_count = kPreloaded};
         bullet.bullet_fire_gfx = "GFX/Flash";
-        bullet.bullet_radius = 0.25f;
+        bullet.bullet_radius = kRadius;
         AddTable(BulletInfos{.infos = {bullet,
-                                       {.tblId = 2, .model_path = "GFX/Missing", .preload_count = 1},
-                                       {.tblId = 11, .model_path = "GFX/Bullet", .preload_count = 3}}});
+                                       {.tblId = kWithoutModel, .model_path = "GFX/Missing", .preload_count = 1},
+                                       {.tblId = kOtherBullet, .model_path = "GFX/Bullet", .preload_count = 3}}});
         content.Bundle("gfx.vessand")
             .Add("GFX/Bullet", "template",
                  R"({"name": "Bullet", "components": [{"class": "EffectCtrl", "lifetime": 0.5}]})")
@@ -32,7 +33,7 @@ protected:
                  R"({"name": "Hero", "children": [{"name": "Middle", "position": [0, 1, 0]}]})");
         StartManagers();
         StartBattle();
-        info = Manager::Get<ProfileManager>()->GetBulletInfosDataByID(1);
+        info = Manager::Get<ProfileManager>()->GetBulletInfosDataByID(kBullet);
     }
 
     GameEntity& AddHero(const Vector3& position) {
@@ -42,30 +43,39 @@ protected:
         transform.SetPosition(position);
         return hero;
     }
+    /// Returns the number of bullets, including those in the pool.
     int Bullets() { return battle->world().GetGroup(Matcher::AllOf<BulletComponent>()).count(); }
 
+    static constexpr int32_t kBullet = 1, kWithoutModel = 2, kWithoutRow = 3, kOtherBullet = 11;
+    // Values of `kBullet`.
+    static constexpr int32_t kPreloaded = 3;
+    static constexpr float kSpeed = 30, kRadius = 0.25f;
+
+    /// The table row of `kBullet`.
     const BulletInfosData* info = nullptr;
 };
 
 TEST_F(BulletPoolTest, PoolCreatesBulletsInAdvanceAndReusesThem) {
-    InitBulletPool({{1, 0}, {2, 0}, {3, 0}, {11, 0}});
+    InitBulletPool({{kBullet, 0}, {kWithoutModel, 0}, {kWithoutRow, 0}, {kOtherBullet, 0}});
     EXPECT_THAT(TakeErrors(), ElementsAre("not find :GFX/Missing", "Bullet 3 not exist!!!"));
     EXPECT_THAT(TakeWarnings(), ElementsAre("Bullet 2 , GFX/Missing not found!!!", "Bullet 2 EntityCreate Failed!!!"));
-    EXPECT_EQ(Bullets(), 3);
-    InitBulletPool({{1, 0}});
-    EXPECT_EQ(Bullets(), 3) << "a second call should only fill missing pools";
+    EXPECT_EQ(Bullets(), kPreloaded);
+    InitBulletPool({{kBullet, 0}});
+    EXPECT_EQ(Bullets(), kPreloaded) << "a second call should only fill missing pools";
 
+    // Fire one more bullet than the pool contains.
     GameEntity& shooter = AddHero({});
     std::vector<GameEntity*> shots;
-    for (int i = 0; i < 4; ++i) shots.push_back(CreateButtle(*info, &shooter));
-    EXPECT_EQ(Bullets(), 4);
+    for (int i = 0; i < kPreloaded + 1; ++i) shots.push_back(CreateButtle(*info, &shooter));
+    EXPECT_EQ(Bullets(), kPreloaded + 1);
     auto& bullet = *shots[0]->bulletComponent();
     EXPECT_FALSE(shots[0]->HasComponent<DisabledComponent>());
-    EXPECT_EQ(bullet.speed, 30);
+    EXPECT_EQ(bullet.speed, kSpeed);
     bullet.doDamageEntitiesIndex = {5};
     bullet.CreatMark = false;
     bullet.damagePart = EActorPartType_Head;
 
+    // Reuse a bullet. Its data is reset.
     ReleaseButtle(shots[0]);
     ReleaseButtle(shots[0]);
     EXPECT_TRUE(shots[0]->HasComponent<DisabledComponent>());
@@ -77,6 +87,7 @@ TEST_F(BulletPoolTest, PoolCreatesBulletsInAdvanceAndReusesThem) {
     EXPECT_EQ(bullet.damagePart, EActorPartType_None);
     EXPECT_EQ(bullet.owner, &other);
 
+    // Bullets don't outlive their battle.
     battle->DestoryAll();
     StartBattle();
     EXPECT_EQ(Bullets(), 0);
@@ -88,6 +99,8 @@ TEST_F(BulletPoolTest, BulletFliesFromMuzzleToTarget) {
     Runtime::State<BattleServices>().addEffect = [&](const std::string& path, auto&...) { effects.push_back(path); };
     GameEntity& shooter = AddHero({});
     GameEntity& target = AddHero({0, 0, 10});
+
+    // A bullet that is aimed at an actor.
     const BulletShot first{.shootPos = {0, 1, 0}, .indexNum = 1, .realSerialNum = 8};
     GameEntity& aimed = *CreateBullet(*info, &shooter, target, first);
     EXPECT_EQ(aimed.transformComponent()->GetForward(), Vector3::Forward());
@@ -95,9 +108,10 @@ TEST_F(BulletPoolTest, BulletFliesFromMuzzleToTarget) {
     EXPECT_EQ(aimed.bulletComponent()->dest, &target);
     EXPECT_EQ(aimed.bulletComponent()->serialNum, 8);
     EXPECT_TRUE(aimed.bulletComponent()->active);
-    EXPECT_EQ(aimed.bulletComponent()->timeMark, 0.5f);
+    EXPECT_EQ(aimed.bulletComponent()->timeMark, 0.5f) << "should be the `lifetime` of the effect on the model";
     EXPECT_THAT(effects, ElementsAre("GFX/Flash"));
 
+    // A bullet that is aimed at a point. The part that it hits depends on the height above the target's feet.
     const auto partAt = [&](float height, GameEntity* hit) {
         const BulletShot second{.shootPos = {0, height, 0}, .indexNum = 2};
         GameEntity* bullet = CreateBullet(*info, &shooter, {0, height, 10}, second, hit);
@@ -113,31 +127,35 @@ TEST_F(BulletPoolTest, BulletFliesFromMuzzleToTarget) {
 TEST_F(BulletPoolTest, UpgradesOnlyChangeLocalPlayersBullets) {
     GameEntity& shooter = AddHero({});
     auto& actor = *shooter.AddComponent<ActorDataComponent>();
-    // The bullet has a speed of 30 and a radius of 0.25. The properties are factors in ten-thousandths: 1.5 and 2.
+    // These properties are factors in ten-thousandths: 1.5 and 2.
     actor.UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_Bullet_Speed, 15000);
     actor.UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE, 20000);
-    EXPECT_EQ(CreateButtle(*info, &shooter)->bulletComponent()->speed, 30)
+    EXPECT_EQ(CreateButtle(*info, &shooter)->bulletComponent()->speed, kSpeed)
         << "upgrades should only change the local player's bullets";
     shooter.AddComponent<InputComponent>();
     const auto& bullet = *CreateButtle(*info, &shooter)->bulletComponent();
-    EXPECT_EQ(bullet.speed, 30 * 1.5f);
-    EXPECT_EQ(bullet.radius, 0.25f * 2);
+    EXPECT_EQ(bullet.speed, kSpeed * 1.5f);
+    EXPECT_EQ(bullet.radius, kRadius * 2);
 }
 
 TEST_F(BulletPoolTest, ModelKnowsItsEntityAndReturnsToPool) {
-    GameEntity& hero = AddHero({1, 2, 3});
+    const Vector3 position{1, 2, 3};
+    GameEntity& hero = AddHero(position);
     auto& transform = *hero.transformComponent();
     SceneObject& model = transform.GetRoot()->Object();
     EXPECT_EQ(model.GetComponent<GameEntityMap>()->entity(), &hero);
-    EXPECT_EQ(transform.MiddleNode()->Position(), Vector3(1, 3, 3));
+    EXPECT_EQ(transform.MiddleNode()->Position(), position + Vector3::Up());
     transform.SetPosition({NAN, 0, 0});
     transform.SetForward({0, 0, 0.001f});
-    EXPECT_EQ(transform.GetPosition(), Vector3(1, 2, 3));
+    EXPECT_EQ(transform.GetPosition(), position) << "should ignore an invalid position";
 
+    // The next hero gets the same model from the pool.
     hero.Destroy();
     EXPECT_EQ(model.GetComponent<GameEntityMap>()->entity(), nullptr);
     auto& next = *AddHero({}).transformComponent();
     EXPECT_EQ(next.GetRoot(), &model.GetTransform());
+
+    // The model also returns to the pool if it is replaced by another one.
     next.SetTransform(SceneObject::Create("Platform"));
     EXPECT_EQ(AddHero({}).transformComponent()->GetRoot(), &model.GetTransform())
         << "the first model should be back in its pool";

@@ -47,13 +47,14 @@ void GyroAnimationController::OnEnable() {
 }
 
 void GyroAnimationController::FixedUpdate() {
-    // The pan ends when `smoothValue` is this close to its target. The value is 0.001 / sqrt(2).
+    // The pan ends when `smoothValue` is this close to its target.
     constexpr float kArrived = 0.000707f;
     // The animator's parameter "AxisX" is between -2 and 2, for a tilt between `-m_fAngleRange` and `m_fAngleRange`.
     constexpr float kMaxAxisX = 2;
     if (!DeviceRotation::HasGyroscope() || !m_cameraPanAnimator) return;
-    const float tilt =
-        (Quaternion::Euler(DeviceRotation::GetEuler()).Inverse() * Vector3::Back()).x * kRadiansToDegrees;
+    // The sideways part of a unit vector. For small angles, this is about the angle in radians.
+    const float sideways = (Quaternion::Euler(DeviceRotation::GetEuler()).Inverse() * Vector3::Back()).x;
+    const float tilt = sideways * kRadiansToDegrees;
     if (std::abs(tilt) > m_fAngleRange) return;
 
     // While a pan is in progress, its target doesn't change, even if the device is tilted back.

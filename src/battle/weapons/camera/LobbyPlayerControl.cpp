@@ -28,6 +28,7 @@ protected:
         startDir = GetTransform().Forward();
         SetUpModel();
         if (!HasWaypoints()) Debug::LogError("LobbyPlayerControl waypoint == null");
+        // A whole number of seconds. `Range` never returns its upper limit, so add 1.
         m_UpdateInternal = Random::Range(MinRandTime, ToInt(MaxRandTime + 1.0));
         mEvents.Listen(Quillory_ECS_UI_Bag_Open, Bind<&LobbyPlayerControl::OnBagOpen>(this));
         mEvents.Listen(Quillory_ECS_UI_Bag_Close, Bind<&LobbyPlayerControl::OnBagClose>(this));
@@ -73,7 +74,8 @@ private:
         // Keep the model's own controller, which is needed while the bag is open.
         if (animator->Controller() != lobbyRuntimeAnimatorController)
             lastRuntimeAnimatorController = animator->Controller();
-        if (!isPause) animator->SetController(lobbyRuntimeAnimatorController);
+        const bool isBagOpen = isPause;
+        if (!isBagOpen) animator->SetController(lobbyRuntimeAnimatorController);
     }
 
     void Idle() {

@@ -62,12 +62,15 @@ private:
 
     /// Updates the grenade, and returns whether it explodes.
     ///
-    /// When their owner reloads, some grenades explode one after another. A grenade that waits for its turn
-    /// (`isReloading`) doesn't explode for any other reason, except if it sticks to a player who dies.
+    /// When their owner reloads, some grenades explode one after another. A grenade that waits for its turn doesn't
+    /// explode for any other reason, except if it sticks to a player who dies.
     static bool Advance(GameEntity& entity, GrenadeComponent& grenade) {
+        const bool waitsForItsTurn = grenade.isReloading, isItsTurn = grenade.bNeedTriger;
+        const bool isSticky = grenade.bOnlyTime2Boom;
+
         GameEntity* struck = DetectCollision(entity, grenade);
-        const bool hasHitEnemy = grenade.playerCrash, isSticky = grenade.bOnlyTime2Boom;
-        if (hasHitEnemy && !isSticky && !grenade.isReloading) return true;
+        const bool hasHitEnemy = grenade.playerCrash;
+        if (hasHitEnemy && !isSticky && !waitsForItsTurn) return true;
 
         // Only a sticky grenade is still here after it has struck an enemy. It sticks to players, and explodes when it
         // hits any other enemy.
@@ -83,8 +86,7 @@ private:
         if (!hasLanded) return false;
         grenade.delayBoomTime -= Time::DeltaTime();
 
-        const bool isFuseOver = grenade.delayBoomTime <= 0 && !grenade.isReloading;
-        const bool isItsTurn = grenade.bNeedTriger;
+        const bool isFuseOver = grenade.delayBoomTime <= 0 && !waitsForItsTurn;
         return isItsTurn || isFuseOver || HandleStickTargetDead(grenade);
     }
 
@@ -104,6 +106,7 @@ private:
             direction = thrower ? thrower->GetForward() : Vector3();
         }
 
+        // Cast a ray. If it hits an enemy, this sets `enemy`.
         GameEntity* enemy = nullptr;
         const RaycastHit* hit = InAimingScope(position, direction, kReach, CampOf(*grenade.owner), &entity, enemy);
         // In modes without camps, everybody counts as an enemy, even the player who has thrown the grenade. Don't let
@@ -157,7 +160,9 @@ private:
         const bool onSurface = hasHitSurface && !grenade.explosionEffect.empty();
         const Vector3 point = onSurface ? grenade.hitPos : position;
         ShowExplosion(grenade, point, position);
-        StartActions(grenade, point, onSurface ? -grenade.hitNormal : Vector3::Up());
+        // Intended: on a surface, the actions' direction points into the surface, but in the air, it points up.
+        const Vector3 direction = onSurface ? -grenade.hitNormal : Vector3::Up();
+        StartActions(grenade, point, direction);
     }
 
     /// Detaches the grenade from the player it sticks to. If the grenade has an effect, stops the effect and moves the

@@ -77,8 +77,8 @@ protected:
 };
 
 TEST_F(GrenadeSystemTest, GrenadeExplodesWhenFuseEndsAfterLanding) {
-    // The grenade flies for a second, and explodes a second after landing. A second has 15 steps.
-    Throw({8, 0.1f, 0}, 1);
+    // The grenade flies for a second (15 steps), and explodes a second after landing. A pause doesn't count.
+    Throw({8, 0.1f, 0}, /*fuse=*/1);
     Step(10);
     TimeManager::PauseFightGameClient(true);
     Step(30);
@@ -94,8 +94,8 @@ TEST_F(GrenadeSystemTest, GrenadeExplodesWhenFuseEndsAfterLanding) {
 }
 
 TEST_F(GrenadeSystemTest, FullDamageUpToInnerPlusNormalRadius) {
-    // The enemy is 2.5 m away from the explosion: outside of the inner radius, but within the sum of both.
-    GrenadeComponent& grenade = Throw({7.5f, 0.1f, 0}, 0.5f);
+    // The enemy, at x = 10, is 2.5 m away from the explosion: outside of the inner radius, but within the sum of both.
+    GrenadeComponent& grenade = Throw({7.5f, 0.1f, 0}, /*fuse=*/0.5f);
     grenade.radius = 4;
     grenade.innerRadius = grenade.normalRadius = 1.75f;
     grenade.damageRatio = 0.5f;
@@ -107,14 +107,18 @@ TEST_F(GrenadeSystemTest, FullDamageUpToInnerPlusNormalRadius) {
 }
 
 TEST_F(GrenadeSystemTest, GrenadeExplodesAtEnemyOrSticksToIt) {
-    Throw({14, 1, 0}, 5);
+    // The enemy, at x = 10, is in the way of both grenades.
+    const Vector3 behindEnemy{14, 1, 0};
+    Throw(behindEnemy, /*fuse=*/5);
     Step(12);
-    EXPECT_THAT(Hurt(), ElementsAre(kEnemy));
+    EXPECT_THAT(Hurt(), ElementsAre(kEnemy)) << "should explode immediately";
 
-    GrenadeComponent& sticky = Throw({14, 1, 0}, 1);
+    GrenadeComponent& sticky = Throw(behindEnemy, /*fuse=*/1);
     sticky.bOnlyTime2Boom = true;
     Step(12);
     EXPECT_EQ(sticky.stickTarget.Get(), enemy);
+
+    // When the fuse ends, the grenade explodes where the enemy is now.
     enemy->transformComponent()->SetPosition({30, 0.2f, 0});
     Step(15);
     EXPECT_EQ(Left(), 0);
@@ -123,18 +127,22 @@ TEST_F(GrenadeSystemTest, GrenadeExplodesAtEnemyOrSticksToIt) {
 }
 
 TEST_F(GrenadeSystemTest, ReloadTriggersGrenadesOneByOne) {
+    // After a reload, the first grenade explodes immediately, and another one every half second (7.5 steps).
     WeaponReloadComponent& reload = *player->weaponReloadComponent();
-    reload.SetWeaponFlagDatas(1, 0, 5, true, 0.5f);
+    reload.SetWeaponFlagDatas(/*flag=*/1, /*weaponSkinId=*/0, /*magazine=*/5, /*bResetMagazine=*/true,
+                              /*reloadTrigerInterval=*/0.5f);
     for (int32_t serial = 1; serial <= 3; ++serial)
-        reload.AddReloadTriggerBullet(serial, *Throw({8, 0.1f, 1}, 99).GetEntity());
+        reload.AddReloadTriggerBullet(serial, *Throw({8, 0.1f, 1}, /*fuse=*/99).GetEntity());
     Step(30);
     reload.TriggerReloadBullets();
-    std::vector<int> left;
+    std::vector<std::pair<int, int>> leftAfterStep;
+    int step = 0;
     for (const int steps : {2, 4, 4, 4, 4}) {
         Step(steps);
-        left.push_back(Left());
+        step += steps;
+        leftAfterStep.emplace_back(step, Left());
     }
-    EXPECT_THAT(left, ElementsAre(2, 2, 1, 1, 0));
+    EXPECT_EQ(leftAfterStep, (decltype(leftAfterStep){{2, 2}, {6, 2}, {10, 1}, {14, 1}, {18, 0}}));
     EXPECT_THAT(Hurt(), ElementsAre(kEnemy, kEnemy, kEnemy));
 }
 

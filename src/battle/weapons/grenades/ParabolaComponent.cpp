@@ -64,13 +64,13 @@ Vector3 ParabolaComponent::UpdatePhysicsSimPos() {
     m_kLastPos = position;
     const bool isFalling = drop > 0;
     if (isFalling) {
-        // Search for the ground from above the body down to it, because it may have fallen through the ground. Search
-        // over a longer distance than it has fallen since the last frame: it moves in fixed steps, each of which may be
-        // many frames long.
+        // The body may have fallen through the ground, so search for the ground from above the body down to it. The
+        // body moves in fixed steps, which may be longer than a frame, especially at high frame rates. So search over
+        // the distance that it covers in several frames.
         constexpr float kFrameAt30Fps = 0.033333335f;
         const float frame = Time::DeltaTime();
-        const float framesAhead = frame < kFrameAt30Fps ? 4 : 2;
-        const float probe = std::max(drop, m_kRigidbody->Velocity().Length() * frame * framesAhead);
+        const float frames = frame < kFrameAt30Fps ? 4 : 2;
+        const float probe = std::max(drop, m_kRigidbody->Velocity().Length() * frame * frames);
 
         // The result stays zero if there is no ground.
         Vector3 ground;

@@ -40,7 +40,8 @@ void InitialWeaponComponent::Reactivate(Entity&) {
 }
 
 void InitialWeaponComponent::SetData(const PbProtocol::ActorEquipWeaponData& data) {
-    // `overLay` is the weapon's stacking level, which the HUD shows.
+    // `overLay` is the weapon's stacking level. The HUD shows it together with the weapon's skin, so it has to be
+    // notified if either of them changes.
     if (overLay != data.overLay) isOverLayChange = true;
     overLay = data.overLay;
     level = data.weaponLevel;

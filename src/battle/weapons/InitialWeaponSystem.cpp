@@ -98,11 +98,15 @@ private:
     static void ResetFiring(const Change& change) {
         const Ref weapon(change.actor.weaponComponent());
         if (!weapon) return;
+
+        // Stop the running shoot action, and start the action that follows it (`shutShootActionID`).
         auto* actions = change.actor.actionV2Component();
         if (actions && actions->GetSameActionIdRuningCount(weapon->shootActionID) > 0)
             actions->Remove(weapon->shootActionID);
         weapon->requestCancelShootAction(/*isForceCancel=*/true);
-        // This may end the action of a throw, and the end of an action may destroy the actor.
+
+        // Also cancel what hasn't led to a shot yet, such as a charge or an aimed throw. This may end an action, and
+        // the end of an action may destroy the actor.
         weapon->CancelPendingShots();
         if (weapon) weapon->SetWeaponParam(change.row);
     }
@@ -232,7 +236,7 @@ private:
         }
     }
 
-    /// Notifies the HUD of how often the player has picked up the current weapon.
+    /// Notifies the HUD of the weapon's skin and stacking level. The HUD doesn't show them for the first weapon.
     static void RaiseOverLayRefresh(const InitialWeaponComponent& loadout) {
         const int32_t skin = loadout.GetSkinId();
         RaiseEvent(OverLayRefreshEvent{

@@ -29,6 +29,7 @@ void ReadSpeedPairs(const char* row, ScopeSpeeds& aboutX, ScopeSpeeds& aboutY) {
     }
 }
 
+/// Reads the sensitivity without a scope. The vector contains the initial, lowest and highest value.
 void ReadUnscopedSpeeds(const Optional<PbProtocol::vector3>& values, ScopeSpeeds& initial, ScopeSpeeds& min,
                         ScopeSpeeds& max) {
     if (!values) return;
@@ -41,6 +42,7 @@ std::string SpeedKey(const char* axis, int32_t scopeType) {
     return axis + std::to_string(scopeType);
 }
 
+/// Returns where a turn between two angles ends if it can't go past `stop`.
 float StopAt(float stop, float from, float to) {
     return (from < stop && stop < to) || (to < stop && stop < from) ? stop : to;
 }
@@ -159,7 +161,7 @@ Vector3 OperatorControllerNew::ProcessViewInput(GameEntity& entity, Vector2 scre
     if (!facing) return {};
 
     const OperatorControllerNew& self = Instance();
-    const bool smooth = self._Smoothing != 0;
+    const bool smooth = self._Smoothing != 0;  // Otherwise, the older sensitivity settings apply.
     const Vector3 angles = facing->GetEulerAngle(), target = facing->TargetEulerAngle;
     const Vector3 turn = smooth ? self.SmoothTurn(angles, target, screenVec) : self.TurnAtOldSpeed(screenVec);
     const Vector3 turned = (smooth ? angles : target) + turn;

@@ -16,12 +16,13 @@ public:
             WeaponContinueHitComponent& combo = *actor.weaponContinueHitComponent();
             if (combo.continueHitCnt == 0) continue;
             if (combo.hitStage == EContinueHitStage::Normal) {
-                // `shootCnt` may be higher than `continueHitCnt`: attacks are counted even while the weapon has no
-                // combo.
-                if (combo.shootCnt != 0 && combo.shootCnt % combo.continueHitCnt == 0)
-                    HandleContinueHitStageChange(actor, EContinueHitStage::ContinuHit);
+                // After `continueHitCnt` attacks, the next one is the special hit.
+                const bool isComboComplete = combo.shootCnt != 0 && combo.shootCnt % combo.continueHitCnt == 0;
+                if (isComboComplete) HandleContinueHitStageChange(actor, EContinueHitStage::ContinuHit);
             } else if (combo.shootCnt > combo.continueHitCnt) {
-                // The attack after a complete combo was the special hit. Restart the combo, which sets `shootCnt` to 0.
+                // The special hit was made. Restart the combo, which sets `shootCnt` to 0. This also happens if
+                // `shootCnt` was already too high before the special hit, because attacks are counted even while the
+                // weapon has no combo.
                 HandleContinueHitStageChange(actor, EContinueHitStage::Normal);
             }
         }

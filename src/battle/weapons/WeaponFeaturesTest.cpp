@@ -91,17 +91,20 @@ TEST_F(WeaponFeaturesTest, EndOfHeatLockDoesNotArmDeadActor) {
     }
 }
 
-TEST_F(WeaponFeaturesTest, UnknownSkinKeepsOldWeapon) {
+TEST_F(WeaponFeaturesTest, UnknownSkinKeepsOldWeaponAndDamageIsLoggedOnce) {
+    constexpr int32_t kUnknownSkin = 7, kInvalidFlag = 9, kDefaultFlag = 1;
     InitialWeaponComponent& loadout = *player->initialWeaponComponent();
-    loadout.SetData({.weaponSkinId = 7, .weaponFlag = 9});
+    loadout.SetData({.weaponSkinId = kUnknownSkin, .weaponFlag = kInvalidFlag});
     EXPECT_EQ(TakeErrors().size(), 2u);
-    EXPECT_EQ(std::tuple(loadout.GetWeaponInfosData(), loadout.GetFlag(), loadout.GetIsWeaponChange()),
-              std::tuple(&weaponRow, 1, false));
+    EXPECT_EQ(loadout.GetWeaponInfosData(), &weaponRow);
+    EXPECT_EQ(loadout.GetFlag(), kDefaultFlag);
+    EXPECT_FALSE(loadout.GetIsWeaponChange());
 
-    loadout.AddSkillDamageStat(5, 30);
+    // A skill has done 30 damage in 2 seconds.
+    loadout.AddSkillDamageStat(/*id=*/5, /*damage=*/30);
     TakeLog();
-    loadout.PrintSkillDPSStat(2);
-    loadout.PrintSkillDPSStat(2);
+    loadout.PrintSkillDPSStat(/*elapsedTime=*/2);
+    loadout.PrintSkillDPSStat(/*elapsedTime=*/2);
     EXPECT_THAT(TakeLog(), ::testing::ElementsAre("DPS 5: 15.0"));
 }
 

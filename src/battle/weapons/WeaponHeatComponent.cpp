@@ -11,6 +11,7 @@ void WeaponHeatComponent::SetWeaponInfoDta(const PbProtocol::WeaponInfosData& in
     // Actions that have raised `maxHeatCnt` must not undo that for the new weapon, so tell them that it has changed.
     ++weaponSetupCount;
 
+    // Only rotary weapons can overheat.
     needCal = info.type == PbProtocol::EWeaponType_Gatlin;
     maxHeatCnt = info.heat_max;
     thresholdCnt = info.heat_threshold;
@@ -20,6 +21,7 @@ void WeaponHeatComponent::SetWeaponInfoDta(const PbProtocol::WeaponInfosData& in
     reduceInterval = info.heat_reduce_interval;
     dizzyTime = info.heat_dizzy;
     effectRatio = info.heat_effect;
+    // `reduceCnt` is the heat that the weapon loses per second. Convert it to seconds per unit of heat.
     unIntReduceInterval = reduceCnt == 0 ? std::numeric_limits<float>::infinity() : 1.0f / reduceCnt;
     Reset();
 }

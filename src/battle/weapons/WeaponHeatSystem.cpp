@@ -24,15 +24,18 @@ public:
     }
 
 private:
+    /// Disables a weapon that has become too hot, and enables it again after `dizzyTime` seconds.
     static void HandleWeaponOverHeat(const GameEntity& actor, WeaponHeatComponent& heat, WeaponComponent& weapon) {
         if (weapon.isFiring && heat.heatCnt >= heat.maxHeatCnt && !heat.bBanOverHeat) {
-            weapon.requestCancelShootAction(true);
+            weapon.requestCancelShootAction(/*isForceCancel=*/true);
             weapon.enable = weapon.isTrigger = false;
             heat.bOverHeat = true;
         } else if (heat.bOverHeat) {
             heat.dizzyTimeDiff += Time::DeltaTime();
         }
-        if (!heat.bOverHeat || heat.dizzyTimeDiff < heat.dizzyTime) return;
+        const bool isUsableAgain = heat.bOverHeat && heat.dizzyTimeDiff >= heat.dizzyTime;
+        if (!isUsableAgain) return;
+
         // Leave the weapon of a dead actor disabled: it is enabled when the actor is revived.
         if (!HasState(actor, State::Dead)) weapon.enable = true;
         heat.bOverHeat = false;
@@ -40,6 +43,7 @@ private:
         heat.AddWeaponHeat(-static_cast<float>(heat.dizzyReduceCnt));
     }
 
+    /// Lets the weapon cool down by 1 every `unIntReduceInterval` seconds, starting some time after the last shot.
     static void HandleWeaponReduce(WeaponHeatComponent& heat, const WeaponComponent& weapon) {
         if (weapon.isFiring || heat.bOverHeat || Time::Now() - weapon.lastShootTime < heat.reduceInterval) return;
         heat.reduceTimeDiff += Time::DeltaTime();

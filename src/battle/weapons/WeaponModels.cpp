@@ -44,7 +44,7 @@ public:
             Transform* mount = FindMount(name);
             SceneObject* model = Mount(mount ? mount : mVisual.GetRoot());
             if (!model) continue;
-            Show(*model, false);
+            Show(*model, /*withOwnMaterials=*/false);
             SwitchAnimator();
             if (auto* animator = mActor.animatorComponent()) animator->SetWeaponAnimator(&model->GetTransform());
             SetMuzzle(*model);
@@ -61,7 +61,7 @@ public:
             SceneObject* model = mPath.empty() ? nullptr : Mount(mount);
             if (!model) continue;
             Enable2ndDirlight(model, true);
-            Show(*model, true);
+            Show(*model, /*withOwnMaterials=*/true);
             SetMuzzle(*model);
         }
         if (mVisual.isFadeState) Hide();
@@ -89,6 +89,7 @@ private:
         object.GetTransform().SetLocalPose({}, {}, Vector3::One());
     }
 
+    /// Attaches a new model of the weapon to this node. Returns null if there is no such node or model.
     SceneObject* Mount(Transform* mount) {
         SceneObject* model = mount ? AllocatedGmaeObject(mPath) : nullptr;
         if (!model) return nullptr;
@@ -97,6 +98,8 @@ private:
         return model;
     }
 
+    /// Makes the weapon visible, and stores its materials so that actions can fade the weapon out. `withOwnMaterials`:
+    /// gives the weapon its own copies, so that weapons of other actors don't fade, too.
     void Show(const SceneObject& model, bool withOwnMaterials) {
         for (Renderer* renderer : model.GetComponentsInChildren<Renderer>()) {
             renderer->SetEnabled(true);

@@ -13,9 +13,10 @@ public:
     void FixedExecute() override {
         for (GameEntity& player : GetEntities()) {
             const Ref zoom(player.weaponZoomComponent());
+            // Both functions do nothing if the weapon is already zoomed in or out. Otherwise, they raise an event, and
+            // a listener may destroy the player.
             if (zoom->IsTriggerZoom()) zoom->ZoomIn();
             else zoom->ZoomOut();
-            // Both functions raise an event, and a listener may have destroyed the player.
             if (!zoom || !zoom->IsNeedCancel()) continue;
             zoom->SetIsNeedCancel(false);
             zoom->ZoomOut();

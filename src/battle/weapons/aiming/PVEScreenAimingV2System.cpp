@@ -197,8 +197,9 @@ private:
         const TransformComponent& transform = *player.transformComponent();
         const Vector3 forward = transform.GetForward();
         mFrom = transform.GetPosition();
-        mMuzzle =
-            (transform.ShootMuzzleNode() ? transform.ShootMuzzleNode()->Position() : mFrom) - forward * shootOffset;
+        // All shots start slightly behind the muzzle, so the line of sight starts there, too.
+        const Vector3 muzzle = transform.ShootMuzzleNode() ? transform.ShootMuzzleNode()->Position() : mFrom;
+        mMuzzle = muzzle - forward * shootOffset;
 
         entities.clear();
         mScreen.enemyPoses.clear();
@@ -228,9 +229,12 @@ private:
     void KeepTargetsInCircle() {
         size_t count = 0;
         for (size_t i = 0; i < entities.size(); ++i) {
-            const auto points = std::span(mScreen.inRange).subspan(i * regionCnt, regionCnt);
-            if (_checkEnemyStatus(entities[i].Get()) && std::ranges::count(points, 1) > 0)
-                entities[count++] = entities[i];
+            // `regionCnt` points were tested for each monster.
+            const auto pointsOfMonster = std::span(mScreen.inRange).subspan(i * regionCnt, regionCnt);
+            const bool isInCircle = std::ranges::count(pointsOfMonster, 1) > 0;
+            if (!isInCircle || !_checkEnemyStatus(entities[i].Get())) continue;
+            entities[count] = entities[i];
+            ++count;
         }
         entities.resize(count);
         if (count == 0) return ClearTarget();

@@ -37,8 +37,8 @@ void ScreenAimingComponent::InitPixelRatio() {
         const float visibleMetres = 2 * std::tan(camera->fieldOfView * 0.5f * kDegreesToRadians) * _cameraDist;
         _pxRatio = height / visibleMetres;
     } else {
-        // Values for a camera at a distance of 4 m, with an angle of 10° and a field of view of 60°. Here, too, the
-        // cosine was calculated for 10 radians.
+        // Without a camera, use fixed values. They don't fit together exactly: at this distance, a camera with a field
+        // of view of 60 degrees would see 3.9 m. This is intended.
         constexpr float kDefaultDistance = 3.356286f, kVisibleMetres = 4.618802f;
         _cameraDist = kDefaultDistance;
         _pxRatio = height / kVisibleMetres;

@@ -64,11 +64,15 @@ private:
         // Treat an invisible player as having no target, so that auto-fire releases the trigger.
         if (weapon.enable && HasState(player, State::Invisible)) AutoFire::OnNoTarget(player, false);
         else if (weapon.enable) _uodateAutoFire(player, *camera);
-        if (settings.maxDistanceAttraction >= 1 && settings.autoAimDistance == 0 && !weapon.isFiring)
-            _updateAutoAim(player, *camera);
+
+        // `autoAimDistance` is set while a skill aims for the player. In this case, the view doesn't turn by itself.
+        const bool isSkillAiming = settings.autoAimDistance != 0;
+        if (settings.maxDistanceAttraction >= 1 && !isSkillAiming && !weapon.isFiring) _updateAutoAim(player, *camera);
         else autoAimTarget = nullptr;
-        if (settings.autoAimDistance != 0) _updateAimSkill(player, *camera);
+        if (isSkillAiming) _updateAimSkill(player, *camera);
         else ClearAutoAimTarget(player);
+
+        // Search again in the next frame.
         aimTarget = nullptr;
     }
 
@@ -121,6 +125,7 @@ private:
     /// boss takes priority, even if it is out of range or out of sight. `range` is in pixels at a screen height of
     /// 1080.
     bool _getScreenRangeHaveEnemy(const GameEntity& player, const Camera& camera, float range) {
+        // An enemy that was found within a smaller range is also within this one.
         if (aimTarget && range >= preScreenRange) return true;
         preScreenRange = range;
         aimTarget = nullptr;
@@ -158,6 +163,8 @@ private:
         return IsInSight(camera.GetTransform().Position(), point, camera) ? std::optional(offset) : std::nullopt;
     }
 
+    /// Returns how far the enemy towards which the view turns is from the centre of the screen. If there is no such
+    /// enemy yet, chooses the nearest one to the centre.
     std::optional<Vector2> FindAttraction(const GameEntity& player, const Camera& camera) {
         if (autoAimTarget) return _checkAutoAimTarget(autoAimTarget.Get(), camera);
         std::optional<Vector2> best;
@@ -172,7 +179,9 @@ private:
         return best;
     }
 
+    /// Turns the view a little towards an enemy near the centre of the screen, until the enemy is at the centre.
     void _updateAutoAim(const GameEntity& player, const Camera& camera) {
+        // Distances from the centre in pixels, and the speed of the turn near the centre in degrees per second.
         constexpr float kReached = 1, kNear = 10, kNearSpeed = 2;
         const auto offset = FindAttraction(player, camera);
         auto* facing = player.forwardComponent();
@@ -186,6 +195,8 @@ private:
         facing->TurnTo(facing->GetEulerAngle() + Vector3{-turn.y, turn.x, 0});
     }
 
+    /// Aims at the enemy for the player while a skill does so: marks the enemy, pulls the trigger and sets the
+    /// direction of the shots.
     void _updateAimSkill(const GameEntity& player, const Camera& camera) {
         if (!_getScreenRangeHaveEnemy(player, camera, OperatorControllerNew::Instance().autoAimDistance)) return;
         if (std::exchange(player.screenAimingComponent()->autoAimTarget, aimTarget) != aimTarget) {

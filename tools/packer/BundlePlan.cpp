@@ -76,11 +76,11 @@ void BundlePlan::PlanInstalledFonts(const Source& font) {
     const FontFile record = FontFile::Read(ReadFileOrThrow(font.file));
     for (const std::vector<std::string>& names : {record.files, record.bold}) {
         for (const std::string& name : names) {
-            const auto isIt = [&](const auto& entry) {
+            const auto isListedFile = [&](const auto& entry) {
                 return entry.second.relativePath == name && &entry.second != &font;
             };
             if (InstalledFonts::IsName(name)) PlanInstalledFont(name);
-            else if (std::ranges::none_of(mSources, isIt)) throw Error("the font file " + name + " is missing");
+            else if (std::ranges::none_of(mSources, isListedFile)) throw Error("the font file " + name + " is missing");
         }
     }
 }
@@ -148,6 +148,7 @@ std::string BundlePlan::FileOf(const std::string& bundle) {
 }
 
 void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
+    // Returns the source file of an asset for the error message.
     const auto fileOf = [&](const std::string& asset, const std::string& ownPath) {
         std::string model = asset;
         for (const auto& [path, source] : mSources) {
@@ -167,9 +168,10 @@ void BundlePlan::CheckPaths(const std::vector<BuiltBundle>& bundles) const {
             // Ignore case, because the names of bundles and assets are converted to lower case.
             const auto [owner, isNew] = owners.try_emplace(LowerCase(path), &bundle, i);
             const auto& [first, place] = owner->second;
-            const bool variants =
+            // Variants of an asset have the same path on purpose.
+            const bool areVariants =
                 first != &bundle && BundleVariants::BaseName(first->name) == BundleVariants::BaseName(bundle.name);
-            if (!isNew && !variants) {
+            if (!isNew && !areVariants) {
                 throw Error(Format("Two assets have the path {0}: {1} and {2}", path,
                                    fileOf(first->assetPaths[place], first->relativePaths[place]),
                                    fileOf(bundle.assetPaths[i], path)));

@@ -30,10 +30,13 @@ public:
 
 private:
     void PlanInstalledFont(const std::string& name);
+    /// Plans the system fonts that a ".font" file lists. Throws `Error` if a listed font file is missing.
     void PlanInstalledFonts(const Source& font);
     void RenameConflictingVariants();
+    /// Returns whether the source isn't packed into a bundle. If so, plans what happens to it.
     bool PlanPlainFile(const Source& source);
     bool BelongsToModel(const Source& source) const;
+    /// Returns the name of the source's bundle. Most sources share a bundle with the others in their folder.
     std::string BundleOf(const Source& source) const;
 
     const std::map<std::string, Source>& mSources;

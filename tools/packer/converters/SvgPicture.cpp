@@ -44,6 +44,7 @@ Vector4 BorderOf(const pugi::xml_node& node, int width, int height, const std::s
     return {sides[0], sides[1], sides[2], sides[3]};
 }
 
+/// Reads a sprite's name, size, border and pivot from the attributes of its `<symbol>`.
 SheetSprite ReadSymbol(const pugi::xml_node& symbol) {
     SheetSprite sprite{.name = symbol.attribute("id").value()};
     if (sprite.name.empty()) throw Error("a symbol has no id");
@@ -77,10 +78,17 @@ int PlaceSprites(std::vector<SheetSprite>& sprites, int width) {
     return y + rowHeight;
 }
 
+/// Arranges the sprites in one picture, and changes the drawing so that it shows each symbol in its place.
 void LayOutSheet(pugi::xml_node root, SvgPicture& picture) {
+    // Sort the sprites by height, so that the rows waste little space.
     std::ranges::stable_sort(picture.sprites, std::greater(), [](const SheetSprite& sprite) { return sprite.rect.w; });
-    for (picture.width = 16; (picture.height = PlaceSprites(picture.sprites, picture.width)) > picture.width;) {
-        if ((picture.width *= 2) > SvgPicture::kMaxSize) throw Error("the sprites do not fit into one picture");
+    // Use the smallest width at which the picture isn't higher than wide.
+    picture.width = 16;
+    picture.height = PlaceSprites(picture.sprites, picture.width);
+    while (picture.height > picture.width) {
+        picture.width *= 2;
+        if (picture.width > SvgPicture::kMaxSize) throw Error("the sprites do not fit into one picture");
+        picture.height = PlaceSprites(picture.sprites, picture.width);
     }
     for (const char* name : {"width", "height", "viewBox"}) root.remove_attribute(name);
     root.append_attribute("width") = picture.width;
@@ -125,6 +133,7 @@ void CheckReferences(const pugi::xml_document& document) {
     throw Error(reason);
 }
 
+/// Renders the drawing to `pixels`, which then contain premultiplied BGRA.
 void Render(const std::string& text, SvgPicture& picture) {
     GError* error = nullptr;
     // Don't set a base URL for the drawing, so that the renderer can't load other files.
@@ -132,7 +141,9 @@ void Render(const std::string& text, SvgPicture& picture) {
         rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error), g_object_unref);
     if (!handle) ThrowSvgError(error);
     rsvg_handle_set_dpi(handle.get(), 96);
-    if (picture.width == 0) {
+    const bool isSheet = picture.width != 0;  // `LayOutSheet` has set the size.
+    if (!isSheet) {
+        // Use the attributes "width" and "height", or the size of the "viewBox" if they are missing.
         double width = 0, height = 0;
         if (!rsvg_handle_get_intrinsic_size_in_pixels(handle.get(), &width, &height)) {
             gboolean hasBox = false;

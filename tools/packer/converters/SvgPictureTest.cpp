@@ -29,21 +29,27 @@ TEST(SvgPictureTest, PixelsAreNotPremultipliedAndHaveNoDarkEdge) {
 }
 
 TEST(SvgPictureTest, SpritesOfSheetDoNotBleedIntoEachOther) {
+    // Each sprite has another number, which is its name, its width and its amount of blue. The heights vary, too.
+    constexpr int kSprites = 60;
     std::string symbols;
-    for (int i = 1; i <= 60; ++i) {
+    for (int number = 1; number <= kSprites; ++number) {
+        const int height = number * 7 % 40 + 1;
         symbols +=
             Format("<symbol id='{0}' viewBox='5 5 {0} {1}'><rect width='99' height='99' fill='#0000{0:X2}'/></symbol>",
-                   i, i * 7 % 40 + 1);
+                   number, height);
     }
     const SvgPicture sheet(Svg("", symbols));
-    ASSERT_EQ(sheet.sprites.size(), 60u);
+    ASSERT_EQ(sheet.sprites.size(), size_t(kSprites));
     for (const SheetSprite& sprite : sheet.sprites) {
         const int number = std::stoi(sprite.name);
         const auto [left, top, width, height] = sprite.rect;
         EXPECT_EQ(width, number);
+
+        // The pixels just outside each corner must have the colour of the sprite, too.
+        const uint32_t opaque = 0xFF, blue = uint32_t(number) << 8;
         for (const float x : {left - 1, left, left + width - 1, left + width}) {
             for (const float y : {top - 1, top, top + height - 1, top + height}) {
-                EXPECT_EQ(RgbaAt(sheet, x, y), uint32_t(number << 8 | 0xFF));
+                EXPECT_EQ(RgbaAt(sheet, x, y), blue | opaque);
             }
         }
     }

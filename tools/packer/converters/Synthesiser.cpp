@@ -23,6 +23,7 @@ struct Slide {
     double from = 0, to = 0;
 };
 
+/// The settings of a layer, which docs/content.md explains.
 struct SoundLayer {
     Wave wave = Wave::Sine;
     double at = 0, length = 0, attack = 0.002, fade = 1, gain = 1, step = 0.25, repeat = 1;
@@ -125,6 +126,8 @@ void AddRow(Score& score, const SoundLayer& layer, std::string_view row) {
     }
 }
 
+/// Reads one line, such as "sound loop length=2" for the whole sound, or "sine length=0.5" for a layer. The settings of
+/// a layer may be followed by ":" and a row of notes.
 void ReadSoundLine(Score& score, std::string_view line) {
     constexpr std::string_view kWaves[] = {"sine", "triangle", "square", "saw", "noise"};
     const std::string_view kind = TakeSoundWord(line);
@@ -174,6 +177,8 @@ double SoftJump(double phase, double step) {
     return phase > 1 - step ? (1 - (1 - phase) / step) * (1 - (1 - phase) / step) : 0;
 }
 
+/// Returns the value of a wave, from -1 to 1. `phase` is the position within a period, from 0 to 1. It increases by
+/// `step` in each sample. `random` is the state of the noise.
 double Oscillate(Wave wave, double phase, double step, uint32_t& random) {
     switch (wave) {
         case Wave::Sine: return std::sin(kTwoPi * phase);
@@ -183,6 +188,7 @@ double Oscillate(Wave wave, double phase, double step, uint32_t& random) {
         case Wave::Saw: return 2 * phase - 1 - SoftJump(phase, step);
         case Wave::Noise: break;
     }
+    // A linear congruential generator, so that the same text always gives the same noise.
     random = random * 1664525 + 1013904223;
     return int32_t(random) / 2147483648.0;
 }
@@ -191,6 +197,7 @@ double LowPass(double& state, double value, double cutOff) {
     return state += (value - state) * kTwoPi * cutOff / (1 + kTwoPi * cutOff);
 }
 
+/// Adds a note to the samples.
 void Play(const SoundNote& note, bool loop, std::vector<float>& samples) {
     const SoundLayer& layer = note.layer;
     const auto first = size_t(note.start * kSynthesisRate), count = size_t(note.length * kSynthesisRate);
@@ -202,6 +209,7 @@ void Play(const SoundNote& note, bool loop, std::vector<float>& samples) {
         phase = std::fmod(phase + pitch.Next(), 1);
         if (lowpass.Next() > 0) value = LowPass(low[1], LowPass(low[0], value, lowpass.value), lowpass.value);
         if (highpass.Next() > 0) value -= LowPass(rumble, value, highpass.value);
+        // The note gets louder during `attack` seconds, and then fades out until its end.
         const double time = double(i) / kSynthesisRate, left = double(count - 1 - i) / kSynthesisRate;
         const double envelope = std::fmin(time / layer.attack, 1) * std::fmin(left / kEndRamp, 1) *
                                 std::pow(left / note.length, layer.fade);
@@ -215,6 +223,7 @@ void Play(const SoundNote& note, bool loop, std::vector<float>& samples) {
 std::vector<float> Synthesise(std::string_view text) {
     const Score score = ReadScore(text);
     if (score.loop && score.length == 0) throw Error("a loop needs a length");
+    // Unless the file sets a length, the sound lasts until the end of the last note.
     double length = score.length;
     for (const SoundNote& note : score.notes) {
         if (score.length == 0) length = std::max(length, note.start + note.length);
@@ -222,8 +231,11 @@ std::vector<float> Synthesise(std::string_view text) {
     std::vector<float> samples(size_t(std::lround(length * kSynthesisRate)));
     for (const SoundNote& note : score.notes) Play(note, score.loop, samples);
 
+    // Fade out at the end, because a set length may cut off a note, which would cause a click.
     const size_t ramp = score.loop ? 0 : std::min(samples.size(), size_t(kEndRamp * kSynthesisRate));
     for (size_t i = 0; i < ramp; ++i) samples[samples.size() - 1 - i] *= float(i) / ramp;
+
+    // Scale the samples, so that the loudest one has the value `peak`.
     float loudest = 0;
     for (const float sample : samples) loudest = std::fmax(loudest, std::abs(sample));
     if (loudest < 1e-6f) throw Error("the sound is silent");

@@ -186,6 +186,7 @@ void GltfWriter::AddRenderer(const tinygltf::Node& node, Json::Members& object) 
 }
 
 const std::string& GltfWriter::MaterialPath(int index) {
+    // Values of the blend mode in materials.
     constexpr float kSourceAlpha = 5, kOneLessSourceAlpha = 10;
     std::string& path = mMaterials[index];
     if (!path.empty()) return path;
@@ -222,6 +223,7 @@ const std::string& GltfWriter::TextureEntry(int texture) {
 }
 
 Json GltfWriter::TrackOf(const tinygltf::AnimationSampler& sampler, const std::string& property) const {
+    // Mirror the values in x, like `ObjectOfNode`.
     const std::vector<float> mirror = property == "rotation"   ? std::vector<float>{1, -1, -1, 1}
                                       : property == "position" ? std::vector<float>{-1, 1, 1}
                                                                : std::vector<float>{1, 1, 1};

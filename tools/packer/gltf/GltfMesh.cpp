@@ -48,6 +48,8 @@ std::vector<uint32_t> GltfTriangles(const GltfFile& file, const tinygltf::Primit
     return triangles;
 }
 
+/// Reads which four bones move each vertex, and how much. The engine expects the strongest bone first, and weights
+/// whose sum is 1.
 void ReadGltfWeights(const GltfAttributes& attributes, size_t joints, MeshData& part) {
     const std::vector<float> weights = attributes.Numbers("WEIGHTS_0", 4);
     if (weights.empty() || !attributes.accessors.contains("JOINTS_0")) throw Error("a skinned mesh has no weights");
@@ -66,6 +68,7 @@ void ReadGltfWeights(const GltfAttributes& attributes, size_t joints, MeshData& 
     }
 }
 
+/// Reads a part of a mesh that has a single material. `joints` is the number of bones, or 0 if the mesh has no skin.
 MeshData ReadGltfPrimitive(const GltfFile& file, const tinygltf::Primitive& primitive, size_t joints) {
     if (!primitive.attributes.contains("POSITION")) throw Error("a mesh has no positions");
     const size_t count = GltfFile::At(file->accessors, primitive.attributes.at("POSITION"), "accessor").count;
@@ -102,6 +105,8 @@ std::vector<Matrix4x4> ReadGltfBindPoses(const GltfFile& file, const tinygltf::S
     if (skin.inverseBindMatrices < 0) return poses;
     const std::vector<float> numbers = file.Numbers(skin.inverseBindMatrices, 16);
     if (numbers.size() < 16 * poses.size()) throw Error("a joint has no bind matrix");
+    // Mirror the matrices in x, like the vertices: negate the first row and the first column. Their common element is
+    // negated twice.
     for (size_t i = 0; i < 16 * poses.size(); ++i) {
         const bool firstRow = i % 4 == 0, firstColumn = i % 16 < 4;
         poses[i / 16].m[i % 16] = firstRow != firstColumn ? -numbers[i] : numbers[i];
@@ -109,6 +114,7 @@ std::vector<Matrix4x4> ReadGltfBindPoses(const GltfFile& file, const tinygltf::S
     return poses;
 }
 
+/// Adds the part to the mesh, as a sub-mesh of its own.
 void AppendGltfPart(const MeshData& part, MeshData& mesh) {
     const auto append = [](auto& to, const auto& from) { to.insert(to.end(), from.begin(), from.end()); };
     if (mesh.subMeshes.empty()) mesh.blendShapes.resize(part.blendShapes.size());

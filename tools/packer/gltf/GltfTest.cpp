@@ -10,6 +10,7 @@ namespace Quillory {
 namespace {
 
 /// A triangle that faces +z. Its tip is attached to the knee, which bends by 90 degrees about the z axis in one second.
+/// Its base colour is 0.25 in the linear colour space, which is 0.5 in ours.
 const std::string kLeg = R"({"asset": {"version": "2.0"}, "scene": 0, "scenes": [{"nodes": [0, 2]}],
   "nodes": [{"name": "Hip", "matrix": [1,0,0,0, 0,1,0,0, 0,0,1,0, 1,0,0,1], "children": [1]},
             {"name": "Knee/1", "translation": [0, 1, 0]}, {"name": "Skin", "mesh": 0, "skin": 0}],
@@ -101,6 +102,8 @@ TEST_F(GltfTest, SkinnedModelPlaysClipInOurCoordinates) {
 
 TEST_F(GltfTest, RejectsInvalidFiles) {
     Files::Write(mContent + "../Outside.bin", LegBuffer());
+    // Each case replaces the first text in `kLeg` by the second. For example, a wrong offset makes an accessor read
+    // another part of the buffer. The third text must be a part of the error message.
     const std::array<std::string, 3> cases[] = {
         {R"("count": 3, "type": "VEC3"},)", R"("count": 10000000, "type": "VEC3"},)", "does not fit buffer view"},
         {R"("joints": [0, 1])", R"("joints": [0, 9])", "no node 9"},

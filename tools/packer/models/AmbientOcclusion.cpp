@@ -9,6 +9,8 @@ AmbientOcclusion::AmbientOcclusion(std::span<const ModelShape> shapes, float rea
     constexpr float kMaxCellsAcross = 64;
     for (const ModelShape& shape : shapes) {
         Bounds bounds = shape.GetBounds();
+        // `Expand` adds half of this on each side. `Apply` measures distances of up to `reach` from points that are up
+        // to `reach` away from a surface.
         bounds.Expand(4 * reach);
         mCellSize = std::max({mCellSize, 4 * reach, bounds.Size().Length() / kMaxCellsAcross});
         const bool blocks =
@@ -73,6 +75,8 @@ void AmbientOcclusion::Apply(const ModelShape& shape, MeshData& mesh, size_t fir
     if (mReach == 0) return;
     const std::vector<const Occluder*> neighbours = Neighbours(shape);
     for (size_t i = first; i < mesh.vertices.size(); ++i) {
+        // Measure the free space around two points in front of the vertex. If another shape is closer to a point than
+        // the vertex itself, it darkens the vertex.
         const Vector3& vertex = mesh.vertices[i];
         float occlusion = 0;
         for (const float distance : {0.35f * mReach, mReach}) {

@@ -84,6 +84,7 @@ Hull BallHull(const ModelShape& shape, int level) {
     return hull;
 }
 
+/// Connects circles around the axis: over the bottom, the side and the top, and back through the hole if there is one.
 Hull CylinderHull(const ModelShape& shape, int level) {
     /// A circle around the axis. `width` is relative to the shape's width. `out` and `up` are the direction of the
     /// normal.
@@ -98,6 +99,7 @@ Hull CylinderHull(const ModelShape& shape, int level) {
     if (hole > 0) rings.insert(rings.end(), {{hole, top, -1, 0}, {hole, -top, -1, 0}});
 
     const uint32_t columns = SegmentsAround(shape, level);
+    // If the cylinder is narrower at the top, the normals of its side point slightly up.
     const float lean = (1 - shape.taper) * shape.half.x / (2 * top);
     Hull hull;
     for (const Ring& ring : rings) {
@@ -111,6 +113,7 @@ Hull CylinderHull(const ModelShape& shape, int level) {
     return hull;
 }
 
+/// Creates a wedge whose slope rises towards +z.
 Hull RampHull(const ModelShape& shape) {
     const auto [x, y, z] = shape.half;
     Hull hull;

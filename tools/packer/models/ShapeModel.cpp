@@ -47,15 +47,22 @@ public:
 
 private:
     const std::vector<ModelLine>& LinesOf(const std::string& file, const ModelLine& requester);
+    /// Carries out one command. docs/models.md explains all commands and their options.
     void RunLine(ModelLine& line, Placement& placement);
+    /// Carries out a command that adds a bone or changes a setting of the model. Returns false for other commands.
     bool RunSetting(ModelLine& line, Placement& placement);
     void ReadColors(ModelLine& line);
     ModelPaint PaintOf(const std::string& name, const ModelLine& line, const Placement& placement) const;
+    /// Adds a bone. If its name ends in "R", also adds the mirrored bone of the left side, whose name ends in "L".
     void ReadBone(ModelLine& line, Placement& placement);
     int MirroredBone(int bone) const;
+    /// Reads the options that every shape and `use` can have, such as `n`, `ring` and `mirror`. Returns where to place
+    /// each copy.
     std::vector<Placement> CopiesOf(ModelLine& line, const Vector3& position, const Placement& placement);
+    /// Inserts the lines of a part or of another model.
     void ReadUse(ModelLine& line, const Placement& placement);
     void ReadShape(ModelLine& line, ModelShape::Kind kind, const Placement& placement);
+    /// Covers an area with square tiles. Their colours alternate like those of a chessboard, with random differences.
     void ReadTiles(ModelLine& line, const Placement& placement);
     void Add(ModelShape shape, const Placement& copy, const ModelLine& line);
     void CountSteps(size_t steps, const ModelLine& line);

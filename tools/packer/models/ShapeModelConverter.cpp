@@ -37,9 +37,12 @@ private:
 
     std::string AddMaterial();
     void AddClips();
+    /// Divides the shapes by piece. If a piece has cells, also divides it by the cells of a horizontal grid.
     std::vector<Batch> Batches() const;
     MeshData MeshOf(const Batch& batch, int level);
+    /// Adds a renderer for each batch and level of detail.
     void AddRenderers(const std::string& material);
+    /// Returns the objects of the bones and colliders that are attached to a bone, or to the root if `bone` is -1.
     Json::List ChildrenOf(int bone) const;
     bool IsSkinned() const;
 

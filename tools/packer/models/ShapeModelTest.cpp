@@ -10,6 +10,9 @@ namespace Quillory {
 
 namespace {
 
+/// The body is a small box at a height of 1 m. The arms start at (±1, 2, 0) and hold balls at (±1, 1, 0), which the
+/// simpler mesh for great distances omits. The clip turns the left arm to the side while the body moves up and down.
+/// docs/models.md explains the commands.
 const std::string kRobot = R"(include Model/Paints.shapes
 look team=red outline
 levels .3
@@ -99,6 +102,8 @@ TEST_F(ShapeModelTest, CollidersMatchVisibleShapes) {
     StartAssets();
     const MeshData& mesh = Make("Model/Yard").GetComponent<MeshRenderer>()->mesh->Data();
     ASSERT_GT(mesh.indices.size(), 300u);
+    // Cast a ray at the middle of each triangle. It should hit the collider exactly there. After the first 300
+    // triangles, skip most of them: they belong to the ball, which has many.
     for (size_t i = 0; i < mesh.indices.size(); i += i < 900 ? 3 : 150) {
         const Vector3 a = mesh.vertices[mesh.indices[i]], b = mesh.vertices[mesh.indices[i + 1]],
                       c = mesh.vertices[mesh.indices[i + 2]];
@@ -106,7 +111,8 @@ TEST_F(ShapeModelTest, CollidersMatchVisibleShapes) {
         RaycastHit hit;
         ASSERT_TRUE(Physics::Raycast(centre + out * 0.2f, -out, 1, {}, &hit)) << i;
         ASSERT_NEAR(hit.distance, 0.2f, 0.01f) << i;
-        ASSERT_EQ(Layers::LayerToName(hit.Object()->Layer()), centre.z < -4 ? "Decorate" : "Ground");
+        const bool isTaperedCylinder = centre.z < -4;
+        ASSERT_EQ(Layers::LayerToName(hit.Object()->Layer()), isTaperedCylinder ? "Decorate" : "Ground");
     }
 }
 

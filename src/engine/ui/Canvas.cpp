@@ -185,12 +185,14 @@ void Canvas::Fit() {
     if (!IsRoot()) return RestoreRectangle();
     if (!IsActiveAndEnabled() || mRenderMode == RenderMode::World) return;
     RectTransform& rect = Rectangle();
+    // Save the original rectangle, in case the canvas is moved into another one later.
     if (!mSavedRectangle) {
         mSavedRectangle = {rect.AnchorMin(),        rect.AnchorMax(), rect.Pivot(),
                            rect.AnchoredPosition(), rect.SizeDelta(), GetTransform().LocalScale()};
         rect.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
         rect.SetPivot({0.5f, 0.5f});
     }
+
     Camera* camera = EventCamera();
     const Vector2 pixels = PixelsOf(camera);
     const float scale = ScaleFactor();

@@ -13,6 +13,13 @@ namespace {
 /// next round or, after the last round, in the next frame.
 constexpr int kLayoutRounds = 16;
 
+/// A layout that has to be updated, with its depth in the object tree and its index in the queue.
+struct QueuedLayout {
+    int depth;
+    size_t index;
+    Ref<RectTransform> rectangle;
+};
+
 /// A layout pass updates a layout along one axis. Layout groups store the number of the pass in which they were
 /// measured, and only measure again if it has changed.
 struct LayoutPasses {
@@ -24,8 +31,8 @@ struct LayoutPasses {
     uint64_t currentNumber = kNone;
     /// The layout that is being updated; null if there is none.
     const RectTransform* root = nullptr;
-    /// Rectangles to update in the current round, with their depth in the object tree and their index in the queue.
-    std::vector<std::tuple<int, size_t, Ref<RectTransform>>> round;
+    /// Layouts to update in the current round.
+    std::vector<QueuedLayout> round;
 };
 
 template <class T>
@@ -81,15 +88,16 @@ void LayoutRebuilder::RebuildRound() {
         if (!marked) continue;
         int depth = 0;
         for (const Transform* above = marked->GetTransform().Parent(); above; above = above->Parent()) ++depth;
-        round.emplace_back(depth, round.size(), marked);
+        round.push_back({depth, round.size(), marked});
     }
     queue.clear();
-    std::ranges::sort(round, {}, [](const auto& entry) { return std::pair(get<0>(entry), get<1>(entry)); });
+    std::ranges::sort(round, {}, [](const QueuedLayout& layout) { return std::pair(layout.depth, layout.index); });
 
-    for (const auto& [depth, index, marked] : round) {
-        if (!marked) continue;
-        marked->roles.layoutQueued = false;
-        Rebuild(*marked);
+    for (const QueuedLayout& layout : round) {
+        // An earlier update may have destroyed this rectangle.
+        if (!layout.rectangle) continue;
+        layout.rectangle->roles.layoutQueued = false;
+        Rebuild(*layout.rectangle);
     }
     round.clear();
 }

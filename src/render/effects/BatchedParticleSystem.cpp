@@ -90,9 +90,11 @@ void BatchedParticleSystem::_HandleEmitByTime(BatchedParticleEmitter& emitter, f
 
 void BatchedParticleSystem::_HandleEmitByBurst(BatchedParticleEmitter& emitter) {
     for (size_t i = 0; i < emitter.CurrentBurstCycle.size(); ++i) {
+        // How often the burst has been emitted.
         int32_t& cycle = emitter.CurrentBurstCycle[i];
         if (cycle >= emitter.BurstCycles[i]) continue;
-        if (emitter.ElapsedTime < emitter.BurstStartTime[i] + emitter.BurstInterval[i] * float(cycle)) continue;
+        const float nextTime = emitter.BurstStartTime[i] + emitter.BurstInterval[i] * float(cycle);
+        if (emitter.ElapsedTime < nextTime) continue;
 
         const int32_t count = std::min(emitter.BurstCount[i], MAX_PARTICLES);
         const bool sharesStartValues = emitter._burstEmitMode;

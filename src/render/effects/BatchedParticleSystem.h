@@ -28,6 +28,7 @@ public:
     void RemoveEmitter(const BatchedParticleEmitter* emitter);
     /// Advances all emitters by `fTime` seconds. Returns the number of emitters that remain.
     int32_t OnUpdate(float fTime);
+    /// Advances an emitter by `fUpdateTime` seconds, and emits the particles that are due.
     void UpdateSingleEmitter(BatchedParticleEmitter& emitter, float fUpdateTime);
     void SyncTransform(const BatchedParticleEmitter& emitter);
 
@@ -49,6 +50,7 @@ private:
 
     /// Emits the particles for `EmissionRate`. `newParticles` is the number that has become due since the last update.
     void _HandleEmitByTime(BatchedParticleEmitter& emitter, float newParticles);
+    /// Emits the bursts that are due. Each burst of an emitter is repeated several times, at a fixed interval.
     void _HandleEmitByBurst(BatchedParticleEmitter& emitter);
     /// Emits particles for the distance that the emitter has moved since the last update. `rate` is the number of
     /// particles per metre.

@@ -92,8 +92,11 @@ private:
     /// Returns whether the queued splats can be painted. Discards them if there is no `splatTexture`.
     template <class Command>
     bool HasWork(std::vector<Command>& queue) const;
+    /// Paints or clears up to `SplatPerFrame` splats with a material, and removes them from the queue. `name` is that
+    /// of the profiler's entry.
     template <class Command>
     void BlitSplats(std::vector<Command>& queue, const std::shared_ptr<Material>& material, int pass, const char* name);
+    /// Paints or clears all splats in the queue with a compute shader.
     template <class Command>
     void ComputeSplats(std::vector<Command>& queue, const std::shared_ptr<Shader>& shader, const char* name);
 

@@ -94,6 +94,7 @@ private:
     std::vector<RaycastHit> _hitResults;
     /// Index of the sweep's next ray in `_rayDirs`. 0 if no sweep is in progress.
     size_t _dirsOffsetIndex = 0;
+    /// The layers that the rays can hit, one per bit.
     uint32_t _mask = 0;
     /// Whether rays were cast in this frame.
     bool m_bCheckPVS = false;

@@ -17,17 +17,20 @@ LayoutSizes LineLayout::SizesOfChild(const RectTransform& child, Axis axis) cons
 }
 
 LayoutSizes LineLayout::MeasureChildren(Axis axis) {
+    // Along the line, the sizes of the children add up. Across it, the largest child determines the size.
+    const bool isAlongLine = axis == mDirection;
+    const auto combine = [&](float& total, float size) { total = isAlongLine ? total + size : std::max(total, size); };
+
     LayoutSizes total{0, 0, 0};
-    const auto combine = [&](float& sum, float size) { sum = axis == mDirection ? sum + size : std::max(sum, size); };
     for (Child& child : mChildren) {
         child.sizes = SizesOfChild(*child.rectangle, axis);
         combine(total.min, child.sizes.min);
         combine(total.preferred, child.sizes.preferred);
         combine(total.flexible, child.sizes.flexible);
     }
-    float between = Padding().Sum(axis);
-    if (axis == mDirection && !mChildren.empty()) between += mSpacing * float(mChildren.size() - 1);
-    return {total.min + between, total.preferred + between, total.flexible};
+    float fixed = Padding().Sum(axis);
+    if (isAlongLine && !mChildren.empty()) fixed += mSpacing * float(mChildren.size() - 1);
+    return {total.min + fixed, total.preferred + fixed, total.flexible};
 }
 
 void LineLayout::PlaceChildren(Axis axis) {

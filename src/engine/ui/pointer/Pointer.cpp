@@ -75,10 +75,14 @@ void Pointer::Press() {
 
     const Ref<SceneObject> hit = mData.currentHit;
     PointerInput::SetSelected(PointerInput::FindHandler<ISelectHandler>(hit.Get()));
+
+    // The hit object or one of its parents is pressed: the first one that handles the press or, if there is none, the
+    // release or the click.
     mClickable = PointerInput::FindHandler<IPointerClickHandler>(hit.Get());
     mPressed = PointerInput::FindHandler<IPointerDownHandler>(hit.Get());
     if (!mPressed) mPressed = PointerInput::FindHandler<IPointerUpHandler>(hit.Get());
     if (!mPressed) mPressed = mClickable;
+
     mData.pointerPress = mPressed;
     mData.pointerDrag = PointerInput::FindHandler<IDragHandler>(hit.Get());
     CollectReceivers<IPointerUpHandler>(mPressed.Get(), mPendingUp);
@@ -121,6 +125,9 @@ void Pointer::BeginDrag() {
         CollectReceivers<IEndDragHandler>(mData.pointerDrag.Get(), mPendingEndDrag);
         PointerInput::Send(mData.pointerDrag.Get(), &IBeginDragHandler::OnBeginDrag, mData);
     }
+
+    // An object can be dragged and then clicked. If a different object is dragged, such as the list around a button,
+    // release the pressed one without a click.
     if (mClickable != mData.pointerDrag) mClickable = nullptr;
     if (mData.pointerPress == mData.pointerDrag) return;
     mData.eligibleForClick = false;

@@ -231,12 +231,15 @@ float ScrollRect::SlowDown(const Extents& extents, Axis axis, float& speed, floa
 }
 
 void ScrollRect::LateUpdate() {
+    // The size of the content may have changed in this frame.
     LayoutRebuilder::RebuildMarked();
     if (mDragPointer) {
         FollowDragSpeed();
     } else if (Time::UnscaledDeltaTime() > 0) {
         Coast(Time::UnscaledDeltaTime());
     }
+
+    // Update the scroll bars and notify the listeners, but only if something has moved or changed its size.
     const Extents extents = Measure();
     if (std::exchange(mReportedExtents, extents) == extents) return;
     ShowBars(extents);

@@ -72,6 +72,8 @@ void Dropdown::OnPointerClick(PointerEventData& data) {
 void Dropdown::Show() {
     if (IsExpanded() || !IsActiveAndEnabled() || mOptions.empty()) return;
     if (!mList || !mItem) return Debug::LogError("The drop-down {0} needs a \"list\" and an \"item\"", Object().Name());
+
+    // Behind the list, an invisible button covers everything else. A click outside the list therefore closes it.
     SceneObject& blocker = SceneObject::Create("Blocker", &GetTransform());
     mBlocker = &blocker;
     blocker.SetLayer(Object().Layer());
@@ -79,6 +81,7 @@ void Dropdown::Show() {
     blocker.AddComponent<TouchCatcher>().Rectangle().SetSizeDelta({1e5f, 1e5f});
     blocker.AddComponent<Button>().onClick.AddListener(Bind<&Dropdown::Hide>(this));
     SortAboveWindows(blocker, kDropdownOrder - 1);
+
     SortAboveWindows(*mList, kDropdownOrder);
     for (int option = 0; option < int(mOptions.size()); ++option) AddItem(option);
     mList->SetActive(true);

@@ -48,6 +48,7 @@ private:
     Ref<SceneObject> mList;
     Ref<Toggle> mItem;
 
+    /// While the list is open, covers everything outside the list. A click on it closes the list.
     Ref<SceneObject> mBlocker;
     std::vector<Ref<SceneObject>> mItems;
 };

@@ -79,7 +79,7 @@ private:
     /// Returns the position to which an arrow key, Home or End moves the caret. May be beyond the end of the text.
     /// `selecting` is whether Shift is held.
     size_t CaretAfter(KeyCode key, bool selecting) const;
-    /// Same for Up, Down, Home and End in a field with several lines.
+    /// Returns the position to which Up, Down, Home or End moves the caret in a field with several lines.
     size_t CaretAfterInLines(KeyCode key) const;
     /// Returns the caret position under the pointer. May be beyond the end of the text.
     size_t CaretAt(const PointerEventData& data) const;

@@ -19,17 +19,22 @@ public:
         });
         const Rect uvBox = BoundsOf(mesh, [](const UIVertex& vertex) { return vertex.uv0; });
         const Color color = mesh.vertices.front().color;
-        const auto add = [&](Vector2 fromMiddle) {
+        // Adds a vertex at a position relative to the middle of the graphic. 0.5 is the distance to its edges.
+        const auto addVertex = [&](Vector2 fromMiddle) {
             const Vector2 position = box.Center() + Scale(box.Size(), fromMiddle);
-            mesh.AddVertex({position.x, position.y, 0}, color, uvBox.Center() + Scale(uvBox.Size(), fromMiddle));
+            const Vector2 uv = uvBox.Center() + Scale(uvBox.Size(), fromMiddle);
+            mesh.AddVertex({position.x, position.y, 0}, color, uv);
         };
+
+        // Replace the mesh with one vertex in the middle and a ring of vertices around it.
         mesh.Clear();
-        add({});
+        addVertex({});
         const uint32_t edges = std::clamp(EdgeCount, 1, 10'000);
         for (uint32_t edge = 0; edge < edges; ++edge) {
             const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(edge) / static_cast<float>(edges);
-            add(Vector2{std::cos(angle), std::sin(angle)} * 0.5f);
+            addVertex(Vector2{std::cos(angle), std::sin(angle)} * 0.5f);
         }
+        // Each triangle connects the middle with two neighbours on the ring. The last one closes the ring.
         for (uint32_t edge = 1; edge <= edges; ++edge) mesh.AddTriangle(0, edge, edge % edges + 1);
     }
 

@@ -133,16 +133,21 @@ void UIGraphicExtension::ChangeAtlasMaterial(Graphic* graphic, const AssetRef<Ma
 }
 
 void UIGraphicExtension::ClearMaterialCache(bool isDestroyMat) {
-    auto& [cache, lost] = Runtime::State<LookMaterials>();
-    for (const auto& [name, material] : cache) lost.emplace_back(material.get());
+    // Remember the materials, because graphics may still be using them. A later call may then remove them.
+    auto& [cache, removedMaterials] = Runtime::State<LookMaterials>();
+    for (const auto& [name, material] : cache) removedMaterials.emplace_back(material.get());
     cache.clear();
+
     if (isDestroyMat) {
         for (Graphic* graphic : SceneObject::FindObjectsOfType<Graphic>(/*withInactive=*/true)) {
             const Material* own = graphic->OwnMaterial().Get();
-            if (own && std::find(lost.begin(), lost.end(), own) != lost.end()) graphic->SetMaterial(nullptr);
+            const bool wasCached =
+                own && std::find(removedMaterials.begin(), removedMaterials.end(), own) != removedMaterials.end();
+            if (wasCached) graphic->SetMaterial(nullptr);
         }
     }
-    std::erase_if(lost, [](const Ref<Material>& material) { return !material; });
+    // Forget the materials that nothing uses any longer.
+    std::erase_if(removedMaterials, [](const Ref<Material>& material) { return !material; });
 }
 
 }  // namespace Quillory

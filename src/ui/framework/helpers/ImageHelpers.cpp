@@ -121,6 +121,7 @@ void SetWeaponImage(const std::string& iconPathAndPosition, Image* Img_weaponIco
     for (Image* image : {Img_weaponIcon, Img_weaponShadow}) {
         if (!image) continue;
         if (iconPathAndPosition.empty()) {
+            // With a scale of 0, the image is invisible.
             image->GetTransform().SetLocalScale({});
         } else if (pieces.size() == 4) {
             SetImage(image, std::string(pieces[0]));

@@ -44,7 +44,8 @@ void SetImageNativeSize(Image* image, const std::string& filePath, float fScale)
 /// Sets an image from "path", "path|x|y|z" or "path|x|y|z|sx|sy|sz", where the numbers are its local position and
 /// scale. Throws `Error` if a number is invalid.
 void SetImageWithScaleAndPos(Image* image, const std::string& iconPath);
-/// Sets both images from "path|x|y|z", or hides them if the string is empty. Throws `Error` if a number is invalid.
+/// Sets both images from "path|x|y|z", or hides them if the string is empty. If `setNative` is true, also resizes them
+/// to the size of the sprite. Throws `Error` if a number is invalid.
 void SetWeaponImage(const std::string& iconPathAndPosition, Image* Img_weaponIcon, Image* Img_weaponShadow,
                     bool setNative);
 void SetSpriteRender(Transform* transform, const std::string& res);

@@ -69,7 +69,8 @@ float GetTextWidthOneLine(const Text& text, std::string_view content) {
     while (true) {
         const size_t open = content.find('<');
         const size_t close = content.find('>', open);
-        if (close == content.npos) break;
+        const bool hasTag = close != content.npos;
+        if (!hasTag) break;
         width += GetTextWidth(text, content.substr(0, open));
         content.remove_prefix(close + 1);
     }

@@ -52,6 +52,8 @@ void AnimationData::InitParticles() {
         particlesList.assign(systems.begin(), systems.end());
     }
     if (particleObj) particleObj->GetTransform().SetLocalPose(position, Quaternion::Euler(rotation), scale);
+
+    // Draw the particles in front of the canvas, or behind it if the offset is negative.
     const Canvas* canvas = Canvas::Nearest(GetTransform());
     for (const Ref<ParticleSystem>& system : particlesList) {
         if (!system) continue;

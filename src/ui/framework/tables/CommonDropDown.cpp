@@ -56,10 +56,14 @@ void CommonDropDown::OnItemSelected(int index) {
     const auto items = _content->Object().GetComponentsInChildren<CommonDropDownItem>();
     if (items.empty()) return;
     for (CommonDropDownItem* item : items) item->SetState(item->Index() == index);
+
     // Write the label before calling the listener, which may change it.
     WriteLabel(index);
     _onValueChanged(index);
+    // The listener may have destroyed this component.
     if (!Alive()) return;
+
+    // For a new choice, this calls the listener a second time.
     if (index != _curValue) SetCurValue(index);
     SetState(DropDownState::DropUp);
 }

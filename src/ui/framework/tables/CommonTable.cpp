@@ -32,6 +32,8 @@ void CommonTable::ShowCells(Fill&& fill) {
 
 void CommonTable::Refresh(int count) {
     if (count > kMaxCells) return Debug::LogError("CommonTable {0}: {1} cells are too many", Object().Name(), count);
+
+    // Create the missing cells. Surplus cells are kept, and hidden by `ShowCells`.
     if (count >= 0) {
         m_cellCount = count;
         if (!m_cellObj) return;
@@ -41,8 +43,11 @@ void CommonTable::Refresh(int count) {
             m_cellObjList.emplace_back(&cell);
         }
     }
+
+    // A script determines the length of the content.
     if (m_content && m_GetTableWidth.Alive()) {
         const float length = m_GetTableWidth.CallOr(0);
+        // The script may have destroyed the content.
         if (!m_content) return;
         const Vector2 size = m_content->SizeDelta();
         m_content->SetSizeDelta(m_axix_x ? Vector2{length, size.y} : Vector2{size.x, length});
@@ -94,11 +99,17 @@ void CommonTable::ForceUpdate() {
     if (!m_GetTableWidth.Alive() || !m_content || m_cellObjList.empty()) return;
     Transform& content = m_content->GetTransform();
     if (std::abs(content.LocalPosition().x) < step) return;
+
+    // The first cell has moved out of view on the left. Append it on the right, and move the content back by the length
+    // of a step, so that the other cells stay where they are on the screen.
     m_loop_Index = (m_loop_Index + 1) % static_cast<int>(m_cellObjList.size());
     MoveFirstToEnd();
     content.SetLocalPosition({content.LocalPosition().x + step, content.LocalPosition().y, 0});
     LayoutRebuilder::RebuildNow(*m_content);
-    if (m_offset > 0 && --m_offset == 0) m_end_callback();
+
+    const bool reachesTarget = m_offset == 1;
+    if (m_offset > 0) --m_offset;
+    if (reachesTarget) m_end_callback();
     if (!m_update_callback) return;
     ShowCells([this](Transform& cell, int position) { m_update_callback(cell, position, m_loop_Index); });
 }

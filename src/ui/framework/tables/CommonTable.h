@@ -38,7 +38,10 @@ public:
     /// Sets a function to call for each cell after every step of the carousel. It receives the cell, the cell's current
     /// position (from 1), and the number of steps by which the cells have been rotated.
     void SetUpdateCallback(const OwnedDelegate<void(Transform&, int, int)>& func) { m_update_callback = func; }
+    /// Moves the carousel at `speed` units per second, until the cell with this index is the first one. Then calls
+    /// `end_callback`.
     void ScrollToIndex(const OwnedDelegate<void()>& end_callback, int index, float speed);
+    /// Moves the carousel back to its start.
     void ResetLoop();
     /// Moves the carousel by one step if the content has moved far enough.
     void ForceUpdate();
@@ -48,6 +51,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    /// Shows the first `m_cellCount` cells, and calls `fill` for each of them. Hides the others.
     template <class Fill>
     void ShowCells(Fill&& fill);
     void MoveFirstToEnd();
@@ -60,6 +64,7 @@ private:
     int m_cellCount = 0;
     bool m_init = false;
 
+    /// Number of steps by which the carousel's cells have been rotated.
     int m_loop_Index = 0;
     /// Number of steps left until the carousel reaches its target.
     int64_t m_offset = 0;

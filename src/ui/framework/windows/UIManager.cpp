@@ -154,6 +154,7 @@ Window* UIManager::OnCreateWindow(const std::string& wndName, const ScriptValues
                           wndName);
         return nullptr;
     }
+
     Window& window = *_lists.emplace_back(std::move(created));
     window.wndProf = prof->second;
     const Root root = GetOrInstantiateRoot(window.wndProf);

@@ -92,11 +92,14 @@ void UIManager::SetUpRoot() {
     SceneObject& root = found ? *found : MakeUIRoot();
     _root = &root.GetTransform();
     _root->SetParent(&GetTransform(), /*keepWorld=*/false);
+
+    // While the mask is active, it covers all windows, and blocks their input.
+    const Transform* mask = _root->Find("RaycastMask");
+    _maskRaycast = mask ? mask->Object().GetComponent<CanvasGroup>() : nullptr;
+
     auto& shared = Runtime::State<SharedScreen>();
     shared.RootCanvas = root.GetComponent<Canvas>();
     shared._uiCamera = shared.RootCanvas ? shared.RootCanvas->WorldCamera() : nullptr;
-    const Transform* mask = _root->Find("RaycastMask");
-    _maskRaycast = mask ? mask->Object().GetComponent<CanvasGroup>() : nullptr;
     if (shared._uiCamera) Runtime::State<UIServices>().setUpCamera(*shared._uiCamera);
 }
 

@@ -65,6 +65,7 @@ FightGame& StartActorGame() {
     return battle;
 }
 
+/// Returns the message with which the server introduces the actors of a battle.
 AnyMessage ActorList() {
     auto list = ProtoFactory::Get<Battle2CActorInfoNotify>();
     list->sceneStatus = 9;
@@ -89,29 +90,33 @@ void CreateActors(benchmark::State& state) {
     Folders::SetApplicationData(folder);
     Folders::SetPersistentData(folder + "/data");
     FightGame& battle = StartActorGame();
+
     const AnyMessage list = ActorList();
-    double applied = 1e9, made = 1e9;
+    const auto processList = [&] {
+        NetManager::Instance().Deliver(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, list, BattleService);
+    };
+    std::vector<SceneObject*> models;
+    const auto createModels = [&] {
+        for (const char* path : kActorModels) {
+            const auto model = AssetPaths::Load<ObjectTemplate>(path);
+            for (int i = 0; i < kActors; ++i) models.push_back(&model->Instantiate());
+        }
+    };
+
+    double processingTime = 1e9, creationTime = 1e9;
     for (auto _ : state) {
         battle.StartUp();
-        applied = std::min(applied, SecondsOf([&] {
-                               NetManager::Instance().Deliver(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, list, BattleService);
-                           }));
+        processingTime = std::min(processingTime, SecondsOf(processList));
         const GameEntity* last = battle.world().FindEntity(kActors);
         if (!last || !last->renderTransformComponent()->actorView) state.SkipWithError("the actors were not created");
         battle.DestoryAll();
         AssetPoolManager::Instance()->ReleaseMemory();
 
-        std::vector<SceneObject*> objects;
-        made = std::min(made, SecondsOf([&] {
-                            for (const char* path : kActorModels) {
-                                const auto model = AssetPaths::Load<ObjectTemplate>(path);
-                                for (int i = 0; i < kActors; ++i) objects.push_back(&model->Instantiate());
-                            }
-                        }));
-        for (SceneObject* object : objects) object->DestroyImmediate();
+        creationTime = std::min(creationTime, SecondsOf(createModels));
+        for (SceneObject* model : std::exchange(models, {})) model->DestroyImmediate();
         FrameLoop::RunFrame(0.01f);
     }
-    state.counters["ratio"] = applied / made;
+    state.counters["ratio"] = processingTime / creationTime;
     FrameLoop::Shutdown();
     Runtime::Reset();
     Files::Delete(folder);

@@ -28,6 +28,7 @@ using PbProtocol::CommonLang;
 
 constexpr int kRows = 5000;
 
+/// Returns a table of texts, encoded as in a file.
 std::string Texts() {
     CommonLang table;
     for (int i = 0; i < kRows; ++i) {
@@ -43,6 +44,7 @@ std::string Texts() {
     return Encode(table);
 }
 
+/// Returns a table of the given type with random rows, encoded as in a file.
 std::string Rows(const MessageType& type) {
     MessageFiller filler;
     const AnyMessage table = ProtoFactory::Get(type);
@@ -60,10 +62,13 @@ struct Installation {
         SampleGame game;
         for (auto& [path, bytes] : game.texts) {
             const std::string table = path.substr(path.rfind('/') + 1);
-            const bool isText = path.ends_with("Lang");
-            const MessageType* type = isText ? &CommonLang::Schema : MessageLibrary::FindMessage(table);
-            if (!path.starts_with("Profile/") || !type) continue;
-            bytes = isText ? Texts() : Rows(*type);
+            const bool hasTexts = path.ends_with("Lang");
+            const MessageType* type = hasTexts ? &CommonLang::Schema : MessageLibrary::FindMessage(table);
+            const bool isTable = path.starts_with("Profile/") && type;
+            if (!isTable) continue;
+            bytes = hasTexts ? Texts() : Rows(*type);
+
+            // Also write each table to a file of its own, for `ReadTables`.
             tables.emplace_back(type, folder + "/tables/" + table);
             Files::Write(tables.back().second, bytes);
         }
@@ -78,6 +83,7 @@ struct Installation {
     }
 
     const std::string folder = "/tmp/quillory-start-" + std::to_string(::getpid());
+    /// The type and the file of each table.
     std::vector<std::pair<const MessageType*, std::string>> tables;
 };
 
@@ -93,6 +99,7 @@ bool HasStarted() {
     return stages && stages->IsExist("StartupStage");
 }
 
+/// Starts the game, and ends it again. Returns how many seconds the start took.
 double StartGame(const Installation& installation) {
     FakeClock clock;
     Clock::Use(&clock);
@@ -107,9 +114,12 @@ double StartGame(const Installation& installation) {
             while (BackgroundWork::Any()) FrameLoop::Poll();
         }
     });
+
+    // Check that the generated tables were loaded.
     const size_t rows = HasStarted() ? Manager::Get<ProfileManager>()->GetWeaponInfosInfos().size() : 0;
     const bool hasTexts = rows && Manager::Get<LocalizationManager>()->Get("Key_7", "Task") == "text number 7";
     if (rows != kRows || !hasTexts) throw Error("the game did not start");
+
     FrameLoop::Quit();
     FrameLoop::Shutdown();
     Runtime::Reset();

@@ -134,11 +134,12 @@ static void LoadManyAssets(benchmark::State& state) {
     const auto readAllBare = [&] {
         for (const std::string& path : content.files) benchmark::DoNotOptimize(ReadBare(path, buffer));
     };
+    const auto unloadAll = [] {
+        Assets::Unload();
+        Bundles::Unload();
+    };
     for (auto _ : state) {
-        const double packed = FastestSeconds(loadAll, [] {
-            Assets::Unload();
-            Bundles::Unload();
-        });
+        const double packed = FastestSeconds(loadAll, unloadAll);
         state.counters["files/bundles"] = FastestSeconds(readAll, [] {}) / packed;
         state.counters["bare_reads/bundles"] = FastestSeconds(readAllBare, [] {}) / packed;
         state.counters["us_per_asset"] = packed / content.paths.size() * 1e6;
@@ -151,18 +152,16 @@ static void FindCachedAsset(benchmark::State& state) {
     const Content& content = GetContent();
     std::unordered_map<std::string, const void*> map;
     for (const std::string& path : content.paths) map[path] = Assets::Load<TextAsset>(path);
+
+    const auto loadCached = [&] {
+        for (const std::string& path : content.paths) benchmark::DoNotOptimize(Assets::Load<TextAsset>(path));
+    };
+    const auto findInMap = [&] {
+        for (const std::string& path : content.paths) benchmark::DoNotOptimize(map.find(path)->second);
+    };
     for (auto _ : state) {
-        const double cached = FastestSeconds(
-            [&] {
-                for (const std::string& path : content.paths) benchmark::DoNotOptimize(Assets::Load<TextAsset>(path));
-            },
-            [] {});
-        const double plain = FastestSeconds(
-            [&] {
-                for (const std::string& path : content.paths) benchmark::DoNotOptimize(map.find(path)->second);
-            },
-            [] {});
-        state.counters["cached/map"] = cached / plain;
+        const double cached = FastestSeconds(loadCached, [] {});
+        state.counters["cached/map"] = cached / FastestSeconds(findInMap, [] {});
         state.counters["ns_per_lookup"] = cached / content.paths.size() * 1e9;
     }
     Assets::Unload();
@@ -177,23 +176,22 @@ static void BorrowPooledObject(benchmark::State& state) {
     AssetPoolManager pools;
     pools.Reserve(AssetPool::GameObject, kPath, 50);
     const auto* original = Assets::Load<ObjectTemplate>(kPath);
+
+    constexpr int kTimes = 200;
+    const auto borrow = [&] {
+        for (int i = 0; i < kTimes; ++i) {
+            const PoolItem object = pools.Allocated(AssetPool::GameObject, kPath);
+            pools.Deallocated(AssetPool::GameObject, kPath, object);
+        }
+    };
+    const auto create = [&] {
+        for (int i = 0; i < kTimes; ++i) original->Instantiate().DestroyImmediate();
+    };
     const auto endFrame = [] { FrameLoop::RunFrame(0); };
     for (auto _ : state) {
-        const double pooled = FastestSeconds(
-            [&] {
-                for (int i = 0; i < 200; ++i) {
-                    const PoolItem object = pools.Allocated(AssetPool::GameObject, kPath);
-                    pools.Deallocated(AssetPool::GameObject, kPath, object);
-                }
-            },
-            endFrame);
-        const double made = FastestSeconds(
-            [&] {
-                for (int i = 0; i < 200; ++i) original->Instantiate().DestroyImmediate();
-            },
-            endFrame);
-        state.counters["pooled/made"] = pooled / made;
-        state.counters["us_per_object"] = pooled / 200 * 1e6;
+        const double pooled = FastestSeconds(borrow, endFrame);
+        state.counters["pooled/made"] = pooled / FastestSeconds(create, endFrame);
+        state.counters["us_per_object"] = pooled / kTimes * 1e6;
     }
     pools.ReleaseMemory();
     Assets::Unload();

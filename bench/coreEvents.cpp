@@ -39,30 +39,34 @@ static void Dispatch(benchmark::State& state) {
     auto& bus = MassEventManager::GetInstance();
     bus.InitObjectPool(100, 128);
     std::vector<std::function<void(const Event&)>> functions;
+
+    // Each listener receives the event in all three ways.
     for (Listener& listener : listeners) {
         const auto handler = EventDelegate::Bind<&Listener::OnEvent>(&listener);
         events.AddListen(kEvent, handler);
         bus.Subscribe(kEvent, handler);
         functions.emplace_back([&listener](const Event& evt) { listener.OnEvent(evt); });
     }
+    const auto callFunctions = [&](int i) {
+        EvtParam param;
+        param.iParam = i;
+        const Event event = Event::Create(kEvent, &param);
+        for (const auto& function : functions) function(event);
+    };
+    const auto dispatch = [&](int i) {
+        EvtParam* param = EventManager::GetEventParam();
+        param->iParam = i;
+        events.Dispatch(kEvent, param);
+    };
+    const auto publish = [&](int i) {
+        Event* event = bus.GetEvent(kEvent);
+        event->evtParam->iParam = i;
+        bus.Publish(kEvent, *event);
+        bus.PushEvent(event);
+    };
+
     for (auto _ : state) {
-        const double plain = SecondsOfRounds([&](int i) {
-            EvtParam param;
-            param.iParam = i;
-            const Event event = Event::Create(kEvent, &param);
-            for (const auto& function : functions) function(event);
-        });
-        const auto dispatch = [&](int i) {
-            EvtParam* param = EventManager::GetEventParam();
-            param->iParam = i;
-            events.Dispatch(kEvent, param);
-        };
-        const auto publish = [&](int i) {
-            Event* event = bus.GetEvent(kEvent);
-            event->evtParam->iParam = i;
-            bus.Publish(kEvent, *event);
-            bus.PushEvent(event);
-        };
+        const double plain = SecondsOfRounds(callFunctions);
         state.counters["global"] = SecondsOfRounds(dispatch) / plain;
         state.counters["mass"] = SecondsOfRounds(publish) / plain;
         const size_t before = Allocations();

@@ -42,6 +42,8 @@ public:
         Jobs::UseThreads(false);
         Folders::SetApplicationData(mFolder);
         Folders::SetPersistentData(mFolder + "/data");
+
+        // Write the content that a battle needs.
         TestContent content;
         CrowdTestScene::AddTemplates(content);
         content.Write();
@@ -49,6 +51,7 @@ public:
         Assets::Init();
         AssetPaths::Put("MapInfos/_dropEntityBornPointInfo", std::make_shared<DropEntityBornPointInfo>());
         Runtime::State<CoreServices>().assetBytes = &Table;
+
         InitConstants();
         StartBattleManagers();
         MassEventManager::GetInstance().InitObjectPool(100, 128);
@@ -64,8 +67,8 @@ public:
         Files::Delete(mFolder);
     }
 
-    /// Returns the average duration of a step in seconds, while the given number of monsters follows the walking
-    /// player.
+    /// Plays a battle in which the given number of monsters follows the walking player. Calls `step` to simulate each
+    /// step. Returns their average duration in seconds.
     template <class Step>
     double Play(int monsters, Step&& step) {
         FightGame& battle = *Manager::Get<FightGame>();
@@ -75,13 +78,16 @@ public:
         auto& place = *battle.localPlayer->AddComponent<TransformComponent>();
         place.SetTransform(SceneObject::Create("Player"));
         for (int i = 0; i < monsters; ++i) CrowdTestScene::AddMonster(CrowdTestScene::StartOf(i));
+        // Let the monsters and their physics bodies be set up before the measurement.
         for (int i = 0; i < 3; ++i) FrameLoop::RunFrame(kCrowdStep);
+
         const double seconds = SecondsOf([&] {
             for (int i = 0; i < kCrowdSteps; ++i) {
                 place.SetPosition(CrowdTestScene::PlayerAt(kCrowdStep * static_cast<float>(i)));
                 step(i);
             }
         });
+
         meanDistanceLeft = 0;
         for (const GameEntity& monster : PVE2MonsterDataComponent::Monsters().GetEntities())
             meanDistanceLeft += Distance(PositionOf(monster), place.GetPosition()) / monsters;
@@ -89,6 +95,7 @@ public:
         return seconds / kCrowdSteps;
     }
 
+    /// Average distance between the monsters and the player at the end of the last battle.
     double meanDistanceLeft = 0;
 
 private:
@@ -106,11 +113,13 @@ double LibraryCrowdStep(int monsters) {
     const auto mesh = Navigation::Mesh();
     dtCrowd crowd;
     crowd.init(monsters, 0.4f, const_cast<dtNavMesh*>(&mesh->Tile().mesh));
+
     dtObstacleAvoidanceParams cheapest = *crowd.getObstacleAvoidanceParams(0);
     cheapest.adaptiveDivs = 5;
     cheapest.adaptiveRings = 2;
     cheapest.adaptiveDepth = 1;
     crowd.setObstacleAvoidanceParams(0, &cheapest);
+
     const dtCrowdAgentParams agent{.radius = 0.4f,
                                    .height = 1.2f,
                                    .maxAcceleration = 8,
@@ -121,12 +130,15 @@ double LibraryCrowdStep(int monsters) {
                                    .updateFlags = DT_CROWD_ANTICIPATE_TURNS | DT_CROWD_OBSTACLE_AVOIDANCE |
                                                   DT_CROWD_OPTIMIZE_VIS | DT_CROWD_OPTIMIZE_TOPO};
     for (int i = 0; i < monsters; ++i) crowd.addAgent(Floats(CrowdTestScene::StartOf(i)), &agent);
+
     const auto play = [&] {
         for (int step = 0; step < kCrowdSteps; ++step) {
-            const NavLocation goal =
-                Navigation::Locate(CrowdTestScene::PlayerAt(kCrowdStep * static_cast<float>(step)));
-            for (int i = 0; step % 8 == 0 && i < monsters; ++i)
-                crowd.requestMoveTarget(i, goal.polygon, Floats(goal.position));
+            const Vector3 player = CrowdTestScene::PlayerAt(kCrowdStep * static_cast<float>(step));
+            const NavLocation goal = Navigation::Locate(player);
+            const bool updatesTarget = step % 8 == 0;
+            if (updatesTarget) {
+                for (int i = 0; i < monsters; ++i) crowd.requestMoveTarget(i, goal.polygon, Floats(goal.position));
+            }
             crowd.update(kCrowdStep, nullptr);
         }
     };
@@ -137,6 +149,8 @@ double LibraryCrowdStep(int monsters) {
 /// includes reading and writing the monsters' components.
 void CrowdSteering(benchmark::State& state) {
     CrowdGame game;
+
+    // Only run the two systems that steer the monsters.
     std::vector<ISystem*> steering;
     for (const auto& system : Crowd::World().context().systems().GetAllSystems()) {
         const std::string_view name = typeid(*system).name();
@@ -147,6 +161,7 @@ void CrowdSteering(benchmark::State& state) {
         for (ISystem* system : steering) dynamic_cast<IFixedExecuteSystem&>(*system).FixedExecute();
         for (ISystem* system : steering) dynamic_cast<ICleanupSystem&>(*system).Cleanup();
     };
+
     double ownTime = 1e9, libraryTime = 1e9;
     for (auto _ : state) {
         ownTime = std::min(ownTime, game.Play(300, steer));
@@ -160,16 +175,20 @@ void CrowdSteering(benchmark::State& state) {
 /// Measures whole frames, including their fixed step and physics.
 void CrowdFrame(benchmark::State& state) {
     CrowdGame game;
-    std::map<int, double> best{{100, 1e9}, {300, 1e9}, {400, 1e9}};
     size_t allocations = 0;
+    const auto runFrame = [&](int step) {
+        const size_t before = Allocations();
+        FrameLoop::RunFrame(kCrowdStep);
+        // At first, lists still grow to their final size. Only count the allocations after that.
+        if (step >= kCrowdSteps / 2) allocations += Allocations() - before;
+    };
+
+    // The best time for each number of monsters. The allocations are those of the last battle, with 400 monsters.
+    std::map<int, double> best{{100, 1e9}, {300, 1e9}, {400, 1e9}};
     for (auto _ : state) {
         for (auto& [monsters, seconds] : best) {
             allocations = 0;
-            seconds = std::min(seconds, game.Play(monsters, [&](int step) {
-                const size_t before = Allocations();
-                FrameLoop::RunFrame(kCrowdStep);
-                if (step >= kCrowdSteps / 2) allocations += Allocations() - before;
-            }));
+            seconds = std::min(seconds, game.Play(monsters, runFrame));
         }
     }
     state.counters["share_of_step"] = best[300] / 0.066;

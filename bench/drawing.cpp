@@ -21,14 +21,19 @@ std::shared_ptr<Mesh> Ball(int rings, int bones) {
     MeshData data;
     for (int ring = 0; ring <= rings; ++ring) {
         for (int step = 0; step <= rings; ++step) {
-            const Vector3 normal =
-                Quaternion::Euler(180.0f * ring / rings - 90, 360.0f * step / rings, 0) * Vector3::Forward();
-            const auto at = uint32_t(data.vertices.size()), below = at + rings + 1;
+            const float latitude = 180.0f * ring / rings - 90, longitude = 360.0f * step / rings;
+            const Vector3 normal = Quaternion::Euler(latitude, longitude, 0) * Vector3::Forward();
+            const auto vertex = uint32_t(data.vertices.size());
             data.vertices.push_back(normal / 2);
             data.normals.push_back(normal);
             if (bones) data.boneWeights.push_back({{uint16_t(ring * (bones - 1) / rings)}});
-            if (ring < rings && step < rings)
-                data.indices.insert(data.indices.end(), {at, below, at + 1, at + 1, below, below + 1});
+
+            // Connect this vertex with its neighbours on this ring and the next one, by two triangles.
+            const bool hasNeighbours = ring < rings && step < rings;
+            if (!hasNeighbours) continue;
+            const uint32_t onNextRing = vertex + rings + 1;
+            data.indices.insert(data.indices.end(),
+                                {vertex, onNextRing, vertex + 1, vertex + 1, onNextRing, onNextRing + 1});
         }
     }
     data.bindPoses.resize(bones);
@@ -45,17 +50,20 @@ void AddActor(const std::shared_ptr<Mesh>& mesh, const std::shared_ptr<Material>
     actor.GetTransform().SetPosition(place);
 }
 
+/// Returns the template of a panel on the HUD, at a position relative to the middle of the screen.
+std::string HudPanel(int x, int y) {
+    return R"({"rect": {"size": [140, 60], "at": [)" + std::to_string(x) + ", " + std::to_string(y) +
+           R"(]}, "Image": {"color": "#1c224488"},
+           "children": [{"rect": "fill", "Text": {"text": "760 / 1000", "fontSize": 24, "outline": 2}}]})";
+}
+
 /// Creates an arena of 42,000 triangles, four outlined heroes of 6,700 triangles each, the monsters, particles and a
 /// HUD.
 void MakeBattle(int monsters, int particles) {
-    // Eight canvases with two panels each.
+    // The HUD has eight canvases with two panels each, one at the bottom and one at the top.
     std::string hud;
-    for (int i = 0; i < 16; ++i) {
-        hud += i % 2 ? "," : R"(, {"Canvas": {}, "children": [)";
-        hud += R"({"rect": {"size": [140, 60], "at": [)" + std::to_string(i * 75 - 570) + (i % 2 ? ", 300" : ", -300") +
-               R"(]}, "Image": {"color": "#1c224488"},
-               "children": [{"rect": "fill", "Text": {"text": "760 / 1000", "fontSize": 24, "outline": 2}}]})" +
-               (i % 2 ? "]}" : "");
+    for (int x = -570; x < 630; x += 150) {
+        hud += R"(, {"Canvas": {}, "children": [)" + HudPanel(x, -300) + "," + HudPanel(x + 75, 300) + "]}";
     }
     ObjectTemplate::Parse(R"({"children": [
         {"tag": "MainCamera", "position": [0, 2.6, -5], "rotation": [10, 0, 0], "Camera": {}},
@@ -68,21 +76,27 @@ void MakeBattle(int monsters, int particles) {
                           "battle")
         ->Instantiate();
 
-    const auto prop = Ball(23, 0), hero = Ball(58, 16);
+    const auto prop = Ball(23, 0);
     for (int i = 0; i < 40; ++i) {
         auto& renderer = SceneObject::Create("prop").AddComponent<MeshRenderer>();
         renderer.mesh = prop;
         renderer.GetTransform().SetPosition({float(i % 10) * 5 - 22, 2, float(26 + i / 10 * 4)});
         renderer.GetTransform().SetLocalScale({4, 8, 4});
     }
+
     const auto plain = std::make_shared<Material>("Quillory/Lit");
     plain->EnableKeyword("_RIM");
     const auto outlined = std::make_shared<Material>(*plain);
     outlined->EnableKeyword("_OUTLINE");
-    for (int i = 0; i < 4; ++i) AddActor(hero, outlined, {float(i) * 2 - 3, 1, float(i % 2)}, true);
-    const std::shared_ptr<Mesh> levels[] = {Ball(20, 5), Ball(9, 5), Ball(7, 5)};
+    const auto hero = Ball(58, 16);
+    for (int i = 0; i < 4; ++i) AddActor(hero, outlined, {float(i) * 2 - 3, 1, float(i % 2)}, /*shadow=*/true);
+
+    // The monsters stand in rows of 20. Those further away have fewer triangles.
+    const std::shared_ptr<Mesh> fine = Ball(20, 5), medium = Ball(9, 5), coarse = Ball(7, 5);
     for (int i = 0; i < monsters; ++i) {
-        AddActor(levels[(i >= 20) + (i >= 100)], plain, {float(i % 20) - 10, 0.5f, 8 + float(i / 20) * 1.1f}, false);
+        const int row = i / 20;
+        const Vector3 position{float(i % 20) - 10, 0.5f, 8 + float(row) * 1.1f};
+        AddActor(row < 1 ? fine : row < 5 ? medium : coarse, plain, position, /*shadow=*/false);
     }
 }
 
@@ -99,27 +113,33 @@ static void Drawing(benchmark::State& state) {
         Screen::SetResolution(0, 640);
         ShaderGlobals::Current().maximumLOD = 100;
         MakeBattle(int(state.range(0)), int(state.range(1)));
+        // Give the particle system time to emit particles.
         for (int frame = 0; frame < 40; ++frame) FrameLoop::RunFrame(1.0f / 30);
 
         const FramePlan* plan = nullptr;
-        const auto send = [&] {
-            device.Run(*plan);
-            device.Present(builder.ScreenTarget(), 1280, 720);
-            device.Finish();
-        };
         const auto prepare = [&] {
             FrameLoop::RunFrame(1.0f / 30);
             plan = &builder.Frame();
         };
-        double whole = 1e9, ready = 1e9;
+        const auto submit = [&] {
+            device.Run(*plan);
+            device.Present(builder.ScreenTarget(), 1280, 720);
+            device.Finish();
+        };
+        const auto renderFrame = [&] {
+            prepare();
+            submit();
+        };
+
+        double frameTime = 1e9, submitTime = 1e9;
         for (auto _ : state) {
-            whole = std::min(whole, SecondsOf([&] { prepare(), send(); }));
-            ready = std::min(ready, SecondsOf(send));
+            frameTime = std::min(frameTime, SecondsOf(renderFrame));
+            submitTime = std::min(submitTime, SecondsOf(submit));
         }
         double triangles = 0;
         for (const PlannedDraw& draw : plan->draws) triangles += draw.range.count / 3 * draw.instanceCount;
-        state.counters["frame"] = whole / ready;
-        state.counters["planning"] = SecondsOf(prepare, 20) / ready;
+        state.counters["frame"] = frameTime / submitTime;
+        state.counters["planning"] = SecondsOf(prepare, 20) / submitTime;
         state.counters["triangles"] = triangles;
         FrameLoop::Shutdown();
     }

@@ -45,6 +45,7 @@ void PlayPooledEffect(benchmark::State& state) {
     Bundles::Init();
     Assets::Init();
     Runtime::State<CoreServices>().assetBytes = &EffectTable;
+
     auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
     managers.RegisterManager<ProfileManager>("global");
     managers.RegisterManager<AssetPoolManager>("global");
@@ -68,20 +69,23 @@ void PlayPooledEffect(benchmark::State& state) {
         FrameLoop::RunFrame(0.01f);
         return seconds;
     };
-    double pooled = 1e9, made = 1e9;
+    const auto playPooled = [&] {
+        SceneObject* effect = effects.AddEffect(kHitEffect, nullptr, {1, 2, 3}, Vector3::Up());
+        start(*effect);
+        effects.RemoveEffect(kHitEffect, effect);
+    };
+    const auto playNew = [&] {
+        SceneObject& effect = model->Instantiate();
+        start(effect);
+        effect.DestroyImmediate();
+    };
+
+    double pooledTime = 1e9, newTime = 1e9;
     for (auto _ : state) {
-        pooled = std::min(pooled, secondsOf([&] {
-                              SceneObject* effect = effects.AddEffect(kHitEffect, nullptr, {1, 2, 3}, Vector3::Up());
-                              start(*effect);
-                              effects.RemoveEffect(kHitEffect, effect);
-                          }));
-        made = std::min(made, secondsOf([&] {
-                            SceneObject& effect = model->Instantiate();
-                            start(effect);
-                            effect.DestroyImmediate();
-                        }));
+        pooledTime = std::min(pooledTime, secondsOf(playPooled));
+        newTime = std::min(newTime, secondsOf(playNew));
     }
-    state.counters["ratio"] = pooled / made;
+    state.counters["ratio"] = pooledTime / newTime;
     FrameLoop::Shutdown();
     Runtime::Reset();
     Files::Delete(folder);

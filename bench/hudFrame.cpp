@@ -74,21 +74,25 @@ private:
 /// are measured in the same fight.
 void DrawHud(benchmark::State& state) {
     BotFight fight;
+    // Let the game start and enter the fight.
     fight.Run(300);
     if (!IsGameProcessing()) return state.SkipWithError("no fight; is the content packed?");
     std::vector<double> ratios;
     for (auto _ : state) {
-        const double with = fight.Run(10);
+        const double withCanvases = fight.Run(10);
+
+        // After each change, run two frames without measuring them, because the change itself causes additional work.
         std::vector<Ref<Canvas>> canvases;
         for (Canvas* root : Canvas::Roots()) canvases.emplace_back(root);
         for (const Ref<Canvas>& canvas : canvases) canvas->SetEnabled(false);
         fight.Run(2);
-        const double without = fight.Run(10);
+        const double withoutCanvases = fight.Run(10);
+
         for (const Ref<Canvas>& canvas : canvases) {
             if (canvas) canvas->SetEnabled(true);
         }
         fight.Run(2);
-        ratios.push_back((with - without) / without);
+        ratios.push_back((withCanvases - withoutCanvases) / withoutCanvases);
     }
     std::ranges::sort(ratios);
     state.counters["ratio"] = ratios[ratios.size() / 2];

@@ -39,6 +39,7 @@ double CallBare(lua_State* lua, int function, double a, double b) {
     return result;
 }
 
+/// Returns how many seconds 20,000 calls take.
 template <class Call>
 double Seconds(Call&& call) {
     const auto start = std::chrono::steady_clock::now();
@@ -48,7 +49,9 @@ double Seconds(Call&& call) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
+/// Compares calling a function of `kScript` through our script layer to calling it with `CallBare`.
 void Compare(benchmark::State& state, const char* function) {
+    // Load the script a second time, directly with the interpreter's API.
     lua_State* lua = luaL_newstate();
     luaopen_base(lua);
     lua_register(lua, "NativeAdd", &BareAdd);
@@ -59,6 +62,7 @@ void Compare(benchmark::State& state, const char* function) {
     const ScriptOwner scripts = ScriptState::Create();
     scripts->Load(kScript, "=bench")();
     const ScriptFunction ours = scripts->Find(function);
+
     for (auto _ : state) {
         double bareTime = 0, ourTime = 0;
         for (int i = 0; i < 100; ++i) {

@@ -39,6 +39,8 @@ GameEntity& MakeWalker() {
     Runtime::State<CoreServices>().assetBytes = [](const std::string&) { return std::optional(std::string()); };
     InitConstants();
     FightGame& battle = StartBattleManagers();
+
+    // The crates stand in ten rows, at a distance of 8 metres.
     AddWalkBlock({0, -1, 0}, {100, 2, 100});
     for (int i = 0; i < 100; ++i) AddWalkBlock(Vector3(i % 10 * 8 - 40, 0.5f, i / 10 * 8 - 36), Vector3::One());
 
@@ -72,9 +74,12 @@ void QueryAlongWalk() {
     std::array<RaycastHit, 8> hits;
     std::array<Ref<Collider>, 8> colliders;
     const auto& layers = BattleLayers();
-    const Vector3 lower{0, 0.3f, 0}, upper{0, 0.78f, 0}, stride{0.247f, 0, 0.247f};
+    // The ends of the player's capsule, relative to its position.
+    const Vector3 lower{0, 0.3f, 0}, upper{0, 0.78f, 0};
+    const Vector3 stride{0.247f, 0, 0.247f};
     for (int step = 0; step < kReplayedMoves; ++step) {
         const Vector3 from = kWalkStart + stride * float(step), to = from + stride;
+        // The movement is checked separately along each axis, so that the player can slide along walls.
         for (const Vector3& axis : {Vector3::Right(), Vector3::Forward()}) {
             Physics::Raycast(from + lower, Vector3::Down(), 30, {layers._obstacleMask}, &hits[0]);
             Physics::CapsuleCastNonAlloc(from + lower, from + upper, 0.1f, axis, hits, 0.347f, {layers._barrierMask});
@@ -87,22 +92,29 @@ void QueryAlongWalk() {
     }
 }
 
+/// Compares simulating the player's steps to making only their physics queries. Also measures how many steps could be
+/// simulated in the time that it takes to correct the player's position.
 void SimulateSteps(benchmark::State& state) {
     Runtime::Reset();
     Debug::SetConsoleOutput(false);
     GameEntity& player = MakeWalker();
-    player.localPlayerSnapshotComponent()->SyncedServerActorState.kPos = kWalkStart + Vector3{0.05f, 0, 0};
-    double walked = 1e9, asked = 1e9, corrected = 1e9;
+
+    // According to the server, the walk started at a slightly different position. To correct this, all steps are
+    // simulated again from there.
+    const Vector3 correctedStart = kWalkStart + Vector3{0.05f, 0, 0};
+    player.localPlayerSnapshotComponent()->SyncedServerActorState.kPos = correctedStart;
+
+    double walkTime = 1e9, correctionTime = 1e9, queryTime = 1e9;
     for (auto _ : state) {
-        walked = std::min(walked, SecondsOf([&] { WalkDiagonally(player); }));
-        corrected = std::min(corrected, SecondsOf([&] { ClientPredictionSystem::DoPrediction(player); }));
-        asked = std::min(asked, SecondsOf(QueryAlongWalk));
+        walkTime = std::min(walkTime, SecondsOf([&] { WalkDiagonally(player); }));
+        correctionTime = std::min(correctionTime, SecondsOf([&] { ClientPredictionSystem::DoPrediction(player); }));
+        queryTime = std::min(queryTime, SecondsOf(QueryAlongWalk));
     }
-    const Vector3 expected = kWalkStart + Vector3{0.05f + 16 * 0.2475f, 0, 16 * 0.2475f};
+    const Vector3 expected = correctedStart + Vector3{0.2475f, 0, 0.2475f} * kReplayedMoves;
     if (Distance(player.transformComponent()->GetPosition(), expected) > 0.02f)
         state.SkipWithError("the player moved to the wrong position");
-    state.counters["ratio"] = walked / asked;
-    state.counters["steps per correction"] = corrected / walked * kReplayedMoves;
+    state.counters["ratio"] = walkTime / queryTime;
+    state.counters["steps per correction"] = correctionTime / walkTime * kReplayedMoves;
     FrameLoop::Shutdown();
     Runtime::Reset();
     Debug::SetConsoleOutput(true);

@@ -19,6 +19,7 @@ void CrowdPaths(benchmark::State& state) {
     const CrowdGraph graph(maze.data.vertices, maze.data.indices);
     maze.data.Weld();
     const NavMesh mesh(maze.data);
+
     std::mt19937 random(3);
     std::uniform_real_distribution<float> some(0, 60);
     std::vector<CrowdLocation> starts;
@@ -28,7 +29,7 @@ void CrowdPaths(benchmark::State& state) {
     dtNavMeshQuery query;
     query.init(&mesh.Tile().mesh, 4096);
     const dtQueryFilter filter;
-    const auto bare = [&] {
+    const auto findTheirPaths = [&] {
         for (const CrowdLocation& start : starts) {
             dtPolyRef corridor[512];
             float corners[3 * 512];
@@ -40,7 +41,7 @@ void CrowdPaths(benchmark::State& state) {
             benchmark::DoNotOptimize(corners);
         }
     };
-    const auto ownSearch = [&] {
+    const auto findOurPaths = [&] {
         std::vector<Vector3> corners;
         for (const CrowdLocation& start : starts) {
             corners.clear();
@@ -48,12 +49,13 @@ void CrowdPaths(benchmark::State& state) {
             benchmark::DoNotOptimize(corners);
         }
     };
-    double ownTime = 0, libraryTime = 0;
+
+    double ourTime = 0, theirTime = 0;
     for (auto _ : state) {
-        ownTime += SecondsOf(ownSearch, 5);
-        libraryTime += SecondsOf(bare, 5);
+        ourTime += SecondsOf(findOurPaths, 5);
+        theirTime += SecondsOf(findTheirPaths, 5);
     }
-    state.counters["ratio_to_bare"] = ownTime / libraryTime;
+    state.counters["ratio_to_bare"] = ourTime / theirTime;
     Runtime::Reset();
 }
 

@@ -24,14 +24,18 @@ double Deliver(double loss, unsigned seed) {
         end->NoDelay(1, 10, 2, 1);
         end->WndSize(128, 128);
     }
+
     std::vector<uint8_t> message(200), target(200);
-    for (int sent = 0, received = 0; received < kMessages; clock.Advance(0.01)) {
+    int sent = 0, received = 0;
+    while (received < kMessages) {
+        // Queue as many messages as fit into the send window.
         for (; sent < kMessages && sender.WaitSnd() < sender.SndWnd(); ++sent) sender.Send(message);
         there.Deliver([&](std::span<const uint8_t> datagram) { receiver.Input(datagram, true, true); });
         back.Deliver([&](std::span<const uint8_t> datagram) { sender.Input(datagram, true, true); });
         while (receiver.Recv(target) > 0) ++received;
         sender.Update();
         receiver.Update();
+        clock.Advance(0.01);
     }
     Clock::Use(nullptr);
     return clock.Steady();

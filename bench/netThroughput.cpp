@@ -41,12 +41,13 @@ private:
         std::vector<uint8_t> bytes(NetDefines::SBUF_SIZE);
         std::error_code gone;
         while (const size_t size = client.read_some(asio::buffer(bytes), gone)) {
-            const bool asks = size == 8 && MsgHead::Decode(bytes.data()).mMsgId == MsgId_Security;
-            const std::string answer = asks ? Answer() : std::string(bytes.begin(), bytes.begin() + size);
+            // First, the client requests the key for the encryption. The request is only a header of 8 bytes.
+            const bool requestsKey = size == 8 && MsgHead::Decode(bytes.data()).mMsgId == MsgId_Security;
+            const std::string answer = requestsKey ? KeyAnswer() : std::string(bytes.begin(), bytes.begin() + size);
             asio::write(client, asio::buffer(answer), gone);
         }
     }
-    static std::string Answer() {
+    static std::string KeyAnswer() {
         S2CSecurityPasswdRes answer;
         answer.rc4Data.Make().resize(256);
         std::iota(answer.rc4Data->begin(), answer.rc4Data->end(), '\0');
@@ -81,6 +82,7 @@ double MessagesPerSecond(Work&& work) {
     return kMessages / std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
+/// Returns how many messages per second a plain socket sends and receives, one at a time.
 double PlainEcho() {
     EchoServer server;
     asio::io_context context;
@@ -102,16 +104,18 @@ double NetManagerThroughput(int atOnce) {
     EchoServer server;
     NetManager& net = NetManager::Instance();
     net.Init();
-    int arrived = 0, sent = 0;
-    bool up = false;
+
+    bool isConnected = false;
     net.RegisterMsg(
-        MsgId_Connect, [&](EServiceType, const AnyMessage&) { up = true; }, C2BattleActionReq::Schema);
+        MsgId_Connect, [&](EServiceType, const AnyMessage&) { isConnected = true; }, C2BattleActionReq::Schema);
+    int sent = 0, arrived = 0;
     net.RegisterMsg(
         MSGID_C2BATTLE_ACTION_REQ,
         [&](EServiceType, const AnyMessage& message) { arrived += message.As<C2BattleActionReq>()->isAction; },
         C2BattleActionReq::Schema);
     net.ConnectServer(BattleService, "127.0.0.1", server.Port(), EProtocolType_Tcp);
-    while (!up) net.Update();
+    while (!isConnected) net.Update();
+
     const double result = MessagesPerSecond([&] {
         while (arrived < kMessages) {
             for (; sent < kMessages && sent - arrived < atOnce; ++sent) {

@@ -20,7 +20,8 @@ public:
     void Step() {
         for (size_t i = 0; i < mDrops.size();) {
             Drop& drop = mDrops[i];
-            if ((drop.age += kParticleFrame) >= drop.life) {
+            drop.age += kParticleFrame;
+            if (drop.age >= drop.life) {
                 drop = mDrops.back();
                 mDrops.pop_back();
                 continue;
@@ -30,10 +31,14 @@ public:
             drop.angle += drop.spin * kParticleFrame;
             ++i;
         }
-        for (mOwed += kLiveParticles / kParticleLife * kParticleFrame; mOwed >= 1; --mOwed) {
+
+        // Emit the particles that are due. They fly in random directions within a cone.
+        for (mDue += kLiveParticles / kParticleLife * kParticleFrame; mDue >= 1; --mDue) {
             const float around = mRandom.Value() * 6.2832f, tilt = std::sqrt(mRandom.Value()) * 0.44f;
-            const Vector3 way{std::cos(around) * std::sin(tilt), std::sin(around) * std::sin(tilt), std::cos(tilt)};
-            mDrops.push_back({{}, way * mRandom.Range(3.0f, 6.0f), 0, mRandom.Range(1.5f, 2.5f), 0, 90, 1, {}});
+            const Vector3 direction{std::cos(around) * std::sin(tilt), std::sin(around) * std::sin(tilt),
+                                    std::cos(tilt)};
+            const Vector3 velocity = direction * mRandom.Range(3.0f, 6.0f);
+            mDrops.push_back({.velocity = velocity, .life = mRandom.Range(1.5f, 2.5f), .spin = 90, .size = 1});
         }
     }
     size_t Count() const { return mDrops.size(); }
@@ -41,13 +46,14 @@ public:
 private:
     struct Drop {
         Vector3 position, velocity;
-        float age, life, angle, spin, size;
+        float age = 0, life = 0, angle = 0, spin = 0, size = 0;
         Color color;
     };
 
     std::vector<Drop> mDrops;
     RandomSequence mRandom;
-    float mOwed = 0;
+    /// Number of particles that are due, including fractions.
+    float mDue = 0;
 };
 
 /// Measures how long a frame with 10,000 particles takes in our `ParticleSystem`, relative to `BareFountain`.
@@ -62,18 +68,19 @@ void Particles(benchmark::State& state) {
                    .space = SimulationSpace::World};
     system.emission.rate = kLiveParticles / kParticleLife;
     system.shape.kind = ParticleShapeKind::Cone;
-    BareFountain bare;
-    const auto frames = [](auto&& step) {
-        return SecondsOf(
-            [&] {
-                for (int frame = 0; frame < 200; ++frame) step();
-            },
-            5);
+    const auto runOurFrames = [] {
+        for (int frame = 0; frame < 200; ++frame) FrameLoop::RunFrame(kParticleFrame);
     };
+
+    BareFountain bare;
+    const auto runBareFrames = [&] {
+        for (int frame = 0; frame < 200; ++frame) bare.Step();
+    };
+
     for (auto _ : state) {
-        const double ownTime = frames([] { FrameLoop::RunFrame(kParticleFrame); }),
-                     bareTime = frames([&] { bare.Step(); });
-        state.counters["ratio_to_bare"] = ownTime / bareTime;
+        const double ourTime = SecondsOf(runOurFrames, 5);
+        const double bareTime = SecondsOf(runBareFrames, 5);
+        state.counters["ratio_to_bare"] = ourTime / bareTime;
     }
     state.counters["ours"] = static_cast<double>(system.ParticleCount());
     state.counters["bare"] = static_cast<double>(bare.Count());

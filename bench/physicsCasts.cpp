@@ -28,6 +28,7 @@ struct CastCase {
 /// Used to measure both the engine and the bare library.
 struct CastScene {
     std::vector<Bounds> boxes;
+    /// The corners of all triangles on the surfaces of the boxes.
     std::vector<Vector3> corners;
     std::vector<std::pair<Vector3, Vector3>> casts;
 
@@ -35,6 +36,8 @@ struct CastScene {
         std::mt19937 random(3);
         const auto between = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
         const auto randomPoint = [&] { return Vector3{between(-100, 100), between(0, 10), between(-100, 100)}; };
+
+        // If the boxes are tested as one mesh, their own colliders are disabled.
         for (int i = 0; i < kBoxes; ++i) {
             boxes.push_back(Bounds::OfSize(randomPoint(), {between(0.5f, 3), between(0.5f, 3), between(0.5f, 3)}));
             auto& box = SceneObject::Create("box").AddComponent<BoxCollider>();
@@ -48,10 +51,13 @@ struct CastScene {
             std::iota(indices.begin(), indices.end(), 0);
             SceneObject::Create("town").AddComponent<MeshCollider>().SetMesh(corners, indices);
         }
+
         while (casts.size() < kCasts) {
             const Bounds start{randomPoint(), Vector3::One() * 0.2f};
-            if (std::ranges::any_of(boxes, [&](const Bounds& box) { return box.Intersects(start); })) continue;
-            casts.emplace_back(start.center, start.center + (randomPoint() - start.center).Normalized() * setup.length);
+            const auto touchesStart = [&](const Bounds& box) { return box.Intersects(start); };
+            if (std::ranges::any_of(boxes, touchesStart)) continue;
+            const Vector3 direction = (randomPoint() - start.center).Normalized();
+            casts.emplace_back(start.center, start.center + direction * setup.length);
         }
     }
 };
@@ -129,23 +135,23 @@ void Casts(benchmark::State& state) {
     const CastScene town(setup);
     BareLibrary bare(town, setup);
     std::vector<RaycastHit> hits(setup.maxHits);
-    double ownTime = 0, libraryTime = 0, ourHits = 0, theirHits = 0;
+    double ourHits = 0, theirHits = 0;
+    const auto castOurs = [&] {
+        ourHits = 0;
+        for (const auto& [from, to] : town.casts)
+            ourHits += Physics::SphereCastNonAlloc(from, setup.radius, to - from, hits, setup.length, {});
+    };
+    const auto castTheirs = [&] {
+        theirHits = 0;
+        for (const auto& [from, to] : town.casts) theirHits += bare.Cast(ToBullet(from), ToBullet(to));
+    };
+
+    double ourTime = 0, theirTime = 0;
     for (auto _ : state) {
-        ownTime += SecondsOf(
-            [&] {
-                ourHits = 0;
-                for (const auto& [from, to] : town.casts)
-                    ourHits += Physics::SphereCastNonAlloc(from, setup.radius, to - from, hits, setup.length, {});
-            },
-            5);
-        libraryTime += SecondsOf(
-            [&] {
-                theirHits = 0;
-                for (const auto& [from, to] : town.casts) theirHits += bare.Cast(ToBullet(from), ToBullet(to));
-            },
-            5);
+        ourTime += SecondsOf(castOurs, 5);
+        theirTime += SecondsOf(castTheirs, 5);
     }
-    state.counters["ratio_to_bare"] = ownTime / libraryTime;
+    state.counters["ratio_to_bare"] = ourTime / theirTime;
     state.counters["hits"] = ourHits;
     state.counters["bare_hits"] = theirHits;
     // Allow a small difference: the library stops searching for a contact slightly too early, so it also counts near

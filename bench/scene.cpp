@@ -49,6 +49,7 @@ struct BareSpring final : BareObject {
 /// Compares a frame of 10,000 scene objects, each with a component that is updated, to a plain loop of 10,000 virtual
 /// calls.
 static void Frames(benchmark::State& state) {
+    // Half of the objects are of one class, half of another.
     std::vector<std::unique_ptr<BareObject>> bare;
     const auto add = [&]<int Kind>(std::integral_constant<int, Kind>) {
         SceneObject::Create("object").AddComponent<SpringComponent<Kind>>();
@@ -58,12 +59,12 @@ static void Frames(benchmark::State& state) {
         add(std::integral_constant<int, 0>());
         add(std::integral_constant<int, 1>());
     }
+
+    const auto callAll = [&] {
+        for (const auto& object : bare) object->Update();
+    };
     for (auto _ : state) {
-        const double loop = SecondsOf(
-            [&] {
-                for (const auto& object : bare) object->Update();
-            },
-            kFrames);
+        const double loop = SecondsOf(callAll, kFrames);
         const double scene = SecondsOf([] { FrameLoop::RunFrame(kFrame); }, kFrames);
         state.counters["scene"] = scene / loop;
         state.counters["frames/s"] = 1 / scene;

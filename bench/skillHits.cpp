@@ -41,14 +41,15 @@ struct MissileField {
     size_t BareLoop() const {
         size_t hits = 0;
         for (const PVE2BulletJobData& bullet : bullets) {
-            bool touches = false;
-            size_t reached = 0;
+            // A missile explodes if it touches a monster, and then hits all monsters within its explosion radius.
+            bool explodes = false;
+            size_t withinExplosion = 0;
             for (size_t i = 0; i < positions.size(); ++i) {
                 const float distance = Distance(bullet.pos, positions[i] + Vector3{0, agents[i].Height, 0});
-                touches |= distance < agents[i].Radius + bullet.radius;
-                reached += distance <= agents[i].Radius + bullet.explosive_radius;
+                explodes |= distance < agents[i].Radius + bullet.radius;
+                withinExplosion += distance <= agents[i].Radius + bullet.explosive_radius;
             }
-            if (touches) hits += reached;
+            if (explodes) hits += withinExplosion;
         }
         return hits;
     }
@@ -58,16 +59,18 @@ struct MissileField {
     std::vector<PVE2BulletJobData> bullets;
 };
 
+/// Compares finding the hits of 128 missiles with `HitJobs`, with and without threads, to doing so in a plain loop.
 void FindSkillHits(benchmark::State& state) {
     const MissileField field;
-    const auto seconds = [](auto&& work) { return SecondsOf([&] { benchmark::DoNotOptimize(work()); }, 500); };
+    HitJobs jobs;
+    const auto runJobs = [&] { benchmark::DoNotOptimize(field.RunJobs(jobs)); };
+    const auto runLoop = [&] { benchmark::DoNotOptimize(field.BareLoop()); };
     for (auto _ : state) {
-        HitJobs jobs;
         if (field.RunJobs(jobs) != field.BareLoop()) return state.SkipWithError("the numbers of hits differ");
         for (const bool threads : {false, true}) {
             Jobs::UseThreads(threads);
-            state.counters[threads ? "with threads" : "one thread"] =
-                seconds([&] { return field.RunJobs(jobs); }) / seconds([&] { return field.BareLoop(); });
+            const double ratio = SecondsOf(runJobs, 500) / SecondsOf(runLoop, 500);
+            state.counters[threads ? "with threads" : "one thread"] = ratio;
         }
     }
     Runtime::Reset();

@@ -23,6 +23,7 @@ std::string MakeWord(std::mt19937& random, size_t shortest, size_t longest) {
 class PlainAutomaton {
 public:
     explicit PlainAutomaton(const std::vector<std::string>& words) {
+        // Build a tree of all words. Each node stands for the letters on the way from the root to this node.
         for (const std::string& word : words) {
             int at = 0;
             for (const char letter : word) {
@@ -33,18 +34,24 @@ public:
             }
             mNodes[at].length = word.size();
         }
+
+        // Where a node has no child for a letter, a shorter ending of the text may still be the beginning of a word.
+        // Continue at the node for this ending. Visit the nodes level by level, because those for shorter endings must
+        // be complete.
         std::vector<int> order{0};
         for (size_t i = 0; i < order.size(); ++i) {
-            const Node node = mNodes[order[i]];
+            const int index = order[i];
+            const Node node = mNodes[index];
             for (int letter = 0; letter < 26; ++letter) {
-                const int elsewhere = order[i] ? mNodes[node.shorter].next[letter] : 0, next = node.next[letter];
-                if (next == 0) {
-                    mNodes[order[i]].next[letter] = elsewhere;
+                const int child = node.next[letter];
+                const int fallback = index == 0 ? 0 : mNodes[node.shorter].next[letter];
+                if (child == 0) {
+                    mNodes[index].next[letter] = fallback;
                     continue;
                 }
-                mNodes[next].shorter = elsewhere;
-                mNodes[next].length = std::max(mNodes[next].length, mNodes[elsewhere].length);
-                order.push_back(next);
+                mNodes[child].shorter = fallback;
+                mNodes[child].length = std::max(mNodes[child].length, mNodes[fallback].length);
+                order.push_back(child);
             }
         }
     }
@@ -54,22 +61,26 @@ public:
         for (size_t i = 0; i < text.size(); ++i) {
             const unsigned letter = text[i] - 'a';
             at = letter < 26 ? mNodes[at].next[letter] : 0;
-            if (const size_t length = mNodes[at].length) mEnds.push_back({i + 1 - length, length});
+            if (const size_t length = mNodes[at].length) mFound.push_back({i + 1 - length, length});
         }
-        for (const auto& [start, length] : mEnds) std::fill_n(text.begin() + start, length, '*');
-        mEnds.clear();
+        for (const auto& [start, length] : mFound) std::fill_n(text.begin() + start, length, '*');
+        mFound.clear();
         return text;
     }
 
 private:
     struct Node {
+        /// For each letter, the node at which to continue.
         std::array<int, 26> next{};
+        /// The node for the longest proper ending of this node's letters that is the beginning of a word.
         int shorter = 0;
+        /// Length of the longest word that ends here; 0 if there is none.
         size_t length = 0;
     };
 
     std::vector<Node> mNodes{1};
-    mutable std::vector<std::pair<size_t, size_t>> mEnds;
+    /// Start and length of each word that was found.
+    mutable std::vector<std::pair<size_t, size_t>> mFound;
 };
 
 }  // namespace

@@ -36,29 +36,28 @@ static void UIFrame(benchmark::State& state) {
     }
     const std::vector<Graphic*> graphics = canvas.Object().GetComponentsInChildren<Graphic>();
     Label& label = *canvas.Object().GetComponentsInChildren<Label>().back();
+
     std::optional<FrameBuilder> builder(std::in_place);
-    const auto frame = [&] {
+    const auto runFrame = [&] {
         FrameLoop::RunFrame(0.03f);
         benchmark::DoNotOptimize(builder->Frame().draws.data());
     };
+    const auto rebuildEverything = [&] {
+        for (Graphic* graphic : graphics) graphic->SetAllDirty();
+        runFrame();
+    };
     int score = 0;
-    for (auto _ : state) {
-        const double all = SecondsOf(
-            [&] {
-                for (Graphic* graphic : graphics) graphic->SetAllDirty();
-                frame();
-            },
-            10);
+    const auto changeOneLabel = [&] {
         // Each new score has a different width, so that the labels next to it have to move.
-        const double one = SecondsOf(
-            [&] {
-                ++score;
-                label.SetTextFormat("{0} / 7", score % 2 ? score % 10 : 100 + score % 100);
-                frame();
-            },
-            50);
-        state.counters["one label"] = one / all;
-        state.counters["no change"] = SecondsOf(frame, 50) / all;
+        ++score;
+        label.SetTextFormat("{0} / 7", score % 2 ? score % 10 : 100 + score % 100);
+        runFrame();
+    };
+
+    for (auto _ : state) {
+        const double all = SecondsOf(rebuildEverything, 10);
+        state.counters["one label"] = SecondsOf(changeOneLabel, 50) / all;
+        state.counters["no change"] = SecondsOf(runFrame, 50) / all;
     }
     builder.reset();
     FrameLoop::Shutdown();

@@ -60,6 +60,7 @@ void FlyBullets(benchmark::State& state) {
     FightGame& battle = StartBulletGame();
     battle.StartUp();
     BuildBulletRange();
+
     GameEntity& shooter = battle.world().CreateEntity();
     shooter.AddComponent<ActorDataComponent>()->Camp = 1;
     const PbProtocol::BulletInfosData row{.tblId = 1,
@@ -74,21 +75,25 @@ void FlyBullets(benchmark::State& state) {
     }
     FrameLoop::RunFrame(kFrame);
 
-    double flown = 1e9, asked = 1e9;
-    std::vector<Vector3> places(kRockets);
+    // Find out what each rocket would hit in the next frame.
+    std::vector<Vector3> positions(kRockets);
+    const auto makeQueries = [&] {
+        const float distance = row.bullet_speed * kFrame;
+        GameEntity* target = nullptr;
+        for (const Vector3& position : positions)
+            InAimingScope(position, Vector3::Forward(), distance, 1, &shooter, target, false);
+    };
+
+    double frameTime = 1e9, queryTime = 1e9;
     for (auto _ : state) {
-        std::ranges::transform(rockets, places.begin(), [](const GameEntity* rocket) { return PositionOf(*rocket); });
-        asked = std::min(asked, SecondsOf([&] {
-                             GameEntity* struck = nullptr;
-                             for (const Vector3& place : places)
-                                 InAimingScope(place, Vector3::Forward(), row.bullet_speed * kFrame, 1, &shooter,
-                                               struck, false);
-                         }));
-        flown = std::min(flown, SecondsOf([&] { battle.world().ExecuteSystems(); }));
+        std::ranges::transform(rockets, positions.begin(),
+                               [](const GameEntity* rocket) { return PositionOf(*rocket); });
+        queryTime = std::min(queryTime, SecondsOf(makeQueries));
+        frameTime = std::min(frameTime, SecondsOf([&] { battle.world().ExecuteSystems(); }));
     }
     if (PositionOf(*rockets[0]).z < 30 || !rockets[0]->bulletComponent()->active)
         state.SkipWithError("the rockets did not fly");
-    state.counters["ratio"] = flown / asked;
+    state.counters["ratio"] = frameTime / queryTime;
     FrameLoop::Shutdown();
     Runtime::Reset();
     Files::Delete(folder);

@@ -13,14 +13,15 @@ public:
     void Fill(const MessageType& type, void* message) {
         for (const Field& field : type.fields) {
             CallWithKind(field, [&]<FieldKind kind, bool repeated>() {
-                for (int i = repeated ? 1 + mRandom() % 3 : mRandom() % 4 != 0; i > 0; --i) {
-                    Add<kind, repeated>(field, message);
-                }
+                // A list gets one to three elements. Every fourth of the other fields stays empty.
+                const int count = repeated ? 1 + mRandom() % 3 : mRandom() % 4 != 0;
+                for (int i = 0; i < count; ++i) Add<kind, repeated>(field, message);
             });
         }
     }
 
 private:
+    /// Sets the field to a random value or, if it is a list, appends one to it.
     template <FieldKind kind, bool repeated>
     void Add(const Field& field, void* message) {
         if constexpr (kind == FieldKind::Record) {
@@ -30,7 +31,9 @@ private:
             if constexpr (kind >= FieldKind::String) {
                 value = std::string(6 + mRandom() % 20, 'n');
             } else {
-                value = static_cast<Value<kind>>(mRandom() % 100 * (field.number % 2 ? 1 : 300));
+                // Half of the fields have small numbers, which are shorter when encoded.
+                const uint32_t factor = field.number % 2 ? 1 : 300;
+                value = static_cast<Value<kind>>(mRandom() % 100 * factor);
             }
             if constexpr (repeated) {
                 As<std::vector<Value<kind>>>(message, field.offset).push_back(value);

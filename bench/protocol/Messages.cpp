@@ -25,6 +25,8 @@ public:
         if (elements == 0) filler.Fill(Ours::Schema, &mOurs);
         const Field& list = Ours::Schema.fields[0];
         for (int i = 0; i < elements; ++i) filler.Fill(*list.record, AddRecord(list, &mOurs));
+
+        // Copy the message into protobuf's object, by writing it with our library and reading it with protobuf.
         mBytes = Encode(mOurs);
         ReadTheirs();
         mTheirBuffer.resize(mBytes.size());

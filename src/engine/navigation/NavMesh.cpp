@@ -117,7 +117,10 @@ std::optional<std::pair<Vector3, Vector3>> NavMesh::Portal(NavPolygon from, NavP
     };
     for (unsigned i = polygon.firstLink; i != DT_NULL_LINK; i = tile.links[i].next) {
         const dtLink& link = tile.links[i];
-        if (link.ref == to) return std::pair(corner(link.edge), corner(IsLink(from) ? link.edge : link.edge + 1));
+        if (link.ref != to) continue;
+        // An edge connects a corner with the next one. A link touches its neighbour with a single corner.
+        const int first = link.edge, last = IsLink(from) ? first : first + 1;
+        return std::pair(corner(first), corner(last));
     }
     return std::nullopt;
 }
@@ -126,14 +129,15 @@ int NavMesh::TriangleAt(const NavLocation& location) const {
     if (!IsValid(location.polygon) || IsLink(location.polygon)) return -1;
     // Because of rounding, a point on an edge may be slightly outside all triangles. So choose the best match, instead
     // of requiring that a triangle contains the point.
-    const auto inside = [&](uint32_t triangle) {
-        float least = INFINITY;
+    const auto matchOf = [&](uint32_t triangle) {
         const auto corner = [&](int i) { return mTile->data.Corner(triangle, i % 3) - location.position; };
-        const float turn = Cross(corner(1) - corner(0), corner(2) - corner(0)).y < 0 ? -1 : 1;
-        for (int i = 0; i < 3; ++i) least = std::min(least, turn * Cross(corner(i), corner(i + 1)).y);
+        const float winding = Cross(corner(1) - corner(0), corner(2) - corner(0)).y < 0 ? -1 : 1;
+        // For each edge, this value is positive if the point is on the inner side of the edge.
+        float least = INFINITY;
+        for (int i = 0; i < 3; ++i) least = std::min(least, winding * Cross(corner(i), corner(i + 1)).y);
         return least;
     };
-    return std::ranges::max(mTile->pieces.polygons[location.polygon - mTile->first].triangles, {}, inside);
+    return std::ranges::max(mTile->pieces.polygons[location.polygon - mTile->first].triangles, {}, matchOf);
 }
 
 NavPolygon NavMesh::PolygonOf(int triangle) const {

@@ -49,76 +49,102 @@ public:
         }
     }
 
+    /// Gives each voxel its area.
     void Mark(std::span<const BakeZone> zones) {
-        const auto mark = [&](bool walkable) {
+        const auto markZones = [&](bool areWalkable) {
             for (const BakeZone& zone : zones) {
-                if ((zone.area != kNotWalkableArea) != walkable) continue;
+                const bool isWalkable = zone.area != kNotWalkableArea;
+                if (isWalkable != areWalkable) continue;
                 // Extend the zone upwards, because rounding may raise the floor by up to two cells.
                 rcMarkConvexPolyArea(&mContext, Floats(zone.outline[0]), 4, zone.bottom, zone.top + 2 * kCellHeight,
                                      Marked(zone.area), *mOpen);
             }
         };
-        mark(false);
-        ThrowUnless(rcErodeWalkableArea(&mContext, std::ceil(mAgent.agentRadius / mAgent.cellSize - 0.01f), *mOpen),
-                    "Keeping a distance to walls");
-        mark(true);
+        // The agent keeps a distance to walls and unwalkable zones, but not to the borders between walkable zones.
+        markZones(false);
+        const int distanceInCells = std::ceil(mAgent.agentRadius / mAgent.cellSize - 0.01f);
+        ThrowUnless(rcErodeWalkableArea(&mContext, distanceInCells, *mOpen), "Keeping a distance to walls");
+        markZones(true);
         VisitSpans(0, 0, mOpen->width - 1, mOpen->height - 1, [](int x, int z, const rcCompactSpan&, uint8_t& area) {
-            if (area == RC_WALKABLE_AREA) area = Marked(kWalkableArea);
-            if (area != RC_NULL_AREA && (x / kSquareCells + z / kSquareCells) % 2) area |= kDarkSquare;
+            if (area == RC_NULL_AREA) return;
+            const bool isOutsideZones = area == RC_WALKABLE_AREA;
+            if (isOutsideZones) area = Marked(kWalkableArea);
+            const bool isInDarkSquare = (x / kSquareCells + z / kSquareCells) % 2 != 0;
+            if (isInDarkSquare) area |= kDarkSquare;
         });
     }
 
     NavMeshData Triangulate() {
         const float cell = mAgent.cellSize;
-        const int island = kMinIslandArea / (cell * cell);
-        ThrowUnless(rcBuildDistanceField(&mContext, *mOpen) && rcBuildRegions(&mContext, *mOpen, 0, island, 8 * island),
+        const int minIslandCells = kMinIslandArea / (cell * cell), maxMergedCells = 8 * minIslandCells;
+        ThrowUnless(rcBuildDistanceField(&mContext, *mOpen) &&
+                        rcBuildRegions(&mContext, *mOpen, 0, minIslandCells, maxMergedCells),
                     "Dividing the ground into regions");
+
         const Freed<rcContourSet> outlines(rcAllocContourSet(), rcFreeContourSet);
         ThrowUnless(rcBuildContours(&mContext, *mOpen, 1.1f, kSquareCells / 2, *outlines), "Outlining the regions");
         if (outlines->nconts == 0) throw Error("there is no walkable ground");
+
         const Freed<rcPolyMesh> polygons(rcAllocPolyMesh(), rcFreePolyMesh);
         const Freed<rcPolyMeshDetail> detail(rcAllocPolyMeshDetail(), rcFreePolyMeshDetail);
         ThrowUnless(rcBuildPolyMesh(&mContext, *outlines, NavPolygons::kMaxCorners, *polygons) &&
                         rcBuildPolyMeshDetail(&mContext, *polygons, *mOpen, 6 * cell, cell, *detail),
                     "Creating polygons");
+        return TrianglesOf(*polygons, *detail);
+    }
+
+private:
+    /// Copies the triangles of all polygons. Recast stores three coordinates for each vertex, and four numbers for each
+    /// triangle: the indices of its corners, and flags that we don't need.
+    static NavMeshData TrianglesOf(const rcPolyMesh& polygons, const rcPolyMeshDetail& detail) {
         NavMeshData data;
-        for (int i = 0; i < detail->nverts; ++i)
-            data.vertices.push_back({detail->verts[3 * i], detail->verts[3 * i + 1], detail->verts[3 * i + 2]});
-        for (int polygon = 0; polygon < detail->nmeshes; ++polygon) {
-            const unsigned* piece = detail->meshes + 4 * polygon;
-            for (unsigned triangle = piece[2]; triangle < piece[2] + piece[3]; ++triangle) {
-                for (int i = 0; i < 3; ++i) data.indices.push_back(piece[0] + detail->tris[4 * triangle + i]);
-                data.areas.push_back((polygons->areas[polygon] & ~kDarkSquare) - 1);
+        for (int i = 0; i < detail.nverts; ++i)
+            data.vertices.push_back({detail.verts[3 * i], detail.verts[3 * i + 1], detail.verts[3 * i + 2]});
+        for (int polygon = 0; polygon < detail.nmeshes; ++polygon) {
+            // Each polygon has its own vertices and triangles. The second number is the number of its vertices.
+            const unsigned* numbers = detail.meshes + 4 * polygon;
+            const unsigned firstVertex = numbers[0], firstTriangle = numbers[2], triangleCount = numbers[3];
+            for (unsigned triangle = firstTriangle; triangle < firstTriangle + triangleCount; ++triangle) {
+                for (int i = 0; i < 3; ++i) data.indices.push_back(firstVertex + detail.tris[4 * triangle + i]);
+                // This reverses `Marked`.
+                data.areas.push_back((polygons.areas[polygon] & ~kDarkSquare) - 1);
             }
         }
         return data;
     }
 
-private:
+    /// Voxelizes the triangles with the given corners, and finds the ground on which an agent can stand.
     void Rasterize(const std::vector<Vector3>& corners) {
         Bounds room = Bounds::Around(corners);
         room.Expand(2 * mAgent.cellSize);
         const Vector3 cells = room.Size() / mAgent.cellSize;
-        const bool near = std::ranges::all_of(corners, [](const Vector3& corner) { return corner.Length() < 50'000; });
-        if (!near || !(cells.x * cells.z <= kMaxCells && std::max(cells.x, cells.z) < 0xfff0) ||
-            room.Size().y / kCellHeight >= RC_SPAN_MAX_HEIGHT) {
+        const bool isNearOrigin =
+            std::ranges::all_of(corners, [](const Vector3& corner) { return corner.Length() < 50'000; });
+        const bool isSmallEnough = cells.x * cells.z <= kMaxCells && std::max(cells.x, cells.z) < 0xfff0;
+        const bool isLowEnough = room.Size().y / kCellHeight < RC_SPAN_MAX_HEIGHT;
+        if (!isNearOrigin || !isSmallEnough || !isLowEnough)
             throw Error("the scene is too large for its cell size, or higher than 400 m");
-        }
+
         const Freed<rcHeightfield> solid(rcAllocHeightfield(), rcFreeHeightField);
         ThrowUnless(rcCreateHeightfield(&mContext, *solid, cells.x + 1, cells.z + 1, Floats(room.Min()),
                                         Floats(room.Max()), mAgent.cellSize, kCellHeight),
                     "Voxelizing the scene");
-        const int count = corners.size() / 3;
+
+        // Only triangles that aren't too steep can be walkable.
+        const int triangleCount = corners.size() / 3;
         std::vector<int> indices(corners.size());
         std::iota(indices.begin(), indices.end(), 0);
-        std::vector<uint8_t> areas(count);
+        std::vector<uint8_t> areas(triangleCount);
         rcMarkWalkableTriangles(&mContext, mAgent.maxSlope + 0.01f, Floats(corners[0]), corners.size(), indices.data(),
-                                count, areas.data());
-        ThrowUnless(rcRasterizeTriangles(&mContext, Floats(corners[0]), areas.data(), count, *solid, mClimb),
+                                triangleCount, areas.data());
+        ThrowUnless(rcRasterizeTriangles(&mContext, Floats(corners[0]), areas.data(), triangleCount, *solid, mClimb),
                     "Voxelizing the scene");
+
+        // Make low obstacles walkable, and remove ledges and ground under low ceilings.
         rcFilterLowHangingWalkableObstacles(&mContext, mClimb, *solid);
         rcFilterLedgeSpans(&mContext, mHeight, mClimb, *solid);
         rcFilterWalkableLowHeightSpans(&mContext, mHeight, *solid);
+
         if (rcGetHeightFieldSpanCount(&mContext, *solid) == 0) throw Error("there is no walkable ground");
         // Recast stores the index of a cell's first span in 24 bits, which limits the number of spans.
         ThrowUnless(rcGetHeightFieldSpanCount(&mContext, *solid) < 1 << 24 &&
@@ -126,6 +152,7 @@ private:
                     "Voxelizing the scene");
     }
 
+    /// Calls `visit` for each piece of ground in the given cells, with its area. There can be several above each other.
     template <class Visit>
     void VisitSpans(int fromX, int fromZ, int toX, int toZ, Visit&& visit) {
         for (int z = std::max(fromZ, 0); z <= std::min(toZ, mOpen->height - 1); ++z) {
@@ -143,13 +170,15 @@ private:
         const Bounds bounds = Bounds::Around(surface);
         const Vector3 origin{mOpen->bmin[0], mOpen->bmin[1], mOpen->bmin[2]};
         const Vector3 low = (bounds.Min() - origin) / mAgent.cellSize, high = (bounds.Max() - origin) / mAgent.cellSize;
-        const float top = bounds.Max().y;
         VisitSpans(low.x, low.z, high.x, high.z, [&](int x, int z, const rcCompactSpan& span, uint8_t& area) {
+            // The centre of an agent that stands on this ground.
             const Vector3 body = origin + Vector3{(x + 0.5f) * mAgent.cellSize, (span.y + mHeight / 2) * kCellHeight,
                                                   (z + 0.5f) * mAgent.cellSize};
-            if (body.y > top) return;
+            if (body.y > bounds.Max().y) return;
             for (size_t i = 0; i < surface.size(); i += 3) {
-                if (Dot(Cross(surface[i + 1] - surface[i], surface[i + 2] - surface[i]), body - surface[i]) > 0) return;
+                const Vector3 outward = Cross(surface[i + 1] - surface[i], surface[i + 2] - surface[i]);
+                const bool isOutside = Dot(outward, body - surface[i]) > 0;
+                if (isOutside) return;
             }
             area = RC_NULL_AREA;
         });
@@ -165,22 +194,29 @@ private:
 /// Corrects the heights of vertices, which voxelization has rounded up. Moves each vertex vertically to the highest
 /// surface within reach: from `drop` below the vertex to half of `drop` above it.
 void SnapToSurface(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, float drop) {
+    // Sort the vertices by X, to quickly find those above or below a triangle.
     std::vector<uint32_t> byX(vertices.size());
     std::iota(byX.begin(), byX.end(), 0);
     const auto xOf = [&](uint32_t vertex) { return vertices[vertex].x; };
     std::ranges::sort(byX, {}, xOf);
+
+    // The height of the highest surface within reach of each vertex.
     std::vector<float> ground(vertices.size(), -INFINITY);
     for (const BakeSolid& solid : solids) {
         for (size_t i = 0; i < solid.surface.size(); i += 3) {
             const Vector3 &a = solid.surface[i], &b = solid.surface[i + 1], &c = solid.surface[i + 2];
+            // The area as seen from above. It isn't positive if the triangle is vertical or faces down.
             const float twiceArea = Cross(b - a, c - a).y;
             if (twiceArea <= 1e-6f) continue;
             const auto [left, right] = std::minmax({a.x, b.x, c.x});
             for (auto at = std::ranges::lower_bound(byX, left, {}, xOf); at != byX.end() && xOf(*at) <= right; ++at) {
                 const Vector3& vertex = vertices[*at];
-                const float toB = Cross(vertex - a, c - a).y / twiceArea, toC = Cross(b - a, vertex - a).y / twiceArea;
-                if (std::min({toB, toC, 1 - toB - toC}) < -1e-4f) continue;
-                const float height = a.y + (b.y - a.y) * toB + (c.y - a.y) * toC;
+                // The weights of the corners at this point. Outside the triangle, one of them is negative.
+                const float weightOfB = Cross(vertex - a, c - a).y / twiceArea;
+                const float weightOfC = Cross(b - a, vertex - a).y / twiceArea;
+                const float weightOfA = 1 - weightOfB - weightOfC;
+                if (std::min({weightOfA, weightOfB, weightOfC}) < -1e-4f) continue;
+                const float height = a.y + (b.y - a.y) * weightOfB + (c.y - a.y) * weightOfC;
                 if (height <= vertex.y + drop / 2 && height >= vertex.y - drop)
                     ground[*at] = std::max(ground[*at], height);
             }

@@ -116,42 +116,52 @@ private:
         return {};
     }
 
+    /// A line with round ends is convex, so it is filled from its centre. Its rim consists of two half circles.
     void Line(const Vector3& from, const Vector3& to) {
-        const bool flat = mShape.style.lineGeometry == LineGeometry::Flat;
+        const bool isFlat = mShape.style.lineGeometry == LineGeometry::Flat;
         const Vector3 centre = (from + to) / 2, side = SideOf((to - from).Normalized(), centre);
-        const Vector3 ahead = Cross(side, flat ? mNormal : mView.DirectionTo(centre));
-        const auto addCap = [&](const Vector3& end, float start, bool isFull) {
-            const float radius = StrokeAt(end) / 2, pixel = mView.PixelAt(end);
-            const int segments = Segments(radius / pixel, kHalfTurn);
-            for (int i = 0; i <= (isFull ? segments : 0); ++i) {
-                const Vector3 turn = DirectionAt(start + kHalfTurn * i / segments),
-                              out = side * turn.x + ahead * turn.y;
-                AddSpoke(centre, mColor, {end + out * radius, out * pixel});
-            }
+        const Vector3 ahead = Cross(side, isFlat ? mNormal : mView.DirectionTo(centre));
+        // Adds the rim point in the given direction from an end of the line. At angle 0, it is at the line's side.
+        const auto addRimPoint = [&](const Vector3& end, float angle) {
+            const float radius = StrokeAt(end) / 2;
+            const Vector3 direction = DirectionAt(angle), outward = side * direction.x + ahead * direction.y;
+            AddSpoke(centre, mColor, {end + outward * radius, outward * mView.PixelAt(end)});
         };
-        addCap(to, 0, true);
-        addCap(from, kHalfTurn, true);
-        addCap(to, 0, false);
+        const auto addHalfCircle = [&](const Vector3& end, float startAngle) {
+            const int segments = Segments(StrokeAt(end) / 2 / mView.PixelAt(end), kHalfTurn);
+            for (int i = 0; i <= segments; ++i) addRimPoint(end, startAngle + kHalfTurn * i / segments);
+        };
+        addHalfCircle(to, 0);
+        addHalfCircle(from, kHalfTurn);
+        // Return to the first point.
+        addRimPoint(to, 0);
     }
 
+    /// Adds a stroke along a part of a circle: from the angle `start` to `start + sweep`.
     void Arc(float start, float sweep) {
         const Vector3 centre = mMatrix.Position();
+        // All lengths are in the plane of the shape.
         const float radius = WorldLength(mShape.radius, mShape.style.radiusUnit, centre) / mScale;
         if (!(radius > 0 && sweep > 0)) return;
-        sweep = std::min(sweep, 2 * kHalfTurn);
-        const float half = StrokeAt(centre) / mScale / 2, pixel = mView.PixelAt(centre) / mScale;
+        const float halfWidth = StrokeAt(centre) / mScale / 2, pixel = mView.PixelAt(centre) / mScale;
+        const float innerRadius = radius - halfWidth, outerRadius = radius + halfWidth;
         const auto addSection = [&](float angle, float opacity) {
-            const Vector3 out = DirectionAt(angle);
-            const bool hasHole = radius - half > pixel / 2;
-            AddSection(hasHole ? InPlane(out * (radius - half), -out) : RimPoint{centre},
-                       InPlane(out * (radius + half), out), opacity);
+            const Vector3 outward = DirectionAt(angle);
+            const bool hasHole = innerRadius > pixel / 2;
+            AddSection(hasHole ? InPlane(outward * innerRadius, -outward) : RimPoint{centre},
+                       InPlane(outward * outerRadius, outward), opacity);
         };
-        // The ends of an open arc fade out over one pixel, like its sides.
-        const float fade = sweep < 2 * kHalfTurn ? std::min(pixel / radius, sweep) / 2 : 0;
-        const int segments = Segments((radius + half) / pixel, sweep);
-        if (fade > 0) addSection(start - fade, 0);
-        for (int i = 0; i <= segments; ++i) addSection(start + fade + (sweep - 2 * fade) * i / segments, 1);
-        if (fade > 0) addSection(start + sweep + fade, 0);
+
+        // The ends of an open arc fade out over one pixel, like its sides. `halfFade` is the angle of half a pixel.
+        constexpr float kFullTurn = 2 * kHalfTurn;
+        sweep = std::min(sweep, kFullTurn);
+        const bool isOpen = sweep < kFullTurn;
+        const float halfFade = isOpen ? std::min(pixel / radius, sweep) / 2 : 0;
+        const float opaqueStart = start + halfFade, opaqueSweep = sweep - 2 * halfFade;
+        const int segments = Segments(outerRadius / pixel, sweep);
+        if (isOpen) addSection(start - halfFade, 0);
+        for (int i = 0; i <= segments; ++i) addSection(opaqueStart + opaqueSweep * i / segments, 1);
+        if (isOpen) addSection(start + sweep + halfFade, 0);
     }
 
     void Disc() {
@@ -162,64 +172,80 @@ private:
         if (mShape.style.gradientFill) mColor = Blended(mShape.style.gradientEnd);
         const int segments = std::max(Segments(radius / mView.PixelAt(centre), 2 * kHalfTurn), 8);
         for (int i = 0; i <= segments; ++i) {
-            const Vector3 out = DirectionAt(2 * kHalfTurn * (i % segments) / segments);
-            AddSpoke(centre, inner, InPlane(out * (radius / mScale), out));
+            const Vector3 outward = DirectionAt(2 * kHalfTurn * (i % segments) / segments);
+            AddSpoke(centre, inner, InPlane(outward * (radius / mScale), outward));
         }
     }
 
     /// The border is inside the triangle. The border and the rounded corners are both created by shrinking the triangle
     /// towards the centre of its incircle.
     void Triangle(std::array<Vector3, 3> corners) {
+        // Sort the corners anticlockwise.
         if (Cross(corners[1] - corners[0], corners[2] - corners[0]).z < 0) std::swap(corners[1], corners[2]);
+
+        // The centre of the incircle is the mean of the corners, weighted with the lengths of the opposite sides.
         float perimeter = 0;
         Vector3 centre;
         for (int i = 0; i < 3; ++i) {
-            const float opposite = Distance(corners[(i + 1) % 3], corners[(i + 2) % 3]);
-            perimeter += opposite;
-            centre += corners[i] * opposite;
+            const float oppositeSide = Distance(corners[(i + 1) % 3], corners[(i + 2) % 3]);
+            perimeter += oppositeSide;
+            centre += corners[i] * oppositeSide;
         }
+        centre = centre / perimeter;
         const float inradius = Cross(corners[1] - corners[0], corners[2] - corners[0]).z / perimeter;
         if (!(inradius > 0)) return;
-        centre = centre / perimeter;
-        const float pixel = mView.PixelAt(World(centre)) / mScale, round = Clamp01(mShape.roundness) * inradius;
-        const bool filled = mShape.kind == ShapeKind::Triangle;
-        const float border = filled ? inradius : StrokeAt(World(centre)) / mScale;
-        const auto addPoint = [&](const Vector3& corner, const Vector3& out) {
+
+        const float cornerRadius = Clamp01(mShape.roundness) * inradius;
+        const bool isFilled = mShape.kind == ShapeKind::Triangle;
+        const float border = isFilled ? inradius : StrokeAt(World(centre)) / mScale;
+        const float pixel = mView.PixelAt(World(centre)) / mScale;
+        const auto addPoint = [&](const Vector3& corner, const Vector3& outward) {
             // Returns the point at the given depth inside the triangle's edge; a negative depth is outside.
-            const auto inset = [&](float depth) {
-                const float shrink = Clamp01(std::max(depth, round) / inradius);
-                return World(corner + (centre - corner) * shrink + out * (std::max(depth, round) - depth));
+            const auto pointAt = [&](float depth) {
+                // Shrink the triangle at least by the radius of its corners, and then go back outwards.
+                const float inset = std::max(depth, cornerRadius);
+                return World(corner + (centre - corner) * Clamp01(inset / inradius) + outward * (inset - depth));
             };
-            const auto rim = [&](float full, float clear) {
-                return RimPoint{(inset(full) + inset(clear)) / 2, inset(clear) - inset(full)};
+            // Returns the edge between an opaque and a transparent depth.
+            const auto rimBetween = [&](float opaque, float clear) {
+                return RimPoint{(pointAt(opaque) + pointAt(clear)) / 2, pointAt(clear) - pointAt(opaque)};
             };
-            const RimPoint outer = rim(pixel / 2, -pixel / 2);
-            if (border + pixel / 2 >= inradius) AddSpoke(World(centre), mColor, outer);
-            else AddSection(rim(border - pixel / 2, border + pixel / 2), outer);
+            const RimPoint outer = rimBetween(pixel / 2, -pixel / 2);
+            const bool hasHole = border + pixel / 2 < inradius;
+            if (hasHole) AddSection(rimBetween(border - pixel / 2, border + pixel / 2), outer);
+            else AddSpoke(World(centre), mColor, outer);
         };
+
+        // At each corner, turn from the normal of the side before it to that of the side after it. In the end, return
+        // to the first point.
         for (int i = 0; i <= 3; ++i) {
-            const Vector3 corner = corners[i % 3], in = corner - corners[(i + 2) % 3],
-                          on = corners[(i + 1) % 3] - corner;
-            const float start = std::atan2(-in.x, in.y), sweep = std::atan2(Cross(in, on).z, Dot(in, on));
-            const int segments = Segments(round / pixel, sweep);
-            for (int k = 0; k <= (i < 3 ? segments : 0); ++k)
-                addPoint(corner, DirectionAt(start + sweep * k / segments));
+            const Vector3 corner = corners[i % 3];
+            const Vector3 sideBefore = corner - corners[(i + 2) % 3], sideAfter = corners[(i + 1) % 3] - corner;
+            const float startAngle = std::atan2(-sideBefore.x, sideBefore.y);
+            const float turn = std::atan2(Cross(sideBefore, sideAfter).z, Dot(sideBefore, sideAfter));
+            const int segments = Segments(cornerRadius / pixel, turn);
+            const int lastSegment = i < 3 ? segments : 0;
+            for (int k = 0; k <= lastSegment; ++k) addPoint(corner, DirectionAt(startAngle + turn * k / segments));
         }
     }
 
     void Polyline(std::span<const Vector3> points) {
+        // At a bend, the outer corner sticks out. At sharp bends, limit its distance to this multiple of half the
+        // width.
         constexpr float kMaxMitre = 3;
-        Vector3 before;
+        // The directions in which the lines before and after the current point are widened.
+        Vector3 sideBefore, sideAfter;
         for (size_t i = 0, next; i < points.size(); i = next) {
+            // Skip equal points, because there is no direction between them.
             for (next = i + 1; next < points.size() && points[next] == points[i];) ++next;
             const Vector3 at = World(points[i]);
-            const Vector3 after = next < points.size() ? SideOf((World(points[next]) - at).Normalized(), at) : before;
-            const Vector3 middle = (before + after).Normalized();
+            if (next < points.size()) sideAfter = SideOf((World(points[next]) - at).Normalized(), at);
+            const Vector3 middle = (sideBefore + sideAfter).Normalized();
             const Vector3 side =
-                middle.SquaredLength() > 0 ? middle / std::max(Dot(middle, after), 1 / kMaxMitre) : after;
-            const float half = StrokeAt(at) / 2, pixel = mView.PixelAt(at);
-            AddSection({at - side * half, side * -pixel}, {at + side * half, side * pixel});
-            before = after;
+                middle.SquaredLength() > 0 ? middle / std::max(Dot(middle, sideAfter), 1 / kMaxMitre) : sideAfter;
+            const float halfWidth = StrokeAt(at) / 2, pixel = mView.PixelAt(at);
+            AddSection({at - side * halfWidth, side * -pixel}, {at + side * halfWidth, side * pixel});
+            sideBefore = sideAfter;
         }
     }
 

@@ -67,6 +67,7 @@ void PlanWriter::Add(PlannedDraw draw, int pass) {
         if (!replacementTag.empty() && draw.shader->Parsed()->Tag(replacementTag).empty()) return;
         draw.shader = replacement->Parsed() ? replacement : mBroken.get();
     }
+    // `pass` refers to the material's own shader.
     if (replacement || draw.shader == mBroken.get()) pass = kEveryPass;
     draw.variant |= KeywordBits(*draw.shader, draw.material, draw.block);
     if (HasMainTexture(draw)) draw.variant |= VariantBits::kTextured;
@@ -76,9 +77,10 @@ void PlanWriter::Add(PlannedDraw draw, int pass) {
     const std::vector<ShaderPass>& passes = draw.shader->Parsed()->passes;
     for (draw.pass = 0; draw.pass < int(passes.size()); ++draw.pass) {
         const ShaderPass& candidate = passes[draw.pass];
-        const bool usual =
-            candidate.name != ShaderPass::kShadow && (candidate.keyword < 0 || draw.variant >> candidate.keyword & 1);
-        if (candidate.IsKernel() || (pass < 0 ? !usual : pass != draw.pass)) continue;
+        const bool isEnabled = candidate.keyword < 0 || draw.variant >> candidate.keyword & 1;
+        const bool isNormallyUsed = isEnabled && candidate.name != ShaderPass::kShadow;
+        const bool isSelected = pass < 0 ? isNormallyUsed : draw.pass == pass;
+        if (!isSelected || candidate.IsKernel()) continue;
         plan.draws.push_back(draw);
         ++CurrentPass().drawCount;
     }

@@ -121,20 +121,23 @@ Particle* ParticleEmitter::Add(const EmitParams& params) {
     const ParticleMain& main = mSystem.main;
     const float time = Clamp01(static_cast<float>(mSystem.mTime / mDuration));
     const auto pick = [&](const auto& range) { return range.Evaluate(time, mRandom.Value()); };
-    const auto inSpace = [&](const Vector3& v) {
-        return mOwn.transform == mSpace.transform ? v : mSpace.VectorFromWorld(mOwn.VectorToWorld(v));
+    // The shape is in the system's own space, and particles may be in a different one.
+    const bool isOwnSpace = mOwn.transform == mSpace.transform;
+    const auto vectorInSpace = [&](const Vector3& vector) {
+        return isOwnSpace ? vector : mSpace.VectorFromWorld(mOwn.VectorToWorld(vector));
     };
 
     const Start start = PickStart();
     Particle particle;
     if (params.position) {
-        particle.position = *params.position + (params.applyShapeToPosition ? inSpace(start.position) : Vector3());
+        particle.position = *params.position;
+        if (params.applyShapeToPosition) particle.position += vectorInSpace(start.position);
     } else {
-        particle.position = mOwn.transform == mSpace.transform
-                                ? start.position
-                                : mSpace.PointFromWorld(mOwn.PointToWorld(start.position));
+        particle.position = isOwnSpace ? start.position : mSpace.PointFromWorld(mOwn.PointToWorld(start.position));
     }
-    particle.velocity = params.velocity.value_or(inSpace(start.direction) * pick(main.startSpeed));
+    // This picks a random value for each property, even if `params` replaces it. So `params` doesn't change the random
+    // values of the other properties.
+    particle.velocity = params.velocity.value_or(vectorInSpace(start.direction) * pick(main.startSpeed));
     particle.lifetime = params.startLifetime.value_or(pick(main.startLifetime));
     particle.startSize = params.startSize.value_or(Vector3::One() * pick(main.startSize));
     particle.rotation = params.rotation.value_or(Vector3{0, 0, pick(main.startRotation)});

@@ -34,6 +34,8 @@ void DebugDraw::Ray(const Vector3& from, const Vector3& direction, const Color& 
 }
 
 void DebugDraw::Box(const Bounds& box, const Quaternion& rotation, const Color& color, float seconds) {
+    // Each corner has a number from 0 to 7. Its bits select the side of the box on each axis, so the corners of an edge
+    // differ in one bit.
     const auto corner = [&](int bits) {
         const Vector3 side{bits & 1 ? 1.0f : -1.0f, bits & 2 ? 1.0f : -1.0f, bits & 4 ? 1.0f : -1.0f};
         return box.center + rotation * Scale(box.extents, side);

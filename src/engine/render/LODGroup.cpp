@@ -30,10 +30,11 @@ void LODGroup::RecalculateBounds() {
         }
     }
     if (!all) return;
-    const Vector3 world = all->Size(), scale = Abs(GetTransform().LossyScale());
-    const float largest = std::max({scale.x, scale.y, scale.z});
+    // Convert the bounds to local space.
+    const Vector3 worldSize = all->Size(), scale = Abs(GetTransform().LossyScale());
+    const float largestScale = std::max({scale.x, scale.y, scale.z});
     center = GetTransform().InverseTransformPoint(all->center);
-    size = largest > 0 ? std::max({world.x, world.y, world.z}) / largest : 0;
+    size = largestScale > 0 ? std::max({worldSize.x, worldSize.y, worldSize.z}) / largestScale : 0;
 }
 
 size_t LODGroup::LevelFor(const Camera& camera) {

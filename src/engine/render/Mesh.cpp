@@ -61,8 +61,10 @@ void AppendPicked(std::vector<T>& to, size_t before, const std::vector<T>& from,
     for (const uint32_t index : picked) to.push_back(change(from[index]));
 }
 
+/// Copies the picked vertices with all their data, and transforms them by the matrix.
 void AppendVertices(MeshData& to, const MeshData& from, const std::vector<uint32_t>& picked, const Matrix4x4& matrix) {
     const size_t before = to.vertices.size(), firstBone = to.bindPoses.size();
+    // With this matrix, normals stay perpendicular to the surface even if it is stretched in one direction.
     const Matrix4x4 inverse = matrix.Inverse(), forNormals = inverse.Transposed();
     const auto unit = [](const Vector3& v) { return v.Length() > 0 ? v / v.Length() : v; };
     AppendPicked(to.vertices, before, from.vertices, picked, {},
@@ -79,6 +81,7 @@ void AppendVertices(MeshData& to, const MeshData& from, const std::vector<uint32
         for (uint16_t& bone : skin.bones) bone += firstBone;
         return skin;
     });
+    // A bind pose expects the original vertex, so it first has to undo the transformation.
     for (const Matrix4x4& pose : from.bindPoses) to.bindPoses.push_back(pose * inverse);
 }
 

@@ -50,20 +50,21 @@ std::shared_ptr<Texture> FrameRenderer::Screenshot() {
 
 bool FrameRenderer::SaveScreenshot(const std::string& file) {
     const auto image = Screenshot();
-    std::vector<uint8_t> rows;
-    rows.reserve(size_t(image->Width()) * image->Height() * 3);
+    // Reverse the order of the rows, because a PNG file starts with the top one. Leave out the alpha channel.
+    constexpr int kChannels = 3;
+    std::vector<uint8_t> colors;
+    colors.reserve(size_t(image->Width()) * image->Height() * kChannels);
     const uint8_t* pixels = image->Pixels().data();
     for (int y = image->Height() - 1; y >= 0; --y) {
         const uint8_t* row = pixels + size_t(y) * image->Width() * 4;
-        for (int i = 0; i < image->Width() * 4; ++i) {
-            if (i % 4 != 3) rows.push_back(row[i]);
-        }
+        for (int x = 0; x < image->Width(); ++x) colors.insert(colors.end(), row + 4 * x, row + 4 * x + kChannels);
     }
     std::string png;
     const auto append = [](void* to, void* bytes, int count) {
         static_cast<std::string*>(to)->append(static_cast<const char*>(bytes), size_t(count));
     };
-    stbi_write_png_to_func(append, &png, image->Width(), image->Height(), 3, rows.data(), 0);
+    stbi_write_png_to_func(append, &png, image->Width(), image->Height(), kChannels, colors.data(),
+                           /*stride_in_bytes=*/0);
     return Files::Write(file, png);
 }
 

@@ -109,13 +109,15 @@ std::vector<GlProgram::Input> InputsOf(GLuint program, const ParsedShader& parse
     for (GLint i = 0; i < count; ++i) {
         GlProgram::Input input;
         glGetActiveUniform(program, GLuint(i), sizeof name, nullptr, &input.count, &input.type, name);
+        // Members of a uniform block have no location. They are set together with the whole block.
         input.location = glGetUniformLocation(program, name);
         if (input.location < 0) continue;
-        std::string_view plain = name;
-        if (plain.ends_with("[0]")) plain.remove_suffix(3);
-        input.id = plain;
-        input.source = SourceOfInput(plain);
-        const auto property = std::ranges::find(parsed.properties, plain, &ShaderProperty::name);
+        // OpenGL adds this suffix to the names of arrays.
+        std::string_view plainName = name;
+        if (plainName.ends_with("[0]")) plainName.remove_suffix(3);
+        input.id = plainName;
+        input.source = SourceOfInput(plainName);
+        const auto property = std::ranges::find(parsed.properties, plainName, &ShaderProperty::name);
         if (property != parsed.properties.end()) input.default_ = property->default_;
         if (input.type == GL_SAMPLER_2D || input.type == GL_SAMPLER_2D_SHADOW) {
             input.unit = units;

@@ -18,6 +18,7 @@ std::vector<uint8_t> DecodePng(std::string_view file, int width, int height) {
     const std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> rows(
         stbi_load_from_memory(bytes, size, &ownWidth, &ownHeight, &channels, 4), &stbi_image_free);
     if (!rows) return {};
+    // Reverse the order of the rows: the file starts with the top one.
     const size_t stride = size_t(width) * 4;
     std::vector<uint8_t> pixels;
     pixels.reserve(stride * height);

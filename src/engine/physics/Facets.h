@@ -34,7 +34,7 @@ template <class Visit>
 void VisitFacets(const btCollisionShape& mesh, const btVector3& centre, const btVector3& half,
                  const btVector3& direction, float reach, Visit visit) {
     auto& tree = const_cast<btBvhTriangleMeshShape&>(static_cast<const btBvhTriangleMeshShape&>(mesh));
-    // Bullet needs a finite, nonzero ray length.
+    // Bullet needs a finite, nonzero length. After the movement `farthest`, the box is certainly beyond the mesh.
     const btVector3 low = tree.getLocalAabbMin() - centre, high = tree.getLocalAabbMax() - centre;
     const float farthest = ((low + high).length() + (high - low).length()) / 2 + half.length();
     const btVector3 end = centre + direction * std::max(std::min(reach, farthest), 0.01f);

@@ -69,8 +69,14 @@ bool BoxIntersectsMesh(const RotatedBox& box, const btCollisionShape& mesh) {
 }  // namespace
 
 bool Overlaps(const btCollisionObject& a, const btCollisionObject& b) {
-    if (a.getCollisionShape()->isConvex() && !IsBox(a)) return Probe::InscribedIn(a).DistanceIfTouching(b).has_value();
-    if (b.getCollisionShape()->isConvex() && !IsBox(b)) return Probe::InscribedIn(b).DistanceIfTouching(a).has_value();
+    // A probe can have the exact shape of a sphere or capsule, and can be compared with all shapes.
+    const auto isRound = [](const btCollisionObject& one) {
+        return one.getCollisionShape()->isConvex() && !IsBox(one);
+    };
+    if (isRound(a)) return Probe::InscribedIn(a).DistanceIfTouching(b).has_value();
+    if (isRound(b)) return Probe::InscribedIn(b).DistanceIfTouching(a).has_value();
+
+    // Only boxes and meshes are left.
     if (!IsBox(a)) return IsBox(b) && Overlaps(b, a);
     const RotatedBox box(a, b.getWorldTransform());
     if (!IsBox(b)) return BoxIntersectsMesh(box, *b.getCollisionShape());

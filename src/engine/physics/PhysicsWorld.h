@@ -121,17 +121,19 @@ void PhysicsWorld::VisitColliders(const Probe& probe, const btVector3& direction
         if (tree.m_root) mBranches.push_back(enter(tree.m_root));
     }
     while (!mBranches.empty()) {
-        const Branch step = mBranches.back();
+        const Branch branch = mBranches.back();
         mBranches.pop_back();
-        if (step.distance > reach) continue;
-        if (step.node->isinternal()) {
-            Branch near = enter(step.node->childs[0]), far = enter(step.node->childs[1]);
+        // Since this branch was added, `visit` may have reduced `reach`.
+        if (branch.distance > reach) continue;
+        if (branch.node->isinternal()) {
+            // Visit the nearer child first, by adding it last.
+            Branch near = enter(branch.node->childs[0]), far = enter(branch.node->childs[1]);
             if (far.distance < near.distance) std::swap(near, far);
             if (far.distance <= reach) mBranches.push_back(far);
             if (near.distance <= reach) mBranches.push_back(near);
             continue;
         }
-        const auto* proxy = static_cast<const btBroadphaseProxy*>(step.node->data);
+        const auto* proxy = static_cast<const btBroadphaseProxy*>(branch.node->data);
         if (!(static_cast<uint32_t>(proxy->m_collisionFilterGroup) & layers)) continue;
         visit(*static_cast<ColliderBody*>(static_cast<btCollisionObject*>(proxy->m_clientObject)));
     }

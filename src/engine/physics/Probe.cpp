@@ -104,17 +104,19 @@ struct Sweeper {
     template <class Core>
     std::optional<Probe::Contact> Meet(const Core& core, double reach) const {
         // The contact distance must be greater than `kSkin`, even if neither the probe nor the core has a radius.
-        const double touch = std::max(radius + core.radius, 3 * kSkin);
+        const double contactDistance = std::max(radius + core.radius, 3 * kSkin);
         SegmentDistance gap = core.To(axis);
-        const double start = gap.offset.Length();
-        if (start < touch - kSkin) return Probe::Contact{0, {0, 0, 0}, -direction.Rounded(), true};
+        const double startDistance = gap.offset.Length();
+        const bool startsInside = startDistance < contactDistance - kSkin;
+        if (startsInside) return Probe::Contact{0, {0, 0, 0}, -direction.Rounded(), true};
         double travelled = 0;
-        if (!Approach(core, touch, reach, travelled, gap)) return std::nullopt;
+        if (!Approach(core, contactDistance, reach, travelled, gap)) return std::nullopt;
         const Vector3d normal = gap.offset * (1 / gap.offset.Length());
         const Probe::Contact contact{static_cast<float>(travelled), (gap.point + normal * core.radius).Rounded(),
                                      normal.Rounded()};
-        // Ignore objects that are only grazed.
-        if (!Approach(core, std::min(start, touch) - kSkin, reach + kLookAhead, travelled, gap)) return std::nullopt;
+        // Ignore objects that are only grazed: the probe must sink into the object if it moves on.
+        const double sunkDistance = std::min(startDistance, contactDistance) - kSkin;
+        if (!Approach(core, sunkDistance, reach + kLookAhead, travelled, gap)) return std::nullopt;
         return contact;
     }
 
@@ -122,13 +124,14 @@ struct Sweeper {
         std::optional<Probe::Contact> nearest;
         VisitFacets(mesh, CentreOf(axis), HalfSizeOf(axis, radius), direction.Rounded(), reach,
                     [&](const Facet& facet) {
-                        const double front = std::max(facet.Height(axis.from), facet.Height(axis.to));
-                        // A triangle that faces away only counts if the probe already touches it at the start.
-                        const bool behind = front < 0;
-                        if (front < -radius || (nearest && nearest->inside)) return;
-                        const auto contact = Meet(FacetCore{facet}, behind ? 0 : reach);
-                        if (!contact || (!contact->inside && (behind || (nearest && contact->distance >= reach))))
-                            return;
+                        const double height = std::max(facet.Height(axis.from), facet.Height(axis.to));
+                        if (height < -radius || (nearest && nearest->inside)) return;
+                        // From behind, a triangle only counts if the probe already touches it at the start.
+                        const bool isBehind = height < 0;
+                        const auto contact = Meet(FacetCore{facet}, isBehind ? 0 : reach);
+                        if (!contact) return;
+                        const bool isFarther = nearest && contact->distance >= reach;
+                        if (!contact->inside && (isBehind || isFarther)) return;
                         nearest = contact;
                         reach = contact->distance;
                     });
@@ -194,7 +197,9 @@ std::optional<float> Probe::DistanceIfTouching(const btCollisionObject& object) 
 void Probe::AddNearPoints(const btCollisionObject& object, float room, float depth, std::vector<Contact>& found) const {
     const btTransform& transform = object.getWorldTransform();
     const btCollisionShape& shape = *object.getCollisionShape();
+    // The centre of the sphere, as a segment without length.
     const Segment spot = AxisIn(transform, {centre});
+    // `distance` is measured from the centre of the sphere. It is negative if the centre is inside the object.
     const auto add = [&](const Vector3d& normal, double distance) {
         if (distance - radius > room) return;
         const btVector3 outward = transform.getBasis() * normal.Rounded();
@@ -203,15 +208,17 @@ void Probe::AddNearPoints(const btCollisionObject& object, float room, float dep
     if (shape.isConvex()) {
         const ConvexCore core(shape);
         const Vector3d offset = core.To(spot).offset;
-        if (const double distance = offset.Length(); distance > 1e-9)
-            return add(offset * (1 / distance), distance - core.radius);
-        const auto [normal, inside] = core.WayOut(spot.from);
-        return add(normal, -inside - core.radius);
+        const double distance = offset.Length();
+        const bool isOutsideCore = distance > 1e-9;
+        if (isOutsideCore) return add(offset * (1 / distance), distance - core.radius);
+        const auto [wayOut, depthInCore] = core.WayOut(spot.from);
+        return add(wayOut, -depthInCore - core.radius);
     }
     VisitFacets(shape, CentreOf(spot), HalfSizeOf(spot, std::max(radius + room, depth)), [&](const Facet& facet) {
         const double height = facet.Height(spot.from);
         if (height < -depth || height > radius + room) return;
         if (facet.Covers(spot.from)) return add(facet.normal, height);
+        // The nearest point is on an edge. Edges only count from the front.
         const Vector3d offset = SegmentDistance::ToFacet(spot, facet).offset;
         if (height > 1e-9) add(offset * (1 / offset.Length()), offset.Length());
     });
@@ -223,6 +230,8 @@ BoundsTest::BoundsTest(const Probe& probe, const btVector3& direction)
 }
 
 float BoundsTest::Enter(const btVector3& low, const btVector3& high, float reach) const {
+    // Enlarge the box by the size of the probe, and follow the probe's centre. It is inside the box while it is between
+    // both faces of every axis.
     float entry = 0, exit = reach;
     for (int axis = 0; axis < 3; ++axis) {
         const float a = (low[axis] - mHalfSize[axis] - mCentre[axis]) * mInverse[axis];

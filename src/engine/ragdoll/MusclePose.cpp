@@ -13,8 +13,11 @@ bool SameBits(const T& a, const T& b) {
 
 Vector3 RotationVector(const Quaternion& from, const Quaternion& to) {
     const Quaternion turn = to * from.Inverse();
+    // The axis, scaled by the sine of half the angle. With a negative w, the quaternion would take the longer way
+    // round.
     const Vector3 axis = Vector3{turn.x, turn.y, turn.z} * (turn.w < 0 ? -1.0f : 1.0f);
     const float sine = axis.Length();
+    // The sine of a small angle is the angle itself.
     return axis * (sine > 1e-4f ? 2 * std::atan2(sine, std::abs(turn.w)) / sine : 2);
 }
 

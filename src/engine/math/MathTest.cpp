@@ -68,6 +68,8 @@ TEST(RandomSequenceTest, SpreadsPointsEvenly) {
         ball += random.InsideUnitSphere().Length() < 0.5f;
         cap += random.OnUnitSphere().x > 0.5f;
     }
+    // Half the radius contains a quarter of a disc's area, and an eighth of a ball's volume. A quarter of a sphere's
+    // surface is beyond x = 0.5.
     EXPECT_NEAR(disc, 2000, 150);
     EXPECT_NEAR(ball, 1000, 120);
     EXPECT_NEAR(cap, 2000, 150);

@@ -45,6 +45,7 @@ TEST_F(ProbeTest, CastsAndOverlapsAreAccurateToOneMillimetreOnLongShapes) {
         const Vector3 position = Random(100);
         const Quaternion turn = i % 4 < 2 ? Quaternion() : Quaternion::Euler(Random(180));
         Collider* form = &AddBox({}, size);
+        // Replace every second box by a mesh of the same shape.
         if (i % 2) {
             std::vector<uint32_t> indices(36);
             std::iota(indices.begin(), indices.end(), 0);
@@ -83,10 +84,14 @@ TEST_F(ProbeTest, CastsAndOverlapsAreAccurateToOneMillimetreOnLongShapes) {
         } else if (room(deepest) < -0.001) {
             ++met;
             ASSERT_EQ(count, 1) << "case " << i;
+            // Returns the movement after which the distance has fallen to `level`. Searches before the deepest point.
             const auto reached = [&](double level) {
-                double free = 0, in = deepest;
-                for (int k = 0; k < 40; ++k) (room((free + in) / 2) > level ? free : in) = (free + in) / 2;
-                return free;
+                double before = 0, after = deepest;
+                for (int k = 0; k < 40; ++k) {
+                    const double middle = (before + after) / 2;
+                    (room(middle) > level ? before : after) = middle;
+                }
+                return before;
             };
             // If the probe only grazes the box, rounding errors shift the contact by more than a millimetre, so allow a
             // larger tolerance.

@@ -56,6 +56,7 @@ TEST_F(RigidbodyTest, IsStoppedOnlyByCollidingLayers) {
         const char *layer, *other;
         bool trigger, stopped;
     };
+    constexpr float kWallX = 2, kHalfWall = 0.025f, kActorRadius = 0.3f;
     for (const Case& c : {
              Case{"Player_Collision", "Ground", false, true},
              Case{"Player_Collision", "Ground", true, false},
@@ -65,16 +66,17 @@ TEST_F(RigidbodyTest, IsStoppedOnlyByCollidingLayers) {
              Case{"SceneCheck_Collider", "Ground", false, true},
              Case{"Player_Collision", "PoolItem", false, false},
          }) {
-        SceneObject& wall = Add("wall", c.other, {2, 1, 0});
+        SceneObject& wall = Add("wall", c.other, {kWallX, 1, 0});
         // The wall is thinner than the distance that the actor covers in one physics step.
-        wall.AddComponent<BoxCollider>().SetBox({}, {0.05f, 4, 4});
+        wall.AddComponent<BoxCollider>().SetBox({}, {2 * kHalfWall, 4, 4});
         wall.GetComponent<Collider>()->SetTrigger(c.trigger);
         Rigidbody& actor = AddActor({0, 0, 0}, c.layer);
         actor.SetUseGravity(false);
         actor.SetVelocity({100, 0, 0});
         RunSeconds(0.5f);
-        if (c.stopped) EXPECT_NEAR(actor.Position().x, 1.675f, 0.02f) << c.layer << " and " << c.other;
-        else EXPECT_GT(actor.Position().x, 40) << c.layer << " and " << c.other;
+        SCOPED_TRACE(Format("{0} and {1}", c.layer, c.other));
+        if (c.stopped) EXPECT_NEAR(actor.Position().x, kWallX - kHalfWall - kActorRadius, 0.02f);
+        else EXPECT_GT(actor.Position().x, 40);
         actor.Object().DestroyImmediate();
         wall.DestroyImmediate();
     }
@@ -153,9 +155,11 @@ TEST_F(RigidbodyTest, CrateSlidesOverInnerEdgesAsFarAsFrictionAllows) {
     box.SetFriction(0.3f);
     auto& crate = box.Object().AddComponent<Rigidbody>();
     RunSeconds(1);
-    crate.SetVelocity({8, 0, 0});
+    constexpr float kSpeed = 8, kGravity = 9.81f, kMeanFriction = 0.2f;
+    crate.SetVelocity({kSpeed, 0, 0});
     RunSeconds(5);
-    EXPECT_LT(Distance(crate.Position(), {0.3f + 64 / (2 * 0.2f * 9.81f), 0.5f, 0.1f}), 0.6f) << crate.Position().x;
+    constexpr float kBrakingDistance = kSpeed * kSpeed / (2 * kMeanFriction * kGravity);
+    EXPECT_LT(Distance(crate.Position(), {0.3f + kBrakingDistance, 0.5f, 0.1f}), 0.6f) << crate.Position().x;
 }
 
 TEST_F(RigidbodyTest, BallRollsDownRampUnlessRotationIsLocked) {
@@ -181,7 +185,8 @@ TEST_F(RigidbodyTest, BouncesAccordingToColliderAndComesToRest) {
         RunFrames(1, kStep);
         fastest = std::max(fastest, ball.Velocity().y);
     }
-    EXPECT_NEAR(fastest, 0.7f * std::sqrt(2 * 9.81f * 5), 0.8f);
+    const float speedAfterFall = std::sqrt(2 * 9.81f * 5);
+    EXPECT_NEAR(fastest, 0.7f * speedAfterFall, 0.8f);
     EXPECT_LT(Distance(ball.Position(), {0.3f, 0.5f, 0.4f}), 0.05f);
 }
 

@@ -114,8 +114,12 @@ TEST_F(SceneryTest, ClothTrailsBehindSettlesAndRestsWhenOff) {
         }
         cloth.roots = {hero.Children()[0]};
         const auto lag = [&] { return hero.Position().x - tip->Position().x; };
+        // Moves the hero by 3 m in a second.
         const auto run = [&] {
-            for (float time = 0; time < 1; time += length) hero.Translate({3 * length, 0, 0}), RunFrames(1, length);
+            for (float time = 0; time < 1; time += length) {
+                hero.Translate({3 * length, 0, 0});
+                RunFrames(1, length);
+            }
         };
         run();
         EXPECT_GT(lag(), 0.2f);

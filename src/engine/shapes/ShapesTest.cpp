@@ -65,38 +65,45 @@ protected:
 };
 
 TEST_F(ShapesTest, ShapesCoverExpectedAreas) {
-    constexpr float kPi = 3.14159265f;
     // A unit is 100 pixels on the screen. The triangle has sides of 300, 400 and 500 pixels, and an incircle with a
     // radius of 100.
     const Vector3 a{0, 0, 0}, b{0, 3, 0}, c{4, 0, 0};
-    const std::pair<std::function<void(ShapeCommand&)>, float> figures[] = {
-        {[&](ShapeCommand& d) { d.Line(b, c, 20, white); }, 500 * 20 + kPi * 100},
-        {[&](ShapeCommand& d) { d.Line(b, b, 80, white); }, kPi * 1600},
-        {[&](ShapeCommand& d) { d.Line(b, c, 0.25f, white); }, 125},
-        {[&](ShapeCommand& d) { d.Ring(100, 8, white); }, 2 * kPi * 800},
-        {[&](ShapeCommand& d) { d.Arc(100, 8, 2, 0.5f, white); }, 1.5f * 800},
-        {[&](ShapeCommand& d) { d.Disc(70, white.WithAlpha(0.4f)); }, 0.4f * kPi * 4900},
-        {[&](ShapeCommand& d) { d.Triangle(a, b, c, 0, white); }, 60000},
-        {[&](ShapeCommand& d) { d.Triangle(a, c, b, 1, white); }, kPi * 10000},
-        {[&](ShapeCommand& d) { d.TriangleBorder(a, b, c, 10, 0, white); }, 60000 * (1 - 0.81f)},
-        {[&](ShapeCommand& d) { d.TriangleBorder(a, b, c, 10, 1, white); }, kPi * (10000 - 8100)},
-        {[&](ShapeCommand& d) {
+    const float triangleArea = 300 * 400 / 2;
+    const auto discArea = [](float radius) { return kPi * radius * radius; };
+    const struct {
+        const char* what;
+        float expectedArea;
+        std::function<void(ShapeCommand&)> draw;
+    } cases[] = {
+        {"line with round ends", 500 * 20 + discArea(10), [&](ShapeCommand& d) { d.Line(b, c, 20, white); }},
+        {"line without length", discArea(40), [&](ShapeCommand& d) { d.Line(b, b, 80, white); }},
+        {"line thinner than a pixel", 500 * 0.25f, [&](ShapeCommand& d) { d.Line(b, c, 0.25f, white); }},
+        {"ring", 2 * kPi * 100 * 8, [&](ShapeCommand& d) { d.Ring(100, 8, white); }},
+        {"arc from 0.5 to 2", 1.5f * 100 * 8, [&](ShapeCommand& d) { d.Arc(100, 8, 2, 0.5f, white); }},
+        {"transparent disc", 0.4f * discArea(70), [&](ShapeCommand& d) { d.Disc(70, white.WithAlpha(0.4f)); }},
+        {"triangle", triangleArea, [&](ShapeCommand& d) { d.Triangle(a, b, c, 0, white); }},
+        {"triangle as round as its incircle", discArea(100), [&](ShapeCommand& d) { d.Triangle(a, c, b, 1, white); }},
+        // The border is a tenth of the incircle's radius. The hole is the same triangle with 0.9 times its size.
+        {"border", triangleArea * (1 - 0.9f * 0.9f), [&](ShapeCommand& d) { d.TriangleBorder(a, b, c, 10, 0, white); }},
+        {"round border", discArea(100) - discArea(90),
+         [&](ShapeCommand& d) { d.TriangleBorder(a, b, c, 10, 1, white); }},
+        {"polyline with the same point twice", (300 + 400) * 10,
+         [&](ShapeCommand& d) {
              d.Polyline(std::array{b, a, a, c}, 10, white);
-         },
-         7000},
-        {[&](ShapeCommand& d) { d.Triangle(a, b, b, 0.5f, white); }, 0},
-        {[&](ShapeCommand& d) {
+         }},
+        {"triangle without area", 0, [&](ShapeCommand& d) { d.Triangle(a, b, b, 0.5f, white); }},
+        {"line to nowhere", 0,
+         [&](ShapeCommand& d) {
              d.Line(a, {NAN, 0, 0}, 5, white);
-         },
-         0},
-        {[&](ShapeCommand& d) { d.Arc(INFINITY, 5, 0, 1, white); }, 0},
+         }},
+        {"infinite arc", 0, [&](ShapeCommand& d) { d.Arc(INFINITY, 5, 0, 1, white); }},
     };
-    for (size_t i = 0; i < std::size(figures); ++i) {
+    for (const auto& test : cases) {
         const Ink ink = Draw([&](ShapeCommand& draw) {
             draw.style = {.thicknessUnit = ShapeUnit::Pixels, .radiusUnit = ShapeUnit::Pixels, .inScene = false};
-            figures[i].first(draw);
+            test.draw(draw);
         });
-        EXPECT_NEAR(ink.area, figures[i].second, figures[i].second * 0.01f) << i;
+        EXPECT_NEAR(ink.area, test.expectedArea, test.expectedArea * 0.01f) << test.what;
     }
 }
 

@@ -83,9 +83,10 @@ TEST_F(SoundTest, DistanceReducesVolume) {
 
 TEST_F(SoundTest, FullBusStealsItsOldestVoice) {
     SoundBank bank;
-    SoundBus& bus = bank.AddBus({"steps", 1, 2});
+    SoundBus& bus = bank.AddBus({.name = "steps", .polyphony = 2});
     const Sound *step = &bank.AddSound("step", SilentClip(1), &bus), *other = &bank.AddSound("other", SilentClip(1));
     SoundInstance *outside = bank.Grab(other), *a = bank.Grab(step), *b = bank.Grab(step), *c = bank.Grab(step);
+    // "outside" isn't on this bus. "b" is the oldest of the other three.
     for (SoundInstance* instance : {outside, b, a, c}) EXPECT_TRUE(instance->Play(1));
     EXPECT_TRUE(outside->IsPlaying() && a->IsPlaying() && c->IsPlaying());
     EXPECT_FALSE(b->IsPlaying());

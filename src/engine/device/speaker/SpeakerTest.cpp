@@ -139,12 +139,14 @@ TEST_F(SpeakerTest, FollowsPauseSeekPitchLoopAndStopOfShortAndLongClips) {
         voice.Pause();
         EXPECT_FALSE(IsAudibleAfter(1));
         voice.Resume();
+        // Listen after 0.9 s and 1.1 s of the clip, shortly before its end, and shortly after it starts again.
         EXPECT_TRUE(IsAudibleAfter(0.4f));
         EXPECT_FALSE(IsAudibleAfter(0.2f));
         EXPECT_FALSE(IsAudibleAfter(length - 1.2f));
         EXPECT_TRUE(IsAudibleAfter(0.2f)) << "the second loop must be audible";
         voice.SetPosition(1.2f);
         EXPECT_FALSE(IsAudibleAfter(0.1f));
+        // At double speed, the tone only lasts for half a second.
         voice.SetPosition(0);
         voice.SetPitch(2);
         EXPECT_TRUE(IsAudibleAfter(0.4f));

@@ -109,7 +109,10 @@ void Animator::Play(AnimatorId state, int layer, float normalizedTime) {
 void Animator::CrossFade(AnimatorId state, float fade, int layer, float start) {
     for (int i = 0; i < LayerCount(); ++i) {
         const auto found = layer == kEveryLayer || layer == i ? mRunning->layers[i].FindState(state) : std::nullopt;
-        if (found && Bind()) mLayers[i].Enter(*found, start / mLayers[i].Info(*found, mValues).length, fade);
+        if (!found || !Bind()) continue;
+        // The layer expects the start as a fraction of the state's length.
+        const float normalizedStart = start / mLayers[i].Info(*found, mValues).length;
+        mLayers[i].Enter(*found, normalizedStart, fade);
     }
 }
 
@@ -152,6 +155,8 @@ void Animator::OnEnable() {
 }
 
 void Animator::OnDisable() {
+    // If only the component was disabled, it later continues from here. If the object was deactivated, it starts again
+    // from the first states.
     if (Object().ActiveInHierarchy()) return;
     for (AnimatorLayer& layer : mLayers) layer.Enter(0, 0, 0);
     for (size_t i = 0; i < mValues.size(); ++i) {

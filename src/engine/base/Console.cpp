@@ -21,11 +21,10 @@ std::string EscapeOf(std::string_view colour) {
     for (const auto& [name, code] : kNamed) {
         if (name == colour) return "\x1b[" + std::to_string(code) + "m";
     }
+    if (colour.size() < 7 || colour[0] != '#') return std::string(kPlainColour);
+    const char* digits = &colour[1];
     unsigned rgb = 0;
-    if (colour.size() < 7 || colour[0] != '#' ||
-        std::from_chars(&colour[1], &colour[6] + 1, rgb, 16).ec != std::errc()) {
-        return std::string(kPlainColour);
-    }
+    if (std::from_chars(digits, digits + 6, rgb, 16).ec != std::errc()) return std::string(kPlainColour);
     return "\x1b[38;2;" + std::to_string(rgb >> 16) + ";" + std::to_string(rgb >> 8 & 255) + ";" +
            std::to_string(rgb & 255) + "m";
 }

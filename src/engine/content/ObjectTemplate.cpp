@@ -111,12 +111,12 @@ std::vector<std::string> SceneTemplate::Check(TemplateReferences* references) co
 
 namespace {
 
-/// Copies a tree of existing objects. The copied fields still refer to the original objects until `RemapReferences` is
-/// called, which is only possible after the whole tree was copied.
+/// Copies a tree of existing objects.
 struct TreeCopy {
     SceneObject& Make(const SceneObject& original, Transform* parent);
     void CopyComponent(Component& original, SceneObject& object);
-    /// Makes references to objects of the original tree point to their copies.
+    /// Makes references to objects of the original tree point to their copies. Call this after the whole tree was
+    /// copied.
     void RemapReferences();
 
     struct CopiedFields {

@@ -24,13 +24,18 @@ bool Descriptor::Write(std::string_view bytes) {
 }
 
 bool Descriptor::ReadAll(std::string& bytes) {
-    for (size_t filled = 0;;) {
-        if (filled == bytes.size()) bytes.resize(filled + std::max<size_t>(4096, filled));
+    size_t filled = 0;
+    bool isAtEnd = false;
+    while (!isAtEnd) {
+        const bool isFull = filled == bytes.size();
+        if (isFull) bytes.resize(filled + std::max<size_t>(4096, filled));
         const ssize_t count = ::read(mNumber, bytes.data() + filled, bytes.size() - filled);
         if (count < 0 && errno != EINTR) return false;
         if (count > 0) filled += count;
-        if (count == 0) return bytes.resize(filled), true;
+        isAtEnd = count == 0;
     }
+    bytes.resize(filled);
+    return true;
 }
 
 bool Descriptor::Sync() {

@@ -53,12 +53,14 @@ Matrix4x4 Matrix4x4::Inverse() const {
         rows[row][4 + row] = 1;
     }
     for (int step = 0; step < 4; ++step) {
+        // For accuracy, divide by the largest value that the remaining rows have in this column.
         for (int row = step + 1; row < 4; ++row) {
             if (std::abs(rows[row][step]) > std::abs(rows[step][step])) std::swap(rows[row], rows[step]);
         }
         const double pivot = rows[step][step];
         if (!(std::abs(pivot) > 1e-30)) return Zero();
         for (double& value : rows[step]) value /= pivot;
+        // Subtract this row from the others, so that they become 0 in this column.
         for (int row = 0; row < 4; ++row) {
             const double factor = row == step ? 0 : rows[row][step];
             for (int column = step; column < 8; ++column) rows[row][column] -= factor * rows[step][column];

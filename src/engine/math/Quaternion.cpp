@@ -126,12 +126,15 @@ Quaternion Slerp(const Quaternion& from, const Quaternion& to, float part) {
     const float t = Clamp01(part);
     const float signedCosine = Dot(from, to);
     const float cosine = std::abs(signedCosine);
+    // The shares of both rotations. If they are almost equal, the sine would be too close to 0, and a linear
+    // interpolation is accurate enough.
     float a = 1 - t, b = t;
     if (cosine < 0.9995f) {
         const float angle = std::acos(cosine), sine = std::sin(angle);
         a = std::sin(a * angle) / sine;
         b = std::sin(b * angle) / sine;
     }
+    // A quaternion and its negative are the same rotation. Use the one that is nearer to `from`.
     if (signedCosine < 0) b = -b;
     return Quaternion{from.x * a + to.x * b, from.y * a + to.y * b, from.z * a + to.z * b, from.w * a + to.w * b}
         .Normalized();

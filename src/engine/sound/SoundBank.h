@@ -94,6 +94,7 @@ public:
 private:
     friend class SoundInstance;
 
+    /// Stops the oldest sounds on a full bus. Returns false if the bus doesn't allow this.
     bool MakeRoom(const SoundBus& bus);
 
     std::deque<SoundBus> mBuses{{"Default"}};

@@ -21,6 +21,7 @@ bool MeshAnimator::Prepare() {
     if (const MeshAnimation::Clip* defaultClip = Find(mDefaultClip)) mClip = defaultClip;
     for (const MeshAnimation::Clip& clip : mAnimation->Clips()) mEvents.Reserve(*clip.timing);
 
+    // Each part is shown by the renderer with its name. If there is only one part, any renderer will do.
     const auto renderers = Object().GetComponentsInChildren<MeshRenderer>(true);
     mParts.assign(mAnimation->PartCount(), {});
     for (size_t i = 0; i < mParts.size(); ++i) {

@@ -161,6 +161,7 @@ Json FieldValue<Quaternion>::Write(const Quaternion& q, const FieldContext& cont
 bool FieldValue<Color>::Read(const Json& json, Color& c, FieldContext&) {
     const std::string* text = json.Text();
     if (!text) return ReadNumbers(json, {&c.r, &c.g, &c.b, &c.a}, "rgba");
+    // The text is "#RRGGBB" or "#RRGGBBAA".
     if (!text->starts_with('#') || (text->size() != 7 && text->size() != 9)) return false;
     uint32_t bits = 0;
     const char* end = text->data() + text->size();

@@ -81,7 +81,9 @@ void RendererDrawCalls::AddBones(const SkinnedMeshRenderer& renderer, PlannedDra
         }
         return;
     }
-    if (std::exchange(mLastSkinned, &renderer) != &renderer) {
+    // All slots of a renderer use the same bones, so only add their matrices for the first one.
+    const bool isFirstSlot = std::exchange(mLastSkinned, &renderer) != &renderer;
+    if (isFirstSlot) {
         std::vector<Vector4>& rows = mWriter.plan.matrixRows;
         rows.resize(FramePlan::AlignedRow(rows.size()));
         mFirstBoneRow = uint32_t(rows.size());
@@ -92,6 +94,7 @@ void RendererDrawCalls::AddBones(const SkinnedMeshRenderer& renderer, PlannedDra
     const int bones =
         std::clamp(std::min(Quality::Current().bonesPerVertex, renderer.bonesPerVertex), 1, mesh.BonesPerVertex());
     draw.firstMatrixRow = mFirstBoneRow;
+    // There are variants for 1, 2 and 4 bones.
     draw.variant |= VariantBits::BonesPerVertex(bones > 2 ? 4 : bones);
 }
 
@@ -99,8 +102,11 @@ const Mesh* RendererDrawCalls::Morphed(const SkinnedMeshRenderer& renderer) {
     const Mesh& mesh = *renderer.mesh;
     const std::vector<float>& weights = renderer.blendShapeWeights;
     const size_t count = std::min(weights.size(), mesh.Data().blendShapes.size());
-    if (std::all_of(weights.begin(), weights.begin() + count, [](float weight) { return weight == 0; })) return &mesh;
+    const bool isUnchanged =
+        std::all_of(weights.begin(), weights.begin() + count, [](float weight) { return weight == 0; });
+    if (isUnchanged) return &mesh;
 
+    // Each renderer has its own copy of the mesh. Only update it if the mesh or the weights have changed.
     Morph& morph = mMorphs[renderer.InstanceId()];
     const std::pair source(mesh.InstanceId(), mesh.Revision());
     if (morph.source != source) {
@@ -112,6 +118,7 @@ const Mesh* RendererDrawCalls::Morphed(const SkinnedMeshRenderer& renderer) {
             data.vertices = mesh.Data().vertices;
             for (size_t shape = 0; shape < count; ++shape) {
                 const std::vector<Vector3>& deltas = data.blendShapes[shape].deltaVertices;
+                // The weights are percentages.
                 const float part = std::isfinite(weights[shape]) ? weights[shape] / 100 : 0;
                 for (size_t i = 0; i < deltas.size(); ++i) data.vertices[i] += deltas[i] * part;
             }

@@ -168,9 +168,11 @@ void CapsuleCollider::SetAxis(int axis) {
 std::shared_ptr<const ColliderShape> CapsuleCollider::MakeShape(const Vector3& scale) const {
     const int axis = std::clamp(mAxis, 0, 2);
     const btVector3 factors = ToBullet(scale).absolute();
+    // The cross-section stays a circle, so use the larger of the scales across the axis.
     const float radius = ValidDimension(mRadius * std::max(factors[(axis + 1) % 3], factors[(axis + 2) % 3]));
     const float middle = std::max(std::abs(mHeight * factors[axis]) - 2 * radius, 0.0f);
     auto shape = NewShape(std::make_unique<btCapsuleShape>(radius, middle), Scale(mCenter, scale));
+    // Bullet's capsules are upright.
     if (axis != 1) shape->localRotation = Quaternion::AngleAxis(90, axis == 0 ? Vector3::Forward() : Vector3::Right());
     return shape;
 }

@@ -91,7 +91,9 @@ void MeshCombiner::Combine() {
         if (renderer == found.front()) mBounds = bounds;
         mBounds.Encapsulate(bounds);
         const Vector3 across = bounds.Size(), gridPosition = (bounds.center - cellOffset) / size;
-        if (std::max({across.x, across.y, across.z}) > size * maxBoundsFactor || !CanBeMerged(*renderer)) continue;
+        const bool isTooLarge = std::max({across.x, across.y, across.z}) > size * maxBoundsFactor;
+        if (isTooLarge || !CanBeMerged(*renderer)) continue;
+        // Merge the renderers whose centres are in the same cell of a grid.
         cells[{ToInt(std::floor(gridPosition.x)), ToInt(std::floor(gridPosition.y)), ToInt(std::floor(gridPosition.z))}]
             .push_back(renderer);
     }

@@ -62,6 +62,7 @@ private:
 
     /// Returns the number of segments needed to approximate a circle or arc.
     int Segments(float pixelRadius, float sweep) const {
+        // Maximum distance in pixels between a segment and the exact arc.
         const float stray = mShape.style.detail == ShapeDetail::Low ? 0.3f : 0.1f;
         return std::clamp(ToInt(std::ceil(sweep * std::sqrt(pixelRadius / (8 * stray)))), 2, 128);
     }

@@ -19,6 +19,7 @@ private:
     void Update() override;
     void PlayFirstInQueue();
 
+    /// Names of the clips. The first one is playing.
     std::deque<std::string> m_AnimationQueue;
     bool m_IsPlaying = false;
     bool m_IsLoopAnim = false;
@@ -58,7 +59,9 @@ public:
 private:
     void Update() override;
 
+    /// The state to whose end the animator must jump; empty if there is none.
     std::string_view m_SelectStateName;
+    /// The selection that the animator still has to be told about.
     std::optional<bool> mPendingSelection;
 };
 
@@ -80,6 +83,7 @@ private:
     void Apply(float factor) const;
 
     float scale = 1, lastScale = 1;
+    /// The children with their original scales.
     std::vector<std::pair<Ref<Transform>, Vector3>> mChildren;
 };
 

@@ -36,6 +36,7 @@ private:
 // Each of these controllers applies one value to the components on its object and all descendants. Animation clips can
 // change this value.
 
+/// Sets the opacity of the graphics on this object and its descendants.
 class GraphicAlphaController final : public Component {
 public:
     float Alpha() const { return alpha; }
@@ -86,6 +87,7 @@ private:
     DescendantCache<Graphic> graphics{false};
 };
 
+/// Sets the opacity of the sprite renderers on this object and its descendants.
 class SpriteRenderAlphaController final : public Component {
 public:
     float Alpha() const { return alpha; }

@@ -48,12 +48,15 @@ void SetImageWithScaleAndPos(Image* image, const std::string& iconPath);
 /// to the size of the sprite. Throws `Error` if a number is invalid.
 void SetWeaponImage(const std::string& iconPathAndPosition, Image* Img_weaponIcon, Image* Img_weaponShadow,
                     bool setNative);
+/// Sets the sprite of the object's `SpriteRenderer`.
 void SetSpriteRender(Transform* transform, const std::string& res);
+/// Sets the image's rotation about the z axis, in degrees.
 void SetImageRoatationZ(Image* image, float eularValue);
 void SetImageColor(Image* image, float r, float g, float b, float a);
 
 /// Returns the material of the sprite's atlas, or null if the sprite isn't in an atlas.
 std::shared_ptr<Material> GetSpriteMaterial(const Sprite* sprite);
+/// Returns the material of the sprite's atlas or, if the sprite isn't in an atlas, a default material.
 std::shared_ptr<Material> GetMaterialForSpriteRenderer(const Sprite* sprite);
 void ReleaseDefaultSpriteRendererMaterial();
 /// Makes the image use its sprite's atlas material. If the sprite isn't in an atlas, removes the atlas material.
@@ -61,14 +64,17 @@ void CheckImageMaterial(Image& image);
 /// Makes the image use the material `tmp`. If the image's current material has shader keywords for sprite atlases
 /// enabled, enables them in `tmp`, too.
 void ConvertMaterial(Image& image, Material& tmp);
+/// Greys out a graphic, or restores its colours.
 void SetImgGray(Component* object, bool gray);
 /// Replaces the graphic's material with a grey one.
 void SetImageGrayFx(Graphic& graphic);
 /// Gives the graphic the default material. A custom material that was replaced by `SetImageGrayFx` isn't restored.
 void SetImageOriginalFx(Graphic* graphic);
+/// Greys out all images on the object and its descendants, or gives them the default material again.
 void SetImageGrayChild(SceneObject* object, bool bState);
 /// Enables or disables a button. Disabled buttons are greyed out.
 void SetButtonState(Button* button, bool bEnable);
+/// Empties the cache of UI materials (see `UIGraphicExtension::ClearMaterialCache`), and frees unused memory.
 void CleanUnUsedUIMat(bool isDestroyCacheMat = false);
 
 /// Formats a colour as "#RRGGBBAA".

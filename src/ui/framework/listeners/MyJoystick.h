@@ -69,10 +69,12 @@ public:
 
     JoystickType joystickType = JoystickType::Static;
     bool allowJoystickOverTouchPad = false;
+    /// Determines how far the knob can be moved: by half the joystick's width or height, or by `radiusBaseValue`.
     RadiusBase radiusBase = RadiusBase::Width;
     float radiusBaseValue = 0;
     /// The joystick's knob.
     Ref<RectTransform> thumb;
+    /// The part of the screen in which a touch makes a dynamic joystick appear.
     JoystickArea joystickArea = JoystickArea::FullScreen;
     /// If `isNoReturnThumb` is true, the knob stays where it was released. If `isNoOffsetThumb` is true, the knob jumps
     /// to the finger when pressed.
@@ -116,6 +118,7 @@ private:
     bool IsDynamic() const { return joystickType == JoystickType::Dynamic; }
     void AppearUnderTouch();
     void PlaceThumb(Vector2 position);
+    /// Returns the knob's position in the world.
     Vector2 ThumbInWorld() const;
 
     /// The knob's anchored position, which is its offset from the joystick's centre.

@@ -63,7 +63,9 @@ private:
     friend class CCActionMgr;
 
     Ref<Transform> mTarget;
+    /// Whether the next frame is the action's first one.
     bool mFirstTick = true;
+    /// Whether `StopAllAction` stops the action.
     bool mAffectedByStopAll = false;
 };
 

@@ -26,9 +26,14 @@ private:
     void Awake() override;
 
     bool m_CurrentSelectLeft = true;
+    /// The objects that the player clicks to select a side.
     Ref<SceneObject> m_LeftSelectTarget, m_RightSelectTarget;
+    /// For each side, the object that is shown while the side is selected (`Act`), and the one that is shown while it
+    /// isn't (`Deact`).
     Ref<SceneObject> m_LeftActContent, m_LeftDeactContent, m_RightActContent, m_RightDeactContent;
+    /// Shown while the switch doesn't react to clicks.
     Ref<SceneObject> m_DisableContent;
+    /// The sound of the switch, by its ID in the music table.
     int audioID = 12;
     bool m_Active = false;
 };

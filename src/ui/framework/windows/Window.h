@@ -25,7 +25,9 @@ class Window : public Tracked {
 public:
     /// Callbacks shared by all windows and set by `UIManager`: `Runtime::State<Window::Callbacks>()`.
     struct Callbacks {
+        /// Called when a window has been shown, and when it is closed.
         Delegate<void(Window&)> _checkView, _onDestroy;
+        /// Blocks all pointer input to windows, or allows it again.
         Delegate<void(bool)> _activeMask;
     };
 

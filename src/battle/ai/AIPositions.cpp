@@ -37,7 +37,7 @@ std::vector<PostionInfo> RankPositions(const Vector3& target, const Vector3& pla
         const Vector3 direction = Quaternion::AngleAxis(static_cast<float>(angle.x), Vector3::Up()) * towardsBot;
         // Cast only one ray in this direction, and use its result for all distances.
         const float free =
-            IsRaycastBarrier(target + kLift, direction, maxDistance) ? LastQuery().raycastHits[0].distance : INFINITY;
+            IsRaycastBarrier(target + kLift, direction, maxDistance) ? LastQuery().Hits().front().distance : INFINITY;
         for (const auto& distance : row.pathPointDistance->vector3_list) {
             const float length = half * static_cast<float>(distance.x) / 100;
             const Vector3 position = target + direction * length;

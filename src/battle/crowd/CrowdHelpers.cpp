@@ -51,7 +51,7 @@ Vector3 Crowd::CameraForward() {
 Vector3 Crowd::OnGroundNear(const Vector3& playerPos, Vector3 position) {
     const Vector3 above = position + Vector3::Up() * PVE2GamePlayConstant::Get().MonsterBornHeightSearchOffset;
     Vector3 ground;
-    if (CheckVerticalCollisionNearPlayerPos(playerPos, above, -30, ground) == 1 && ground != Vector3())
+    if (CheckVerticalCollisionNearPlayerPos(playerPos, above, -30, ground) == HitSurface::Ground && ground != Vector3())
         position.y = ground.y;
     return position;
 }

@@ -24,11 +24,10 @@ void SceneGfxControlComponent::SetMonsterBornInfo(const PbProtocol::Battle2CPVEB
         Vector3 position = FromHundredths(*birth.pos);
         // Search for the ground from 10.3 m above the position to 19.7 m below it.
         constexpr float kSearchStart = 10.3f, kSearchDown = -30;
-        constexpr int32_t kHitBelowStart = 1;
         Vector3 ground;
-        const int32_t hit = CheckVerticalCollision(position + Vector3(0, kSearchStart, 0), kSearchDown, ground);
+        const HitSurface hit = CheckVerticalCollision(position + Vector3(0, kSearchStart, 0), kSearchDown, ground);
         // Intended: ground exactly at the origin of the world counts as none.
-        if (hit == kHitBelowStart && ground != Vector3()) position.y = ground.y;
+        if (hit == HitSurface::Ground && ground != Vector3()) position.y = ground.y;
         pveBornInfos.push_back({.position = position, .isBoss = notify.isBoss, .actorId = birth.id});
     }
 }

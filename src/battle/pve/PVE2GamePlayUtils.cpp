@@ -69,7 +69,7 @@ GameEntity* PlayerFor(const GameEntity& actor) {
 Vector3 _checkGroundPos(const Vector3& position) {
     const Vector3 above = position + Vector3::Up() * PVE2GamePlayConstant::Get().MonsterBornHeightSearchOffset;
     Vector3 ground;
-    return CheckVerticalCollision(above, -30, ground) == 1 && ground != Vector3() ? ground : position;
+    return CheckVerticalCollision(above, -30, ground) == HitSurface::Ground && ground != Vector3() ? ground : position;
 }
 
 Vector3 GetPunchBackPos(const GameEntity& monster, const Vector3& direction, float distance) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <span>
 
 #include "ecs/world/GameEntity.h"
 #include "engine/base/Runtime.h"
@@ -11,9 +12,10 @@ namespace Quillory {
 /// Results of the last physics query. Copy what you need before you call anything else: many functions make a query,
 /// which overwrites these results.
 struct QueryBuffers {
-    /// Hits of the last ray or sphere cast.
     std::array<RaycastHit, 10> raycastHits;
     int32_t raycastHitCount = 0;
+    /// Returns the hits of the last ray or sphere cast, sorted by distance.
+    std::span<const RaycastHit> Hits() const { return std::span(raycastHits).first(raycastHitCount); }
 
     std::array<Ref<Collider>, 256> colliders;
     int32_t colliderCount = 0;

@@ -11,15 +11,15 @@ namespace {
 /// Maximum distance of a hit in a vertical query, in metres.
 constexpr float kMaxDistance = 1000;
 
-/// Chooses among the first `count` hits in `LastQuery()`, which the caller has just stored there: returns the hit for
-/// which `measure` returns the smallest value below `best`. Null if there is none.
+/// Returns the hit for which `measure` returns the smallest value. Null if no value is below `limit`.
 template <class Measure>
-const RaycastHit* Choose(int32_t count, float best, Measure&& measure) {
+const RaycastHit* FindSmallest(std::span<const RaycastHit> hits, float limit, Measure&& measure) {
     const RaycastHit* chosen = nullptr;
-    for (const RaycastHit& hit : std::span(LastQuery().raycastHits).first(count)) {
+    float smallest = limit;
+    for (const RaycastHit& hit : hits) {
         const float value = measure(hit);
-        if (value >= best) continue;
-        best = value;
+        if (value >= smallest) continue;
+        smallest = value;
         chosen = &hit;
     }
     return chosen;
@@ -29,29 +29,24 @@ float SquaredDistance(const Vector3& a, const Vector3& b) {
     return (a - b).SquaredLength();
 }
 
-/// Stores the hits in `LastQuery()`, and returns their number.
-int32_t Cast(const Vector3& from, const Vector3& direction, float length, uint32_t mask) {
-    return Physics::RaycastNonAlloc(from, direction, LastQuery().raycastHits, length, {mask});
+/// Casts a ray and returns its hits, sorted by distance. They are only valid until the next query.
+std::span<const RaycastHit> Cast(const Vector3& from, const Vector3& direction, float length, uint32_t mask) {
+    QueryBuffers& found = LastQuery();
+    found.raycastHitCount = Physics::RaycastNonAlloc(from, direction, found.raycastHits, length, {mask});
+    return found.Hits();
 }
 
-/// Like `Cast`, but also stores the number of hits there.
-int32_t CastAndCount(const Vector3& from, const Vector3& direction, float length, uint32_t mask) {
-    return LastQuery().raycastHitCount = Cast(from, direction, length, mask);
-}
-
-/// Casts a ray up or down, depending on the sign of `delta`. Stores the hit for which `measure` returns the smallest
-/// value in `hitPosition`. Returns 1 if this hit is at or below the height of `position`, -1 if it is above, and 0 if
-/// there is no hit.
+/// Casts a ray up or, if `delta` isn't positive, down. Chooses the hit for which `measure` returns the smallest value,
+/// and stores its position in `hitPosition`.
 template <class Measure>
-int32_t CheckVertical(const Vector3& position, float delta, Vector3& hitPosition, Measure&& measure) {
+HitSurface CheckVertical(const Vector3& position, float delta, Vector3& hitPosition, Measure&& measure) {
     hitPosition = {};
     const Vector3 direction = delta > 0 ? Vector3::Up() : -Vector3::Up();
-    const int32_t count = Cast(position, direction, std::abs(delta), BattleLayers()._obstacleMask);
-    const RaycastHit* nearest = Choose(count, kMaxDistance, measure);
-    if (!nearest) return 0;
-    hitPosition = nearest->point;
-    const bool isHitAbove = position.y - hitPosition.y < 0;
-    return isHitAbove ? -1 : 1;
+    const auto hits = Cast(position, direction, std::abs(delta), BattleLayers()._obstacleMask);
+    const RaycastHit* chosen = FindSmallest(hits, kMaxDistance, measure);
+    if (!chosen) return HitSurface::Nothing;
+    hitPosition = chosen->point;
+    return position.y - hitPosition.y < 0 ? HitSurface::Ceiling : HitSurface::Ground;
 }
 
 }  // namespace
@@ -73,21 +68,21 @@ RaycastHit GroundBelow(const Vector3& position) {
 
 bool GetVerticalCollisionSurfaceNormal(const Vector3& position, float fVerticalDelta, Vector3& hitSurfaceNormal) {
     hitSurfaceNormal = {};
-    const int32_t count =
+    const auto hits =
         Cast(position + Vector3::Up() * 0.3f, -Vector3::Up(), std::abs(fVerticalDelta), BattleLayers()._obstacleMask);
-    const RaycastHit* nearest = Choose(count, kMaxDistance, [](const RaycastHit& hit) { return hit.distance; });
+    const RaycastHit* nearest = FindSmallest(hits, kMaxDistance, [](const RaycastHit& hit) { return hit.distance; });
     if (nearest) hitSurfaceNormal = nearest->normal;
-    return count > 0;
+    return !hits.empty();
 }
 
-int32_t CheckVerticalCollision(const Vector3& position, float fVerticalDelta, Vector3& raycastHitPos) {
+HitSurface CheckVerticalCollision(const Vector3& position, float fVerticalDelta, Vector3& raycastHitPos) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.Raycast");
     return CheckVertical(position, fVerticalDelta, raycastHitPos,
                          [&](const RaycastHit& hit) { return Distance(hit.point, position); });
 }
 
-int32_t CheckVerticalCollisionNearPlayerPos(const Vector3& playerPos, const Vector3& position, float fVerticalDelta,
-                                            Vector3& raycastHitPos) {
+HitSurface CheckVerticalCollisionNearPlayerPos(const Vector3& playerPos, const Vector3& position, float fVerticalDelta,
+                                               Vector3& raycastHitPos) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.Raycast");
     return CheckVertical(position, fVerticalDelta, raycastHitPos,
                          [&](const RaycastHit& hit) { return std::abs(hit.point.y - playerPos.y); });
@@ -97,24 +92,24 @@ bool IsRaycastGround(const Vector3& sourcePos, const Vector3& direction, float m
                      bool isOnlyGround) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastGround");
     const uint32_t mask = isOnlyGround ? BattleLayers()._groundMask : BattleLayers()._parabolaObstaclesMask;
-    const int32_t count = CastAndCount(sourcePos, direction, maxDist, mask);
-    ground =
-        Choose(count, maxDist * maxDist, [&](const RaycastHit& hit) { return SquaredDistance(hit.point, sourcePos); });
-    return count > 0;
+    const auto hits = Cast(sourcePos, direction, maxDist, mask);
+    ground = FindSmallest(hits, maxDist * maxDist,
+                          [&](const RaycastHit& hit) { return SquaredDistance(hit.point, sourcePos); });
+    return !hits.empty();
 }
 
 bool IsTransferRaycastGround(const Vector3& sourcePos, const Vector3& PlayerPos, const Vector3& direction,
                              float maxDist, const RaycastHit*& ground) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastGround");
-    const int32_t count = CastAndCount(sourcePos, direction, 2 * maxDist, BattleLayers()._parabolaObstaclesMask);
-    ground =
-        Choose(count, maxDist * maxDist, [&](const RaycastHit& hit) { return SquaredDistance(hit.point, PlayerPos); });
+    const auto hits = Cast(sourcePos, direction, 2 * maxDist, BattleLayers()._parabolaObstaclesMask);
+    ground = FindSmallest(hits, maxDist * maxDist,
+                          [&](const RaycastHit& hit) { return SquaredDistance(hit.point, PlayerPos); });
     return ground != nullptr;
 }
 
 bool IsRaycastBarrier(const Vector3& sourcePos, const Vector3& direction, float maxDist) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastBarrier");
-    return CastAndCount(sourcePos, direction, maxDist, BattleLayers()._barrierMask) > 0;
+    return !Cast(sourcePos, direction, maxDist, BattleLayers()._barrierMask).empty();
 }
 
 bool IsRaycastHitObstacle(const Vector3& srcPos, const Vector3& dir, float distance) {
@@ -132,11 +127,10 @@ bool IsSphereCastBarrier(const Vector3& start, float sphereRadius, const Vector3
 bool IsRaycastAny(const Vector3& sourcePos, const Vector3& direction, float maxDist, GameEntity*& entity) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.IsRaycastBarrier");
     entity = nullptr;
-    const int32_t count =
-        CastAndCount(sourcePos, direction, maxDist, BattleLayers()._barrierMask | BattleLayers()._shoot_PlayerMask);
-    if (count == 0) return false;
-    // The hits are sorted by distance.
-    entity = EntityOf(LastQuery().raycastHits[0].collider);
+    const auto hits =
+        Cast(sourcePos, direction, maxDist, BattleLayers()._barrierMask | BattleLayers()._shoot_PlayerMask);
+    if (hits.empty()) return false;
+    entity = EntityOf(hits.front().collider);
     return true;
 }
 

@@ -16,13 +16,17 @@ RaycastHit GroundBelow(const Vector3& position);
 /// Finds the normal of the surface below a point. The ray starts 0.3 m above the point, and is `fVerticalDelta` metres
 /// long.
 bool GetVerticalCollisionSurfaceNormal(const Vector3& position, float fVerticalDelta, Vector3& hitSurfaceNormal);
-/// Casts a ray up or, if `fVerticalDelta` isn't positive, down. Returns 1 if the nearest hit is at or below the
-/// position's height, -1 if it is above, and 0 if there is no hit.
-int32_t CheckVerticalCollision(const Vector3& position, float fVerticalDelta, Vector3& raycastHitPos);
+
+/// What a vertical cast has hit: a `Ceiling` is above the start of the cast, the `Ground` is at the same height or
+/// below.
+enum class HitSurface : int32_t { Ceiling = -1, Nothing = 0, Ground = 1 };
+/// Casts a ray up or, if `fVerticalDelta` isn't positive, down. `raycastHitPos` receives the nearest hit, or the origin
+/// if there is none.
+HitSurface CheckVerticalCollision(const Vector3& position, float fVerticalDelta, Vector3& raycastHitPos);
 /// Casts the same ray as `CheckVerticalCollision`, but chooses the hit closest to the player's height instead of the
 /// nearest hit.
-int32_t CheckVerticalCollisionNearPlayerPos(const Vector3& playerPos, const Vector3& position, float fVerticalDelta,
-                                            Vector3& raycastHitPos);
+HitSurface CheckVerticalCollisionNearPlayerPos(const Vector3& playerPos, const Vector3& position, float fVerticalDelta,
+                                               Vector3& raycastHitPos);
 
 /// Returns whether the ray hits the ground or a wall. If `isOnlyGround` is false, invisible walls count, too.
 /// `ground` receives the nearest hit that is closer than `maxDist`.

@@ -131,9 +131,8 @@ class FocusNode final : public ActionNode<EActionNodeType_FocusNode, FocusNodeAt
         if (!IsSphereCastBarrier(origin, radius, direction, attribute().maxFocusDistance)) return lookAtVec3;
 
         // Otherwise, it aims at the nearest hit. The cast has stored all its hits in `LastQuery()`.
-        const auto hits = std::span(LastQuery().raycastHits).first(LastQuery().raycastHitCount);
         float nearest = std::numeric_limits<float>::max();
-        for (const RaycastHit& hit : hits) {
+        for (const RaycastHit& hit : LastQuery().Hits()) {
             // Ignore objects that the sphere already touches at its start, such as the floor: they have no hit point.
             if (hit.distance == 0 || Distance(hit.point, origin) >= nearest) continue;
             nearest = Distance(hit.point, origin);

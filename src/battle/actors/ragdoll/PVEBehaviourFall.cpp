@@ -27,14 +27,16 @@ Routine PVEBehaviourFall::SmoothActivate() {
         else animator->SetInteger(TriggerName, 1);
     }
 
-    // Nothing pulls the bodies towards the animation any more. They keep the speed that they had in the animation.
+    // Each muscle connects a physics body with a bone of the visible model. From now on, the animation no longer pulls
+    // the bodies (pin weight), but they keep the speed that they had in it.
     for (Muscle& muscle : ragdoll->Muscles()) {
         muscle.pinWeightMlp = 0;
         muscle.body->SetVelocity(muscle.mappedVelocity);
         muscle.body->SetAngularVelocity(muscle.mappedAngularVelocity);
     }
 
-    // Within one second, the visible model starts to follow the bodies. The pool may destroy the ragdoll before that.
+    // Within one second, the bones start to follow the bodies (mapping weight). The pool may destroy the ragdoll before
+    // that.
     float passed = 0;
     while (passed < 1 && ragdoll) {
         const float frame = Time::DeltaTime();
@@ -70,6 +72,7 @@ void PVEBehaviourFall::OnFixedUpdate(float seconds) {
     if (endTriggered || !canEnd || timer < minTime || ragdoll.IsBlending()) return;
     // Without ground below it, the body has already fallen through the ground.
     const bool hasGround = !std::isinf(height);
+    // `height` includes `kRayRise`.
     const bool isInGround = height < kRayRise;
     const bool isAtRest = body.Velocity().Length() < maxEndVelocity;
     if (!hasGround || isInGround || isAtRest) End(ragdoll, hasGround);
@@ -94,7 +97,8 @@ void PVEBehaviourFall::End(Ragdoll& ragdoll, bool hasGround) {
     Transform& root = *ragdoll.TargetRoot();
     const Vector3 at = root.Position();
     Vector3 ground;
-    const bool isFound = CheckVerticalCollision(at + Vector3::Up() * kMaxDepth, -kMaxDepth, ground) != 0;
+    const bool isFound =
+        CheckVerticalCollision(at + Vector3::Up() * kMaxDepth, -kMaxDepth, ground) != HitSurface::Nothing;
     if (isFound) return root.SetPosition({at.x, ground.y, at.z});
     Debug::LogWarning("[Falling][{0}][{1}]PVEBehaviourFall Detect InfiniteHeight , But Can't Find Ground , Pos = {2}",
                       Time::FrameCount(), actorEntity ? actorEntity->Index() : 0,

@@ -56,8 +56,8 @@ bool RagdollComponent::SetUp(const Vector3& position, const Quaternion& rotation
     // `Model` needs this number to notice that the pool has taken the ragdoll back.
     mClearCountWhenBorrowed = ragdollPoolComp->ClearCount();
 
-    normalAnimator = modelRoot->GetComponentInChildren<Animator>(true);
-    puppetBehaviour = modelRoot->GetComponentInChildren<PuppetBehaviour>(true);
+    normalAnimator = modelRoot->GetComponentInChildren<Animator>(/*withInactive=*/true);
+    puppetBehaviour = modelRoot->GetComponentInChildren<PuppetBehaviour>(/*withInactive=*/true);
     ragdollAnimator = puppetBehaviour ? puppetBehaviour->Controller() : nullptr;
     if (!normalAnimator || !ragdollAnimator || !ragdollAnimator->TargetRoot()) {
         Debug::LogError("Ragdoll SetUp Failed , modelPath = {0}", modelPath);
@@ -65,7 +65,7 @@ bool RagdollComponent::SetUp(const Vector3& position, const Quaternion& rotation
         return false;
     }
 
-    fallBehaviour = modelRoot->GetComponentInChildren<PVEBehaviourFall>(true);
+    fallBehaviour = modelRoot->GetComponentInChildren<PVEBehaviourFall>(/*withInactive=*/true);
     if (fallBehaviour) fallBehaviour->SetActorEntity(GetEntity());
     hittableBones = ragdollAnimator->GetComponent<PuppetBoneFinder>();
     RagdollUtility::SetUpRagdollFromPool(*modelRoot, *normalAnimator, *puppetBehaviour, *ragdollAnimator, position,
@@ -208,7 +208,8 @@ bool RagdollComponent::ActiveFaillingRagdoll(PVE2MonsterFallingComponent& fallin
     constexpr float kMaxDepth = 30;
     Vector3 ground;
     const bool isFound =
-        CheckVerticalCollisionNearPlayerPos(nextPosition, above, -kMaxDepth, ground) == 1 && ground != Vector3();
+        CheckVerticalCollisionNearPlayerPos(nextPosition, above, -kMaxDepth, ground) == HitSurface::Ground &&
+        ground != Vector3();
     if (!isFound || nextPosition.y - ground.y <= tuning.MonsterFallHeight) return false;
 
     puppetBehaviour->canGetUp = true;

@@ -153,7 +153,8 @@ bool ClientSimulateMoveSystem::_checkPlayerOnGroundStatus(const GameEntity& enti
     if (ms_kLastPos != Vector3() && ms_kLastPos == position) return false;
     ms_kLastPos = position;
     Vector3 ground;
-    return CheckVerticalCollision(position + Vector3{0, STEP_HEIGHT, 0}, -MoveProbes::GROUND_CHECK_LEN, ground) == 1 &&
+    return CheckVerticalCollision(position + Vector3{0, STEP_HEIGHT, 0}, -MoveProbes::GROUND_CHECK_LEN, ground) ==
+               HitSurface::Ground &&
            ground != Vector3() && position.y - ground.y > STEP_HEIGHT;
 }
 

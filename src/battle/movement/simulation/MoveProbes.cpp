@@ -88,8 +88,8 @@ VerticalHit _CheckVerticalCollisionSphereCast(const Vector3& position, float del
 
     // The cast started inside a collider, so cast again from higher up.
     VerticalHit found;
-    found.surface = HitSurface(
-        CheckVerticalCollision(origin + Vector3{0, 8 * ACTOR_SPHERE_CAST_RADIUS, 0}, 10 * delta, found.point));
+    found.surface =
+        CheckVerticalCollision(origin + Vector3{0, 8 * ACTOR_SPHERE_CAST_RADIUS, 0}, 10 * delta, found.point);
     return found;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/math/Vector.h"
+#include "battle/queries/RayQueries.h"
 
 namespace Quillory {
 
@@ -26,7 +26,6 @@ inline constexpr float ACTOR_SPHERE_CAST_RADIUS = 0.1f;
 inline constexpr float ACTOR_CAPSULE_CAST_HEIGHT = 0.48f, ACTOR_CAPSULE_CAST_RADIUS = 0.1f;
 inline constexpr float ACTOR_CAPSULE_CENTER_Y_OFFSET = 0.21f, ACTOR_XZ_CHECK_OFFSET = 0.09f;
 
-enum class HitSurface { Ceiling = -1, Nothing = 0, Ground = 1 };
 struct VerticalHit {
     HitSurface surface = HitSurface::Nothing;
     Vector3 point;

@@ -111,8 +111,8 @@ MoveProbes::VerticalHit SimulatedStep::ProbeInTheAir() const {
 
 void SimulatedStep::_handleYSimNormalMove() {
     const MoveProbes::VerticalHit hit = ProbeInTheAir();
-    if (hit.surface == MoveProbes::HitSurface::Ground) _handleHitGround(hit.point.y);
-    if (hit.surface != MoveProbes::HitSurface::Ceiling) return;
+    if (hit.surface == HitSurface::Ground) _handleHitGround(hit.point.y);
+    if (hit.surface != HitSurface::Ceiling) return;
     result.y = current.y;
     velocity.SetAdd_velocity({});
     velocity.InAirTime = deltaTime;
@@ -121,9 +121,9 @@ void SimulatedStep::_handleYSimNormalMove() {
 
 void SimulatedStep::_handleYSimFly(bool landing) {
     const MoveProbes::VerticalHit hit = ProbeInTheAir();
-    if (hit.surface == MoveProbes::HitSurface::Nothing) return;
+    if (hit.surface == HitSurface::Nothing) return;
     result.y = current.y;
-    if (hit.surface == MoveProbes::HitSurface::Ceiling) {
+    if (hit.surface == HitSurface::Ceiling) {
         velocity.SetAdd_velocity({});
         AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalTop);
     } else if (landing) {

@@ -104,7 +104,8 @@ private:
     bool MeetsGround(const Vector3& next, float length) const {
         Vector3 ground;
         const Vector3 above = mBullet.Position() + Vector3::Up() * length;
-        return CheckVerticalCollision(above, -2 * length, ground) != 0 && ground != Vector3() && ground.y != next.y;
+        return CheckVerticalCollision(above, -2 * length, ground) != HitSurface::Nothing && ground != Vector3() &&
+               ground.y != next.y;
     }
 
     /// Turns the bullet towards its target, or searches for one. Meanwhile, a bullet without a target flies on.

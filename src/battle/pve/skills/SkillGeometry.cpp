@@ -39,9 +39,8 @@ std::optional<RaycastHit> ObstacleAhead(const Vector3& from, const Vector3& dire
     const Vector3 heading = direction.Normalized();
     const RaycastHit* ground = nullptr;
     if (!IsRaycastGround(from, heading, length, ground, isOnlyGround) || !ground) return std::nullopt;
-    const auto& found = LastQuery();
     std::optional<RaycastHit> nearest;
-    for (const RaycastHit& hit : std::span(found.raycastHits).first(found.raycastHitCount)) {
+    for (const RaycastHit& hit : LastQuery().Hits()) {
         const bool opposes = hit.distance > 0 && Dot(hit.normal, heading) < kGrazing;
         if (opposes && (!nearest || hit.distance < nearest->distance)) nearest = hit;
     }
@@ -50,7 +49,7 @@ std::optional<RaycastHit> ObstacleAhead(const Vector3& from, const Vector3& dire
 
 Vector3 SnapToGround(const Vector3& point, float fromAbove) {
     Vector3 ground;
-    const bool found = CheckVerticalCollision(point + Vector3::Up() * fromAbove, -30, ground) == 1;
+    const bool found = CheckVerticalCollision(point + Vector3::Up() * fromAbove, -30, ground) == HitSurface::Ground;
     return found && ground != Vector3() ? AtHeight(point, ground.y) : point;
 }
 

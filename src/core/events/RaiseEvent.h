@@ -7,7 +7,8 @@
 
 namespace Quillory {
 
-/// Dispatches an event without parameters on the game's event bus. Does nothing if the bus doesn't exist yet.
+/// Dispatches an event without parameters on the game's event bus. Does nothing if the bus doesn't exist yet. Some
+/// listeners ignore events without a parameter object: for them, use `RaiseEvent(Quillory_X, kDefaultParam)`.
 inline void RaiseEvent(int32_t evtName) {
     if (auto* events = Manager::Get<EventManager>()) events->Dispatch(evtName);
 }
@@ -27,6 +28,9 @@ template <EventRecord Record>
 void RaiseEvent(int32_t evtName, const Record& event) {
     RaiseEvent(evtName, [&](EvtParam& param) { WriteEvent(event, param); });
 }
+
+/// For events that need a parameter object, but no values in it.
+inline constexpr auto kDefaultParam = [](EvtParam&) {};
 
 /// Dispatches an event whose parameters are declared as a struct: `RaiseEvent(ScoreChangeEvent{...})`. See
 /// `EventRecord`.

@@ -75,7 +75,7 @@ void Sample::DrawBattleButtons(Gui& gui) {
 
     // Preview the actual aiming area.
     if (BottomButton(gui, 760, "瞄准实际区域预览"))
-        RaiseEvent(Quillory_ECS_GamePlay_PreviewScreenAimRegion, [](EvtParam&) {});
+        RaiseEvent(Quillory_ECS_GamePlay_PreviewScreenAimRegion, kDefaultParam);
 
     // Show the weapon's recoil curve.
     if (BottomButton(gui, 560, "后坐力曲线")) {

@@ -76,8 +76,7 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
         } else {
             // The skill can't be used, so make its button ready again. Listeners ignore this event if it has no
             // parameters. Their default values stand for the button of the weapon's skill.
-            const auto keepDefaults = [](EvtParam&) {};
-            RaiseEvent(Quillory_ECS_UI_ResetSkillBtnState, keepDefaults);
+            RaiseEvent(Quillory_ECS_UI_ResetSkillBtnState, kDefaultParam);
         }
     }
 

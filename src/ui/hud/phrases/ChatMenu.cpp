@@ -40,7 +40,7 @@ void ChatMenu::UpdateCD() {
 }
 
 void ChatMenu::CloseAllWithCooldown() {
-    RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu, [](EvtParam&) {});
+    RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu, kDefaultParam);
 }
 
 void ChatMenu::ClearFlags() {

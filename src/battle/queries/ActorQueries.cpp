@@ -109,15 +109,20 @@ GameEntity* _sortPveAimTarget(const GameEntity& source, const Vector3& forward, 
         return Dot(forward.Normalized(), Vector3{offset.x, 0, offset.z}.Normalized());
     };
     const float targetFacing = facing(*target);
-    if (targetFacing < 0) return cacheTarget;
+    const bool isBehindCamera = targetFacing < 0;
+    if (isBehindCamera) return cacheTarget;
     if (!cacheTarget) return target;
 
     const float distance = Distance(positionOf(*target), positionOf(source));
     const float oldDistance = Distance(positionOf(*cacheTarget), positionOf(source));
     if (distance <= threshold && threshold < oldDistance) return target;
     if (oldDistance <= threshold && threshold < distance) return cacheTarget;
+
+    // A target is straight ahead if it is up to 60 degrees from the middle of the view.
+    constexpr float kCosineOf60Degrees = 0.5f;
     const float oldFacing = facing(*cacheTarget);
-    if ((targetFacing > 0.5f) == (oldFacing > 0.5f)) return distance <= oldDistance ? target : cacheTarget;
+    const bool isAhead = targetFacing > kCosineOf60Degrees, wasAhead = oldFacing > kCosineOf60Degrees;
+    if (isAhead == wasAhead) return distance <= oldDistance ? target : cacheTarget;
     return targetFacing > oldFacing ? target : cacheTarget;
 }
 

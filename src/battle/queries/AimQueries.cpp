@@ -82,7 +82,7 @@ const RaycastHit* Aim(const Shot& shot, GameEntity*& target, CanAimThroughGround
 const RaycastHit* InAimingScope(const Vector3& sourcePos, const Vector3& direction, float maxDist, int32_t camp,
                                 const GameEntity* src, GameEntity*& target, bool isIgnoreCamp) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("Physics.InAimingScope");
-    return Aim({sourcePos, direction, maxDist, 0, camp, src, isIgnoreCamp}, target,
+    return Aim({sourcePos, direction, maxDist, /*radius=*/0, camp, src, isIgnoreCamp}, target,
                [](const StateComponent* state) { return state && state->HaveState(State::XRay); });
 }
 

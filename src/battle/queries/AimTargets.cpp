@@ -41,7 +41,8 @@ bool CanBeLocked(const GameEntity* entity, int32_t camp) {
 /// isn't near the centre of the screen.
 std::optional<float> FindOnScreen(const ScreenSearch& search, const GameEntity* entity) {
     if (!CanBeLocked(entity, search.camp)) return std::nullopt;
-    const Vector3 target = entity->transformComponent()->GetPosition() + Vector3::Up() * 0.5f;
+    constexpr float kMiddleOfBody = 0.5f;
+    const Vector3 target = entity->transformComponent()->GetPosition() + Vector3::Up() * kMiddleOfBody;
     const Vector3 offset = target - search.from;
     const float distance = offset.Length();
     if (distance > search.maxDistance || Dot(offset, search.camera.GetTransform().Forward()) < 0) return std::nullopt;
@@ -68,17 +69,18 @@ int32_t OverlapScreenWithPlayerReturnCnt(const GameEntity& localPlayer, const Ve
     Camera* camera = scene && scene->sceneComponent() ? scene->sceneComponent()->mainCamera() : nullptr;
     if (!camera || !scene->actorGroupComponent()) return 0;
 
-    ScreenSearch search{srcPos,
-                        maxDistance,
-                        maxScreenDistance / 1080 * static_cast<float>(Screen::Height()),
-                        bRayCastCheck,
-                        need(localPlayer.actorDataComponent(), "data of the local player").Camp,
-                        *camera};
+    ScreenSearch search{.from = srcPos,
+                        .maxDistance = maxDistance,
+                        .maxScreenDistance = maxScreenDistance / 1080 * static_cast<float>(Screen::Height()),
+                        .groundHides = bRayCastCheck,
+                        .camp = need(localPlayer.actorDataComponent(), "data of the local player").Camp,
+                        .camera = *camera};
     for (const auto& [index, actor] : scene->actorGroupComponent()->actors) {
         GameEntity* entity = battle->world().FindEntity(static_cast<uint64_t>(index));
         const auto distance = FindOnScreen(search, entity);
         if (!distance) continue;
         if (onlyMinDistance) {
+            // Replace the previous target. From now on, only look for nearer ones.
             search.maxDistance = *distance;
             found.screenTargetCnt = 0;
             SetLockedOn(found.screenTargets[0], false);
@@ -98,6 +100,7 @@ bool IsEnemyCache(const GameEntity& srcEnt, const GameEntity& targetEnt) {
 
 bool InAimingScopeFan(const GameEntity& src, const GameEntity& dest, float range, float angel) {
     constexpr float kStartBehind = 0.4f, kMaxHeightDifference = 0.45f, kEyes = 0.5f, kMaxDistance = 20;
+    // Only look up the weapon if one of its values is needed.
     const auto* weapon =
         range > 0 && angel > 0 ? nullptr : need(src.initialWeaponComponent(), "weapon").GetWeaponInfosData();
     if (!(range > 0)) range = static_cast<float>(need(weapon, "weapon row").shoot_range);
@@ -111,6 +114,8 @@ bool InAimingScopeFan(const GameEntity& src, const GameEntity& dest, float range
     const Vector3 from = source.GetPosition(), to = target.GetPosition(), forward = source.GetForward();
     if (!IsInFanShapeOnXZ(from - forward * kStartBehind, to, forward, angel, range)) return false;
     if (std::abs(from.y - to.y) > kMaxHeightDifference) return false;
+
+    // Another enemy in between would be hit instead.
     GameEntity* between = nullptr;
     IsRaycastAny(from + Vector3::Up() * kEyes, to - from, kMaxDistance, between);
     return !between || between == &dest || !between->actorDataComponent() || !IsEnemyCache(src, *between);

@@ -14,7 +14,7 @@ void MeshAnimatorComponent::SetAnimator(Transform* root) {
     const ProfilerSample sample("Spawn.SetAnimator");
     // Disconnect from the previous animator.
     InternalDestroy();
-    actorMeshAnimator = root ? root->Object().GetComponentInChildren<MeshAnimator>(true) : nullptr;
+    actorMeshAnimator = root ? root->Object().GetComponentInChildren<MeshAnimator>(/*withInactive=*/true) : nullptr;
     if (!actorMeshAnimator) return;
     actorMeshAnimator->eventReceiver = &root->Object();
     // Reset the animator: a pooled model may still be paused or run at a different speed.

@@ -10,10 +10,10 @@ void DropEntityRefreshAtlas::Init(float waitTime, bool isBg) {
     refreshTime = waitTime;
     if (HasSlot() || !mMesh.CacheUV(*this)) return;
 
-    // The shader shows a sector of the image, and finds the angle of this sector at an array index. Each countdown has
-    // its own index. All backgrounds share one.
+    // The shader shows a sector of the image, whose angle it reads from an array. Each countdown has its own index in
+    // this array. All backgrounds share one.
     _selfIndex = isBg ? Countdowns::DEFAULT_DROPENTITYVALUE_INDEX : Countdowns::GetDropEntityValidIndex();
-    // Only the first of the two numbers is used.
+    // Store the index in the mesh, where the shader finds it. The shader ignores the second number.
     mMesh.Map(_atlasTiling, _atlasOffset, {static_cast<float>(_selfIndex), 1});
 
     // The tip of the sector is at the centre of the image.

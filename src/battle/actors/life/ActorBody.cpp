@@ -100,6 +100,16 @@ void SetRigibody(GameEntity& entity, const Transform& root, const PbProtocol::Ac
     body->SetUseGravity(isMovedByPhysics && !isLanding);
 }
 
+/// Lets a summoned copy of a player look like this player, its owner: it has the same model and footprints.
+void ShowAsOwner(const GameEntity& copy, RenderTransformComponent& visual) {
+    const int32_t ownerIndex = copy.ownIndex();
+    visual.SetTransformOfSummonedCopy(ownerIndex);
+    const GameEntity* owner = FindEntity(ownerIndex);
+    const auto* ownerData = owner ? owner->actorDataComponent() : nullptr;
+    const int32_t footprints = ownerData ? ownerData->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0;
+    copy.actorDataComponent()->SetActorPersonlityIdByType(PbProtocol::EPT_FootSteep, footprints);
+}
+
 /// Loads the visible model of an actor, and connects the actor's other components to it. Called when the actor is
 /// created, and again when it changes into another character. `row` defines the new character.
 void SetRenderTransform(GameEntity& entity, const PbProtocol::ActorInfosData& row, int32_t actorType) {
@@ -115,14 +125,8 @@ void SetRenderTransform(GameEntity& entity, const PbProtocol::ActorInfosData& ro
     }
 
     if (actorType == PbProtocol::EActorType_SummonRole) {
-        // The actor is a summoned copy of a player, its owner. It has the owner's model and footprints.
         Debug::LogWarning("SummonRole {0}", row.actor_model_path);
-        const int32_t ownerIndex = entity.ownIndex();
-        visual->SetTransformOfSummonedCopy(ownerIndex);
-        const GameEntity* owner = FindEntity(ownerIndex);
-        const auto* ownerData = owner ? owner->actorDataComponent() : nullptr;
-        const int32_t footprints = ownerData ? ownerData->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0;
-        entity.actorDataComponent()->SetActorPersonlityIdByType(PbProtocol::EPT_FootSteep, footprints);
+        ShowAsOwner(entity, *visual);
     } else {
         visual->SetTransform(row.renderModel_path);
     }

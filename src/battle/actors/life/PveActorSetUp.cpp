@@ -30,7 +30,7 @@ Routine DisableBotsForBoss(AISwitchComponent& bots) {
 
 void MoveToFightPositions(const FightGame& battle, GameEntity& scene, GameEntity& boss) {
     ActorBornEffectComponent::SetBossInitPos(scene, boss);
-    // Only the first player is moved.
+    // By design, only the first player in the list is moved.
     for (GameEntity& entity : battle.world().GetEntities()) {
         const auto* actor = entity.actorDataComponent();
         if (actor && actor->actorType == EActorType_Role && entity.HasComponent<TransformComponent>() &&

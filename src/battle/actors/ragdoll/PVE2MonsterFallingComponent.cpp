@@ -111,6 +111,7 @@ private:
         const bool getsUp = PVE2GamePlayConstant::Get().MonsterUseShaderAnimator;
         PVE2MonsterFallingComponent& falling = *monster.monsterFallingComponent();
         switch (falling.Status) {
+            // "Fake", because the fall isn't simulated by a ragdoll.
             case MonsterFallingStatus::FakeFalling: return falling.OnFakeFallUpdate(/*endsOnLanding=*/!getsUp);
             case MonsterFallingStatus::FallEnd: return falling.OnFallEndUpdate();
             case MonsterFallingStatus::Lying: return falling.OnLyingLoopUpdate();

@@ -47,6 +47,7 @@ private:
         const Transform* middle = entity.transformComponent() ? entity.transformComponent()->MiddleNode() : nullptr;
         if (!middle) return;
         const Vector3 toCamera = camera.GetTransform().Position() - middle->Position();
+        // `& 31` keeps the shift valid if the layer "Decorate" doesn't exist (-1).
         const uint32_t mask = BattleLayers()._groundMask | 1u << (BattleLayers()._decorateLayer & 31);
         const int count = Physics::RaycastNonAlloc(middle->Position(), toCamera, _colliders, toCamera.Length(), {mask});
 

@@ -234,7 +234,7 @@ void RenderTransformComponent::SetBodyActive(bool active) {
     if (!details) return actorModel->SetActive(active);
 
     if (!details->InGameLodGroup) {
-        // Without levels of detail for battles, the body is neither shown nor hidden. Only the list is filled.
+        // By design, a body without levels of detail for battles is neither shown nor hidden.
         if (actorRendererList.empty()) updateActorRenderList();
         return;
     }

@@ -26,7 +26,7 @@ void RenderTransformComponent::updateActorRenderList() {
 const std::vector<AssetRef<Material>>& RenderTransformComponent::GetCharacterMaterial() {
     if (!characterMaterialList.empty()) return characterMaterialList;
 
-    // The first call stores the materials, which also allows the Fresnel effect.
+    // The first call prepares the body for changes of its look: it stores the materials, and allows the Fresnel effect.
     updateActorRenderList();
     for (const auto& renderer : actorRendererList) {
         if (!renderer) continue;
@@ -42,6 +42,7 @@ void RenderTransformComponent::ChangeMaterial(const AssetRef<Material>& material
     if (!actorModel) return;
     const size_t count = GetCharacterMaterial().size();
     // `SetActive` or `EnableFresnelEffect` may have changed the list of renderers since the materials were stored.
+    // By design, the warning contains the size of `rendererList` instead.
     if (enable && actorRendererList.size() != count) {
         return Debug::LogWarning("RenderList {0} mismatch MaterialList {1}!!!", rendererList.size(), count);
     }

@@ -152,6 +152,9 @@ private:
     bool HasBloodBar() const;
     void InitBloodBar();
     void UinitBloodBar();
+    /// Updates the bar that shows an enemy's health before the last hit. `health` is a fraction, `hurtEnemy` whether it
+    /// has dropped.
+    void UpdateDamageBar(float health, bool hurtEnemy);
     void ShowScore(int32_t value, bool visible, const Ref<BillboardAtlas>& icon);
     void SetHideInfoAlpha(float alpha) override;
     void UpdateBloodDmgEffect();
@@ -161,9 +164,9 @@ private:
     // Defined in ActorViewEffects.cpp:
     /// Returns the bone `boneName`, or null.
     Transform* FindBone();
-    /// Updates the object on the actor's back that shows its score.
+    /// In the fishing mode, actors carry their fish on their backs. Updates this object after a change of the score.
     void DealWidget();
-    /// Attaches the object `fishConfig[fishIndex]` to the actor's back, and removes the previous one.
+    /// Attaches the fish `fishConfig[fishIndex]` to the actor's back, and removes the previous ones.
     void addWidget(size_t fishIndex);
     void UpdateMoveFootDust();
     void UpdateMoveWindEffect();

@@ -78,13 +78,15 @@ void ActorView::SetHP(int32_t curVal, int32_t maxVal, bool isHp) {
 
     const bool hurtEnemy = dropped && !_selfCamp;
     if (hurtEnemy && isPVE) SetEnemyHideInfoShowStatus(true);
+    if (_damageUpdate) UpdateDamageBar(ratio, hurtEnemy);
+}
 
-    // While an enemy's bar is visible, the damage bar keeps showing the health before the hit. It only follows the
-    // health if the bar is hidden, or if the actor has been healed.
-    if (!_damageUpdate) return;
+void ActorView::UpdateDamageBar(float health, bool hurtEnemy) {
+    // Usually, this bar keeps showing the health before the hit. But if the enemy's bars are hidden, nobody would see
+    // the difference. After healing, there is none.
     const bool isBarHidden = !dmgEffectCtrl && !isEnemyHideInfoShow;
-    const bool hasHealed = ratio > _damageUpdate->GetBillboardVal();
-    if ((hurtEnemy && isBarHidden) || hasHealed) _damageUpdate->BillboardClip(ratio);
+    const bool hasHealed = health > _damageUpdate->GetBillboardVal();
+    if ((hurtEnemy && isBarHidden) || hasHealed) _damageUpdate->BillboardClip(health);
 }
 
 void ActorView::SetHideInfoAlpha(float alpha) {

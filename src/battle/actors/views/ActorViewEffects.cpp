@@ -90,7 +90,7 @@ void ActorView::PlayOrStopFootDust(bool isPlay) {
 
 void ActorView::UpdateMoveFootDust() {
     if (!footDust) return;
-    // The actor only makes dust while it walks on the ground.
+    // The actor only makes dust while it walks on the ground. `elson` is the smallest value that counts as movement.
     const auto* animator = OwnerIsOnGround() ? _owner->animatorComponent() : nullptr;
     const bool isWalking = animator && (std::abs(animator->GetFloat(AnimatorComponent::ANIMATOR_AXIS_X)) > elson ||
                                         std::abs(animator->GetFloat(AnimatorComponent::ANIMATOR_AXIS_Z)) > elson);
@@ -134,6 +134,7 @@ void ActorView::OnFoot() {
     if (auto* prints = FootprintManager::Instance(); prints && ink == PbProtocol::No_Ink) {
         prints->CreateFootprint(position, direction, _owner.Get());
     } else if (prints) {
+        // Makes the existing dust disappear a little earlier.
         prints->ClearFootprints();
         prints->CreateInkFootprint(ink, position + Vector3::Up() * kAboveInk, direction, _owner.Get());
     }
@@ -149,7 +150,7 @@ void ActorView::PlayOnGroundEffect() {
     const auto* actor = _owner->actorDataComponent();
     const int32_t item = actor ? actor->GetActorPersonalityIdByType(PbProtocol::EPT_FootSteep) : 0;
     const auto* row = item != 0 ? Tables().GetFootSteepInfosDataByID(item) : nullptr;
-    const std::string path = row ? row->gfx_path_2 : onGroundEffectPath;
+    const std::string& path = row ? row->gfx_path_2 : onGroundEffectPath;
     effects->AddEffect(path, _owner.Get(), transform->GetPosition());
 }
 
@@ -158,8 +159,8 @@ Transform* ActorView::GetRandomSkillBone() {
     if (count == 0) return nullptr;
     if (curIndex < 0 || curIndex >= count) curIndex = count - 1;
 
-    // Shuffles the list, one bone per call: bones after `curIndex` have already been picked in this round. `Range`
-    // excludes `curIndex` itself, so a round doesn't start with the bone with which the previous round started.
+    // Shuffle the list, one bone per call: bones after `curIndex` have already been picked in this round. `Range`
+    // excludes `curIndex` itself, unless it is 0. So a round doesn't start with the same bone as the previous one.
     std::swap(skillBones[curIndex], skillBones[Random::Range(0, curIndex)]);
     Transform* bone = skillBones[curIndex].Get();
     --curIndex;

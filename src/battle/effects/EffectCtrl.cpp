@@ -145,7 +145,8 @@ void EffectCtrl::SetInk(int32_t nInkChannel, bool changeColor, float fBrushScale
     const SplatManager* ink = SplatManager::Instance();
     if (!ink) return;
     ForEachValid(systems, [&](ParticleSystem& system) {
-        // Particles paint where they hit something, so only systems with collisions can paint.
+        // Particles paint where they hit something, so only systems with collisions can paint. If there are several,
+        // `splatPainter` belongs to the last one.
         if (system.collision.enabled) {
             splatPainter = system.GetComponent<SplatParticlePainter>();
             if (splatPainter) splatPainter->SetPaintData(nInkChannel, fBrushScale);
@@ -181,6 +182,7 @@ void EffectCtrl::UpdateEmitParams(float speed, float distance) {
 
 void EffectCtrl::onUpdate(float time) {
     if (fightGame && fightGame->Pause()) return;
+    // All effects that fly along a curve are measured together, so their names are left out.
     const std::string_view effectName = ProfilerName == kCurveProfiler ? std::string_view() : Object().Name();
     const auto profiler = ProfilerFactory::GetAndStartProfiler(ProfilerName, effectName);
 

@@ -175,6 +175,8 @@ void EffectLevelManager::Update() {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("FrameUpdate.EffectLevelManager");
     for (auto& [path, infos] : _currentEffects) {
         std::erase_if(infos, [](const EffectInfo& info) { return !info.effect; });
+        // Start the new effects. An effect that starts can add and remove others, so check the index again, and copy
+        // the entry.
         for (size_t i = infos.size(); i-- > 0;) {
             if (i >= infos.size() || infos[i].isActive || !infos[i].effectCtrl) continue;
             infos[i].isActive = true;

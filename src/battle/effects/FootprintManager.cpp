@@ -65,8 +65,8 @@ void FootprintManager::CreateInkFootprint(PbProtocol::EInkCellState nChannel, co
         Debug::LogWarning("Load Ink Gfx Failed, Missing EffectCtrl for {0}", inkMoveDustPath);
         return effect.Remove();
     }
-    ctrl->Init(inkMoveDustPath, true);
-    ctrl->InitLogicData(nChannel - 1, true, 1);
+    ctrl->Init(inkMoveDustPath, /*bAddUpdate=*/true);
+    ctrl->InitLogicData(/*nInkChannel=*/nChannel - 1, /*bChangedColor=*/true, /*fBrushScale=*/1);
     FootprintList.push_back({std::move(effect), splash, inkMoveDustDuration});
 }
 

@@ -28,7 +28,8 @@ AssetRef<Material> OcclusionMeshRenderMaterial::GetMaterial(const AssetRef<Mater
     if (copy) return copy;
     copy = std::make_shared<Material>(*source);
     if (QualityLevelManager::UsingSRP()) {
-        copy->SetFloat("_Surface", 1);
+        constexpr float kTransparent = 1;
+        copy->SetFloat("_Surface", kTransparent);
         copy->SetColor("_BaseColor", copy->GetColor("_BaseColor").WithAlpha(_alpha));
     } else {
         copy->SetFloat("_Alpha", _alpha);

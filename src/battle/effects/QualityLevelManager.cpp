@@ -183,9 +183,9 @@ void QualityLevelManager::SetGlobalShaderEffectLevel(bool bEnableHigh, bool bEna
 }
 
 void QualityLevelManager::SetSkinWeigth(const std::string& curStage, QualityEnum quality) {
-    Quality::Current().bonesPerVertex = curStage != GraphicsSettings().BattleStage.StageName ? 4
-                                        : quality >= QualityEnum::HIGH                       ? 2
-                                                                                             : 1;
+    const bool isInBattle = curStage == GraphicsSettings().BattleStage.StageName;
+    const int bonesInBattle = quality >= QualityEnum::HIGH ? 2 : 1;
+    Quality::Current().bonesPerVertex = isInBattle ? bonesInBattle : 4;
 }
 
 void QualityLevelManager::SetMaxAllowedTimestep(float seconds) {

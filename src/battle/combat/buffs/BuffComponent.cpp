@@ -41,6 +41,7 @@ void BuffComponent::AddBuff(int32_t buffId, int64_t endTimeStamp, int32_t inflic
     const PbProtocol::BuffInfosData* row = BuffRow(buffId);
     if (row && !BuffNumbers(buffId)) return Debug::LogError("buffId:{0} buff_params is null", buffId);
 
+    // The flags tell the next fixed step what has changed. A new buff has the flag `isNew`, and needs no others.
     BuffData* buff = GetBuffData(buffId, inflictionIndex);
     if (buff) {
         buff->isTimeRefresh = true;

@@ -93,6 +93,7 @@ void FillLagCompensation(const GameEntity& attacker, const GameEntity& target, D
     // The record must also contain the target if it isn't displayed from snapshots, like a bot or the local player.
     const bool isRecorded = players.ContainsEntity(target);
     if (!isRecorded) {
+        // The time is 0 for a remote player without a `TransformComponent`.
         const uint32_t time = target.netPlayerSnapshotsComponent() ? 0 : LastMoveMilliseconds(target);
         record.entityViewSnapshots.Add({.index = ActorIndex(target), .viewLerp = 1, .interpTimeStamp = time});
     }

@@ -19,7 +19,10 @@ namespace {
 bool RouteDamage(const PbProtocol::DamageData& record, const InitialWeaponComponent& weapon, bool isOwnWeapon) {
     const GameEntity* target = FindEntity(record.desIndex);
     auto* numbers = target ? target->localDamageInfoComponent() : nullptr;
-    if (isOwnWeapon ? numbers != nullptr : PVE2GamePlayConstant::NeedShowServerDamageNum(record.weaponOrSkillId)) {
+    // Monsters show the damage of the player's own weapon, and that of certain skills.
+    const bool isNumber =
+        isOwnWeapon ? numbers != nullptr : PVE2GamePlayConstant::NeedShowServerDamageNum(record.weaponOrSkillId);
+    if (isNumber) {
         const int32_t colour = PVE2GamePlayConstant::GetDamageTextColor(weapon.GetAttackBase(), record.damage);
         if (numbers) numbers->AddData(target->Index(), record.damage, colour, record.bulletId);
         return numbers != nullptr;

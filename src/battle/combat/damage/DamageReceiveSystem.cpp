@@ -52,7 +52,8 @@ private:
             if (isControlledHere) RaiseEvent(Quillory_ECS_UI_DamageInfo, hit);
             RaiseEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, hit);
         } else if (source->isLocalPlayer()) {
-            // The HUD shows the damage as a number, whose colour depends on how high the damage is for this weapon.
+            // The HUD shows the damage as a number, whose colour depends on how high the damage is for this weapon. In
+            // this mode, there are so many hits that they are published on the event bus for frequent events.
             const int32_t colour =
                 PVE2GamePlayConstant::GetDamageTextColor(weapon ? weapon->GetAttackBase() : 0, damage.damage);
             PublishEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, ToEvent(damage, /*partOrColor=*/colour));
@@ -78,6 +79,7 @@ private:
 
     static void ShowAutoAimHit(const GameEntity& target) {
         SpecilData& effect = target.specilContainerComponent()->AddSpecilData("Prefab/GFX/Game/GFX_AutoAim_Hitpoint");
+        // Show at most six of these effects on the same target.
         effect.MaxCount = 6;
         effect.lifeTime = 2;
         if (const auto* transform = target.transformComponent()) {
@@ -86,7 +88,7 @@ private:
         }
     }
 
-    /// Shows a remote player's shot as a bullet that deals no damage.
+    /// Shows a remote player's shot as a bullet that deals no damage. By design, rockets and laser beams aren't shown.
     static void ShowRemoteShot(GameEntity& source, GameEntity& target, const Damage& damage) {
         // Approximate position of the muzzle: to the right, above and in front of the player's origin.
         constexpr Vector3 kMuzzle{0.15f, 0.4f, 0.8f};

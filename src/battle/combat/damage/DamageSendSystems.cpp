@@ -36,6 +36,7 @@ public:
             SendAndClear(damage->GetDamageDatas());
             // In an offline battle, the server inside the game answers immediately. This can destroy the component.
             if (!damage || damage->GetLocalDamageData().empty()) continue;
+            // Only stores the damage for later steps, so the component can't be destroyed here.
             DamageNotifyEvent::LocalMsgHandle(damage->GetLocalDamageData());
             damage->GetLocalDamageData().Clear();
         }

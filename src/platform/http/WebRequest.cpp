@@ -29,6 +29,29 @@ constexpr int kBlocksPerFrame = 32;
 /// long frame must not make them time out.
 constexpr double kMaxCountedFrameTime = 0.1;
 
+/// Sets the URL or the path of a file, and the protocols that the request and its redirects may use.
+void SetAddress(CURL* handle, const std::string& url, bool isFile) {
+    char* path = isFile ? curl_easy_escape(handle, std::filesystem::absolute(url).c_str(), 0) : nullptr;
+    // Unescape the slashes, because error messages contain this path.
+    curl_easy_setopt(handle, CURLOPT_URL, path ? ("file://" + ReplaceAll(path, "%2F", "/")).c_str() : url.c_str());
+    curl_free(path);
+
+    // Without this, curl would assume HTTP for a URL without a protocol.
+    curl_easy_setopt(handle, CURLOPT_DEFAULT_PROTOCOL, "none");
+    curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, isFile ? "file" : "http,https");
+    curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 5L);
+    const bool isEncrypted = url.starts_with("https:");
+    curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, isEncrypted ? "https" : "http,https");
+}
+
+void SetLimits(CURL* handle) {
+    curl_easy_setopt(handle, CURLOPT_BUFFERSIZE, kBlock);
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, kStalledSeconds);
+}
+
 }  // namespace
 
 struct WebRequest::Transfer {
@@ -120,7 +143,7 @@ private:
         }
 
         for (const auto& request : std::vector(mRunning)) {
-            const bool shouldContinue = request->Deliver(WebRequest::Fragments::Full);
+            const bool shouldContinue = request->Deliver(WebRequest::Fragments::OnlyFull);
             if (!shouldContinue) request->Abort();
         }
 
@@ -168,26 +191,12 @@ std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request
     self.mTransfer = std::make_unique<Transfer>();
     self.mState = WebRequestState::Processing;
     CURL* handle = self.mTransfer->handle;
-    const bool isFile = self.mIsFile;
-    const bool isSafe = self.url.starts_with("https:");
     if (self.url.starts_with("http:"))
         Debug::LogWarning("Not protected on its way: {0}", self.logsUrl ? self.url : "a request");
 
-    char* path = isFile ? curl_easy_escape(handle, std::filesystem::absolute(self.url).c_str(), 0) : nullptr;
-    // Unescape the slashes, because error messages contain this path.
-    curl_easy_setopt(handle, CURLOPT_URL, path ? ("file://" + ReplaceAll(path, "%2F", "/")).c_str() : self.url.c_str());
-    curl_free(path);
-    // Without this, curl would assume HTTP for a URL without a protocol.
-    curl_easy_setopt(handle, CURLOPT_DEFAULT_PROTOCOL, "none");
-    curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, isFile ? "file" : "http,https");
-    curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
-    curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 5L);
-    curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, isSafe ? "https" : "http,https");
+    SetAddress(handle, self.url, self.mIsFile);
+    SetLimits(handle);
     curl_easy_setopt(handle, CURLOPT_NOBODY, self.method == Method::Head ? 1L : 0L);
-    curl_easy_setopt(handle, CURLOPT_BUFFERSIZE, kBlock);
-    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
-    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
-    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, kStalledSeconds);
     curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, self.mTransfer->error);
     for (const auto& [name, value] : self.headers) {
         self.mTransfer->headers = curl_slist_append(self.mTransfer->headers, (name + ": " + value).c_str());
@@ -243,7 +252,7 @@ size_t WebRequest::Receive(std::string_view bytes) {
 }
 
 bool WebRequest::Deliver(Fragments fragments) {
-    const size_t minLength = fragments == Fragments::Full ? kFragmentSize : 1;
+    const size_t minLength = fragments == Fragments::OnlyFull ? kFragmentSize : 1;
     size_t offset = 0;
     bool shouldContinue = true;
     while (shouldContinue && mState == WebRequestState::Processing && mFragments.size() - offset >= minLength) {

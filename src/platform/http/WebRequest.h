@@ -80,8 +80,8 @@ private:
 
     size_t Receive(std::string_view bytes);
     void ReadHeader(std::string_view line);
-    /// Which part of the received data `Deliver` passes on. `Full` leaves the rest until it fills a fragment.
-    enum class Fragments { Full, All };
+    /// Which part of the received data `Deliver` passes on. `OnlyFull` leaves the rest until it fills a fragment.
+    enum class Fragments { OnlyFull, All };
     /// Passes received data to `onFragment`. Returns false if the callback aborts the request.
     bool Deliver(Fragments fragments);
     /// Called when the transfer has ended, with curl's result code.

@@ -142,6 +142,7 @@ void NoticeManager::Store(const std::string& reply, const std::string& envName, 
     // Highest weight first.
     std::ranges::stable_sort(notices, std::greater(), &NoticeData::weight);
     mNoticeInfos[envName][type] = std::move(notices);
+    // From now on, `HasReceivedNotices` returns true, so `Update` no longer asks for the first notices.
     mUploadOnce = true;
 }
 

@@ -17,7 +17,7 @@ protected:
 
 TEST_F(AnimatorSystemTest, WalkDirectionIsRelativeToFacing) {
     Enter();
-    GameEntity& hero = Spawn(2, kHero, 1);
+    GameEntity& hero = Spawn(2, kHero, kEnemyCamp);
     AnimatorComponent& body = *hero.animatorComponent();
     body.needGround = false;
     hero.RemoveComponent(IndexOf<ForwardComponent>);  // Otherwise, it would turn the hero back.
@@ -25,38 +25,47 @@ TEST_F(AnimatorSystemTest, WalkDirectionIsRelativeToFacing) {
     // animator: AxisX (to the right, but inverted when walking backwards), AxisZ (forwards) and MoveScale (-1 when
     // walking backwards).
     const struct {
+        const char* name;
         Vector3 facing, move, axes;
-    } cases[] = {{{0, 0, 0}, {0, 0, 1}, {0, 1, 1}},         {{0, 0, 0}, {0, 0, -1}, {0, -1, -1}},
-                 {{0, 0, 0}, {1, 0, 1}, {1, 1, 1}},         {{0, 0, 0}, {-1, 0, -1}, {1, -1, -1}},
-                 {{0, 90, 0}, {0, 0, 1}, {-1, 0, 1}},       {{0, 0, 0}, {0.5f, 0, 1}, {0.5f, 1, 1}},
-                 {{0, 0, 0}, {0.02f, 5, 0.02f}, {0, 0, 1}}, {{60, 0, 0}, {0, 0, 1}, {0, 1, 1}},
-                 {{90, 0, 0}, {0, 0, 1}, {0, 0, 1}}};
+    } cases[] = {{"forwards", {0, 0, 0}, {0, 0, 1}, {0, 1, 1}},
+                 {"backwards", {0, 0, 0}, {0, 0, -1}, {0, -1, -1}},
+                 {"forwards and right", {0, 0, 0}, {1, 0, 1}, {1, 1, 1}},
+                 {"backwards and left", {0, 0, 0}, {-1, 0, -1}, {1, -1, -1}},
+                 {"left of the view", {0, 90, 0}, {0, 0, 1}, {-1, 0, 1}},
+                 {"slightly to the right", {0, 0, 0}, {0.5f, 0, 1}, {0.5f, 1, 1}},
+                 {"almost straight up", {0, 0, 0}, {0.02f, 5, 0.02f}, {0, 0, 1}},
+                 {"looking down", {60, 0, 0}, {0, 0, 1}, {0, 1, 1}},
+                 {"looking straight down", {90, 0, 0}, {0, 0, 1}, {0, 0, 1}}};
     for (const auto& testCase : cases) {
         hero.transformComponent()->SetRotation(Quaternion::Euler(testCase.facing));
         hero.rigibodyComponent()->moveDir = testCase.move;
         RunShortFrame();
         const Vector3 axes{body.GetFloat("AxisX"), body.GetFloat("AxisZ"), body.GetFloat("MoveScale")};
-        EXPECT_LT(Distance(axes, testCase.axes), 1e-4f) << &testCase - cases;
+        EXPECT_LT(Distance(axes, testCase.axes), 1e-4f) << testCase.name;
     }
 }
 
 TEST_F(AnimatorSystemTest, LandsOnlyOnGroundAndPlaysIdleAnimationAfterDelay) {
     Enter();
-    GameEntity& hero = Spawn(2, kHero, 1);
+    GameEntity& hero = Spawn(2, kHero, kEnemyCamp);
     AnimatorComponent& body = *hero.animatorComponent();
     body.needland = true;
     hero.stateComponent()->RemoveState(State::OnGrounded);
     RunShortFrame();
-    EXPECT_TRUE(body.needland);
+    EXPECT_TRUE(body.needland) << "should wait for the ground";
     hero.stateComponent()->AddState(State::OnGrounded);
     RunShortFrame();
     EXPECT_TRUE(body.GetIsCurrentAnimation("jump03", 0));
 
+    // Players who do nothing for a while see their character fidget. "IdleRest" selects the animation.
+    const int delay = static_cast<int>(body.IdleDelay) * kStepsPerSecond;
     body.Play("idle", 0);
-    Step(44);
-    EXPECT_EQ(body.GetFloat("IdleRest"), 0);
+    Step(delay - 1);
+    EXPECT_EQ(body.GetFloat("IdleRest"), 0) << "should still wait";
     Step(4);
     EXPECT_EQ(body.GetFloat("IdleRest"), 1);
+
+    // An attack ends it.
     body.Play("atk", 1);
     Step();
     EXPECT_EQ(body.GetFloat("IdleRest"), 0);
@@ -64,16 +73,19 @@ TEST_F(AnimatorSystemTest, LandsOnlyOnGroundAndPlaysIdleAnimationAfterDelay) {
 
 TEST_F(AnimatorSystemTest, AnimatorsRecoverFromPause) {
     Enter();
-    const Ref<Animator> kept = Spawn(2, kHero, 1).animatorComponent()->actorAnimator;
-    const Ref<Animator> destroyed = Spawn(3, kHero, 1).animatorComponent()->actorAnimator;
+    const Ref<Animator> kept = Spawn(2, kHero, kEnemyCamp).animatorComponent()->actorAnimator;
+    const Ref<Animator> destroyed = Spawn(3, kHero, kEnemyCamp).animatorComponent()->actorAnimator;
     const auto pause = [](bool on) {
         RaiseEvent(Quillory_ECS_UI_FightGamePause, [&](EvtParam& param) { param.bParam = on; });
     };
     kept->speed = 2;
+
+    // Pause twice, and destroy an actor in the meantime. Its animator returns to the pool with its normal speed.
     pause(true);
     pause(true);
     Find(3)->Destroy();
-    EXPECT_EQ(std::pair(kept->speed, destroyed->speed), std::pair(0.0f, 1.0f));
+    EXPECT_EQ(kept->speed, 0);
+    EXPECT_EQ(destroyed->speed, 1);
     pause(false);
     EXPECT_EQ(kept->speed, 2);
 }
@@ -83,19 +95,25 @@ TEST_F(AnimatorSystemTest, NextBattleDoesNotKeepGameOverAnimatorController) {
         .Add("Prefab/Avatars/AnimatorController/AC_Hero_Lobby", "template",
              R"({"Animator": {"controller": "Test/Cheer"}})");
     Enter();
-    const Ref<Animator> hero = Spawn(2, kHero, 1).animatorComponent()->actorAnimator;
-    const AnimatorComponent& boss = *Spawn(3, kBoss, 0).animatorComponent();
-    // The battle is over. The hero receives the animator controller that its avatar has in the lobby.
+    const Ref<Animator> hero = Spawn(2, kHero, kEnemyCamp).animatorComponent()->actorAnimator;
+    const AnimatorComponent& boss = *Spawn(3, kBoss, kNoCamp).animatorComponent();
+
+    // At the end of a battle, players receive the animator controller that their avatar has in the lobby.
     battle->TransitionBTAction();
-    EXPECT_TRUE(hero->HasState(0, "cheer") && boss.GetIsCurrentAnimation("idle", 0));
+    EXPECT_TRUE(hero->HasState(0, "cheer"));
+    EXPECT_TRUE(boss.GetIsCurrentAnimation("idle", 0));
+
     Enter();
-    EXPECT_TRUE(hero->HasState(0, "idle"));
+    EXPECT_TRUE(hero->HasState(0, "idle")) << "should have its original controller again";
 }
 
 TEST_F(AnimatorSystemTest, ReplayedAreaEffectIgnoresOldTimers) {
-    const std::string part =
-        R"("Animation": {"playAutomatically": false, "clips": [{"name": "Ani_YanWuDan_01", "length": 9, "tracks": {}},
-                                                                                   {"name": "Ani_YanWuDan_02", "length": 9, "tracks": {}}]}})";
+    // The smoke consists of two parts, which appear one after the other. They start to disappear after one second.
+    // After two seconds, the effect ends.
+    const std::string part = R"("Animation": {"playAutomatically": false, "clips": [
+        {"name": "Ani_YanWuDan_01", "length": 9, "tracks": {}},
+        {"name": "Ani_YanWuDan_02", "length": 9, "tracks": {}}]}})";
+    constexpr const char *kAppearing = "Ani_YanWuDan_01", *kDisappearing = "Ani_YanWuDan_02";
     content.Add("Test/Smoke", "template",
                 R"({"AreaRandomCtrl": {"lifetime": 2, "disappearTime": 1, "realtivePath": "Test/Smoke",
         "animations": ["A", "B"], "transforms": ["B"], "vector3s": [[3, 1, 0]]}, "children": [{"name": "A", )" +
@@ -106,12 +124,14 @@ TEST_F(AnimatorSystemTest, ReplayedAreaEffectIgnoresOldTimers) {
     smoke.Play();
     EXPECT_LT(Distance(smoke.transforms[0]->Position(), {3, 1, 0}), 0.15f);
     EXPECT_TRUE(smoke.animations[0]->IsPlaying() && !smoke.animations[1]->IsPlaying());
+
+    // Play it again after 0.8 s. After another 0.8 s, the first start would already have made it disappear.
     Step(12);
     smoke.Play();
     Step(12);
-    EXPECT_TRUE(smoke.animations[1]->IsPlaying("Ani_YanWuDan_01"));
+    EXPECT_TRUE(smoke.animations[1]->IsPlaying(kAppearing));
     Step(12);
-    EXPECT_TRUE(smoke.animations[1]->IsPlaying("Ani_YanWuDan_02"));
+    EXPECT_TRUE(smoke.animations[1]->IsPlaying(kDisappearing));
     Step(8);
     EXPECT_FALSE(smoke.animations[1]->IsPlaying());
     EXPECT_EQ(AllocatedGmaeObject("Test/Smoke"), &smoke.Object());

@@ -25,15 +25,22 @@ protected:
     bool AreBotsEnabled() { return battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch; }
 };
 
-TEST_F(ActorRecordsTest, CreatesActorsOnlyFromSceneStatus7AndWithBaseData) {
+TEST_F(ActorRecordsTest, CreatesActorsOnlyWithBaseDataAndFromShowTimeOn) {
     Enter();
-    Send({Record(2, kHero, 1)}, false, 6);
-    EXPECT_EQ(GetSceneInfo()->GetSceneStatus(), 6);
-    ActorInfo moved = Record(3, kHero, 1), bare = Record(5, kHero, 1);
+    // The players are still choosing where to land, so there are no actors yet.
+    Send({Record(2, kHero, kEnemyCamp)}, /*isEnterRoom=*/false, ESceneStatus_SelectAreaLock);
+    EXPECT_EQ(GetSceneInfo()->GetSceneStatus(), ESceneStatus_SelectAreaLock);
+    EXPECT_FALSE(Find(2));
+
+    // The first two records can't create an actor: they contain only a position, and nothing at all.
+    ActorInfo moved = Record(3, kHero, kEnemyCamp);
     moved.parseType = EActorInfoParseType_Position;
-    bare.posData.Clear();
-    bare.actorStatus.Clear();
-    Send({moved, {.index = 4}, bare, Record(6, kHero, 1)}, false, 7);
+    const ActorInfo empty{.index = 4};
+    ActorInfo withoutPosition = Record(5, kHero, kEnemyCamp);
+    withoutPosition.posData.Clear();
+    withoutPosition.actorStatus.Clear();
+    Send({moved, empty, withoutPosition, Record(6, kHero, kEnemyCamp)}, /*isEnterRoom=*/false,
+         ESceneStatus_WaitPlayerShowTime);
     EXPECT_FALSE(Find(2) || Find(3) || Find(4));
     ASSERT_TRUE(Find(5) && Find(6));
     EXPECT_EQ(Find(5)->actorDataComponent()->curHp, 100);
@@ -41,15 +48,15 @@ TEST_F(ActorRecordsTest, CreatesActorsOnlyFromSceneStatus7AndWithBaseData) {
 
 TEST_F(ActorRecordsTest, AppliesOnlyNamedSections) {
     Enter();
-    const GameEntity& hero = Spawn(2, kHero, 1);
-    ActorInfo update = Record(2, kHero, 2);
-    update.parseType = EActorInfoParseType_Property;
+    const GameEntity& hero = Spawn(2, kHero, kEnemyCamp);
+    ActorInfo update = Record(2, kHero, kOwnCamp);
+    update.parseType = EActorInfoParseType_Property;  // Everything else in this record must be ignored.
     update.posData->pos->x = 900;
     update.actorStatus->status = EActorStatus_Dead;
     update.propertyData[0].now = 40;
     Send({update});
     EXPECT_EQ(std::tuple(hero.actorDataComponent()->curHp, hero.actorDataComponent()->Camp, hero.CanbeHurt()),
-              std::tuple(40, 1, true));
+              std::tuple(40, kEnemyCamp, true));
     EXPECT_EQ(hero.transformComponent()->GetPosition().x, 2);
 }
 
@@ -58,50 +65,58 @@ TEST_F(ActorRecordsTest, PlacesActorsOnGroundButNotOnThemselves) {
     SceneObject& floor = SceneObject::Create("Floor");
     floor.SetLayer(Layers::NameToLayer("Ground"));
     floor.AddComponent<BoxCollider>().SetBox({0, -2, 0}, {100, 1, 100});
-    ActorInfo barrel = Record(3, kBarrel, 0);
+    // The quaternion (0, 0.71, 0, 0.71), a turn to the right. The server sends (component + 1) * 100.
+    ActorInfo barrel = Record(3, kBarrel, kNoCamp);
     barrel.posData->dir.Make() = {100, 171, 100, 171};
     Send({barrel});
+
+    // Now there is a barrel at this position, on a layer that actors can stand on.
     const TransformComponent& transform = *Find(3)->transformComponent();
     transform.GetRoot()->Object().SetLayer(Layers::NameToLayer("Player_Collision"));
     Send({barrel});
-    EXPECT_LT(Distance(transform.GetPosition(), {3, -1.5f, 0}), 0.01f);
+    EXPECT_LT(Distance(transform.GetPosition(), {3, -1.5f, 0}), 0.01f) << "should stand on the floor";
     EXPECT_LT(Distance(transform.GetForward(), Vector3::Right()), 0.02f);
 }
 
 TEST_F(ActorRecordsTest, CompletesAnnouncedActor) {
     Enter(EGameModeType_BattleRoyale);
     const auto& events = Watch(Quillory_ECS_UI_BattleRoyalePreCreate);
+    // Only actor 2 is announced correctly: the first record contains no data, and the last has no time.
     Battle2CPreCreateActorInfoNotify notice{.createTimeList = {500, 600}};
-    notice.actorInfoList = {{.index = 1}, Record(2, kHero, 1), Record(3, kHero, 1)};
+    notice.actorInfoList = {{.index = 1}, Record(2, kHero, kEnemyCamp), Record(3, kHero, kEnemyCamp)};
     Receive(MSGID_BATTLE2C_PRECREATEACTORINFO_NOTIFY, notice);
     Step(2);
     const EntityRef announced = Find(2);
     ASSERT_TRUE(announced && !Find(1) && !Find(3));
     EXPECT_FALSE(announced->actorDataComponent());
     ASSERT_EQ(events.size(), 1u);
-    EXPECT_EQ(std::tuple(events[0].iParam, events[0].lParam, events[0].position.x), std::tuple(2, 600, 2.0f));
+    EXPECT_EQ(events[0].iParam, 2) << "should contain the actor's index";
+    EXPECT_EQ(events[0].lParam, 600) << "should contain the time at which the actor appears";
+    EXPECT_EQ(events[0].position.x, 2);
 
-    EXPECT_EQ(announced, &Spawn(2, kHero, 1));
+    EXPECT_EQ(announced, &Spawn(2, kHero, kEnemyCamp));
     EXPECT_FALSE(announced->preCreateActorComponent());
     EXPECT_TRUE(announced->renderTransformComponent()->actorModel);
-    EXPECT_EQ(CampSize(1), 1u);
+    EXPECT_EQ(CampSize(kEnemyCamp), 1u);
 }
 
 TEST_F(ActorRecordsTest, ReconnectKeepsOnlyActorsThatAreSentAgain) {
     Enter();
-    const EntityRef player = &SpawnPlayer(1), stays = &Spawn(2, kHero, 1), goes = &Spawn(3, kHero, 1);
+    const EntityRef player = &SpawnPlayer(1), stays = &Spawn(2, kHero, kEnemyCamp), goes = &Spawn(3, kHero, kEnemyCamp);
     const Ref<SceneObject> body = stays->renderTransformComponent()->actorModel;
+
+    // After a reconnect, the server sends the player first. The others are only removed once the list is complete.
     battle->OnEnterFight({});
-    Send({Record(1, kHero, 2, kPlayerId)});
+    Send({Record(1, kHero, kOwnCamp, kPlayerId)});
     Step(3);
     EXPECT_TRUE(goes);
-    Send({Record(2, kHero, 1), Record(4, kHero, 1)}, true);
+    Send({Record(2, kHero, kEnemyCamp), Record(4, kHero, kEnemyCamp)}, /*isEnterRoom=*/true);
     Step();
     EXPECT_TRUE(player && stays && !goes && Find(4));
     EXPECT_EQ(stays->renderTransformComponent()->actorModel, body);
     EXPECT_EQ(stays->renderTransformComponent()->root->Object().GetComponentsInChildren<SkinnedMeshRenderer>().size(),
               1u);
-    EXPECT_EQ(CampSize(2), 1u);
+    EXPECT_EQ(CampSize(kOwnCamp), 1u) << "should not contain the player twice";
     EXPECT_FALSE(battle->world().GetSingleEntity().actorGroupComponent()->actors.contains(3));
 }
 
@@ -110,7 +125,7 @@ TEST_F(ActorRecordsTest, FillsAndClearsTemporarySkill) {
     rows.infos[0].skill_slot_type = rows.infos[1].skill_slot_type = ESkillSlotType_Temp;
     AddTable(rows);
     Enter();
-    const SkillComponent& skills = *Spawn(2, kHero, 1).skillComponent();
+    const SkillComponent& skills = *Spawn(2, kHero, kEnemyCamp).skillComponent();
     for (const auto& [skill, uses, held] : {std::tuple{7, 1, 7}, {8, 0, 7}, {99, 1, 7}, {8, 2, 8}, {8, 0, 0}}) {
         Send({{.index = 2,
                .parseType = EActorInfoParseType_Skill,
@@ -122,18 +137,22 @@ TEST_F(ActorRecordsTest, FillsAndClearsTemporarySkill) {
 TEST_F(ActorRecordsTest, BossHoldsBotsOnlyInItsOwnBattle) {
     Enter(EGameModeType_PVE);
     const auto& events = Watch(Quillory_ECS_UI_PVE2BossBorn);
-    Spawn(9, kBoss, 0);
+    Spawn(9, kBoss, kNoCamp);
     ASSERT_EQ(events.size(), 1u);
     EXPECT_EQ(events[0].ulParam, 9u);
-    Step(40);
+
+    // The bots wait for three seconds.
+    constexpr int kWait = 3 * kStepsPerSecond;
+    Step(kWait - 5);
     EXPECT_FALSE(AreBotsEnabled());
     Step(8);
     EXPECT_TRUE(AreBotsEnabled());
 
-    Spawn(10, kBoss, 0);
+    // Another boss appears, but the battle ends in the meantime. In a new battle, the bots are disabled at first.
+    Spawn(10, kBoss, kNoCamp);
     Enter();
-    Step(60);
-    EXPECT_FALSE(AreBotsEnabled());
+    Step(kWait + 15);
+    EXPECT_FALSE(AreBotsEnabled()) << "the boss of the last battle should not enable the bots of this one";
 }
 
 TEST_F(ActorRecordsTest, ResetIsOnlyLogged) {
@@ -142,13 +161,14 @@ TEST_F(ActorRecordsTest, ResetIsOnlyLogged) {
     Battle2CResetActorNotify reset{.playerIndex = 2};
     reset.posData.Make().pos.Make().x = 700;
     reset.propertyData.Make() = {.propertyType = PROPERTY_DATA_TYPE_SPEED, .now = 50};
-    Receive(MSGID_BATTLE2C_RESETACTOR_NOTIFY, reset);
+    Receive(MSGID_BATTLE2C_RESETACTOR_NOTIFY, reset);  // Ignored, because it is about another player.
     reset.playerIndex = 1;
     Receive(MSGID_BATTLE2C_RESETACTOR_NOTIFY, reset);
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"[ActorReset]Reset ActorNotifyEvent  weaponSkinId:0 weaponStarLv: "
                                                      "0 skillId: 0 SceneId: 1 ActiveActionID: ESAT_Normal"});
     EXPECT_EQ(player.transformComponent()->GetPosition().x, 1);
 
+    // These functions would apply the message. Nothing calls them.
     SceneResetActorNotifyEvent::handlePosition(player, *reset.posData);
     SceneResetActorNotifyEvent::handleProperty(player, *reset.propertyData);
     EXPECT_EQ(player.transformComponent()->GetPosition().x, 7);

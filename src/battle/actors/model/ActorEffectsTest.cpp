@@ -22,7 +22,7 @@ protected:
 
 TEST_F(ActorEffectsTest, NewestEffectIsExtendedAtMaximumCount) {
     Enter();
-    SpecilContainerComponent& effects = *Spawn(2, kHero, 1).specilContainerComponent();
+    SpecilContainerComponent& effects = *Spawn(2, kHero, kEnemyCamp).specilContainerComponent();
     // The third effect would exceed the maximum, so the second one lasts for two seconds instead.
     for (const float seconds : {1.0f, 1.0f, 2.0f}) {
         SpecilData& spark = effects.AddSpecilData("Test/Spark");
@@ -30,22 +30,24 @@ TEST_F(ActorEffectsTest, NewestEffectIsExtendedAtMaximumCount) {
         spark.lifeTime = seconds;
         spark.MaxCount = 2;
     }
+    // These don't exist, and are ignored.
     effects.AddSpecilData("");
     effects.AddSpecilData("Test/Unknown");
-    // 15 steps take one second.
-    Step(10);
+
+    Step(kStepsPerSecond - 5);
     EXPECT_EQ(Sparks(), 2u);
     Step(10);
-    ASSERT_EQ(Sparks(), 1u);
-    EXPECT_EQ(effects.SpecilContainer["Test/Spark"][0].gameObject->GetTransform().Position().x, 1);
-    Step(15);
+    ASSERT_EQ(Sparks(), 1u) << "only the first spark should have ended";
+    EXPECT_EQ(effects.SpecilContainer["Test/Spark"][0].gameObject->GetTransform().Position().x, 1)
+        << "the second spark should stay where it is";
+    Step(kStepsPerSecond);
     EXPECT_EQ(Sparks(), 0u);
 }
 
 TEST_F(ActorEffectsTest, EffectsEndWithTheirActorOrFollowedObject) {
     Enter();
-    GameEntity& hero = Spawn(2, kHero, 1);
-    GameEntity& other = Spawn(3, kHero, 1);
+    GameEntity& hero = Spawn(2, kHero, kEnemyCamp);
+    GameEntity& other = Spawn(3, kHero, kEnemyCamp);
     SpecilContainerComponent& effects = *hero.specilContainerComponent();
     SpecilData& spark = effects.AddSpecilData("Test/Spark");
     spark.isFollow = true;
@@ -91,7 +93,7 @@ TEST_F(ActorEffectsTest, WallIsSeeThroughWhileItHidesPlayer) {
 
 TEST_F(ActorEffectsTest, OnlyEnemiesShowThroughWalls) {
     Enter();
-    const GameEntity &enemy = Spawn(2, kHero, 1), &ally = Spawn(3, kHero, 2);
+    const GameEntity &enemy = Spawn(2, kHero, kEnemyCamp), &ally = Spawn(3, kHero, kOwnCamp);
     Renderer& skin = *enemy.renderTransformComponent()->actorRendererList.at(0);
     AddRenderToXRayList(enemy, skin);
     AddRenderToXRayList(ally, *ally.renderTransformComponent()->actorRendererList.at(0));

@@ -33,7 +33,8 @@ TEST_F(SceneItemTest, ShowsConfiguredModelWhilePlayerIsNear) {
     const SceneInfosData hidesFarItems{.scene_path = "Harbour", .trigger_visible_dis = true};
     GetSceneInfo()->sceneInfosData = &hidesFarItems;
     SpawnPlayer();
-    const GameEntity &near = Spawn(30, kGun, 0), &far = Spawn(32, kGun, 0);
+    // An actor's index is also its x coordinate. Items are hidden if they are more than 30 m from the player (at 1).
+    const GameEntity &near = Spawn(30, kGun, kNoCamp), &far = Spawn(32, kGun, kNoCamp);
     Step(20);
 
     const TagSceneItemTypeComponent& item = *near.tagSceneItemTypeComponent();

@@ -16,24 +16,30 @@ class ActorDataTest : public ActorTest {};
 
 TEST_F(ActorDataTest, ConvertsPropertiesToTheirUnits) {
     Enter();
-    GameEntity& hero = Spawn(5, kHero, 1);
+    GameEntity& hero = Spawn(5, kHero, kEnemyCamp);
     ActorDataComponent& actor = *hero.actorDataComponent();
+
+    // Health is sent in points, and stored multiplied by this ratio. The actor had 100 points before.
     BattleValues().ClientHpRatio = 10;
     SendProperty(5, PROPERTY_DATA_TYPE_HP, 70, 250);
-    EXPECT_EQ(std::tuple(actor.GetNowProperty(3), actor.curHp, actor.changeHp, actor.maxHp),
-              std::tuple(700, 70, -30, 250));
-    actor.UpdateNowProperty(PROPERTY_DATA_TYPE_SP, 19999);
-    EXPECT_EQ(actor.curSp, 1);
-    SendProperty(5, PROPERTY_DATA_TYPE_MAGAZINE, 0, 30000);
-    EXPECT_EQ(std::tuple(actor.maxMagazine, hero.weaponComponent()->magazine, actor.GetMaxProperty(5)),
-              std::tuple(30, 30, 300000));
+    EXPECT_EQ(actor.GetNowProperty(PROPERTY_DATA_TYPE_HP), 700);
+    EXPECT_EQ(std::tuple(actor.curHp, actor.maxHp, actor.changeHp), std::tuple(70, 250, -30));
 
+    // Other properties are sent in thousandths, and stored in ten-thousandths.
+    SendProperty(5, PROPERTY_DATA_TYPE_MAGAZINE, 0, 30'000);
+    EXPECT_EQ(actor.GetMaxProperty(PROPERTY_DATA_TYPE_MAGAZINE), 300'000);
+    EXPECT_EQ(std::pair(actor.maxMagazine, hero.weaponComponent()->magazine), std::pair(30, 30));
+    actor.UpdateNowProperty(PROPERTY_DATA_TYPE_SP, 19'999);
+    EXPECT_EQ(actor.curSp, 1) << "should round down";
+
+    // While a jump pad launches the actor, a new speed has to wait.
     SendProperty(5, PROPERTY_DATA_TYPE_SPEED, 5000, 5000);
     hero.rigibodyComponent()->ActiveActionId = ESAT_JumpBoard;
     SendProperty(5, PROPERTY_DATA_TYPE_SPEED, 7000, 7000);
     EXPECT_EQ(hero.velocityComponent()->Multiply_velocity(), Vector3::One() * 5);
     EXPECT_EQ(hero.velocityComponent()->TmpMultiply_velocity, Vector3::One() * 7);
 
+    // Types outside the range from 0 to 63 are ignored, and extreme values don't overflow.
     for (const int32_t type : {-1, 64, INT32_MAX}) {
         SendProperty(5, type, INT32_MAX, INT32_MIN);
         EXPECT_FALSE(actor.HasNowProperty(type));
@@ -44,45 +50,66 @@ TEST_F(ActorDataTest, ConvertsPropertiesToTheirUnits) {
 
 TEST_F(ActorDataTest, ScalesCanBeRemovedInAnyOrderEvenZero) {
     Enter();
-    ActorDataComponent& actor = *Spawn(5, kHero, 1).actorDataComponent();
-    const std::tuple<float, bool, int32_t> steps[] = {{1.5f, false, 150}, {0, false, 0}, {0, false, 0},
-                                                      {2, false, 0},      {0, true, 0},  {1.5f, true, 0},
-                                                      {0, true, 200},     {2, true, 100}};
-    for (const auto& [scale, remove, health] : steps) {
-        actor.ModifyLocalScale(PROPERTY_DATA_TYPE_HP, scale, remove);
-        EXPECT_EQ(actor.curHp, health);
+    ActorDataComponent& actor = *Spawn(5, kHero, kEnemyCamp).actorDataComponent();
+    constexpr bool kAdd = false, kRemove = true;
+    const struct {
+        bool remove;
+        float scale;
+        int32_t health;
+    } steps[] = {{kAdd, 1.5f, 150},   //
+                 {kAdd, 0, 0},        //
+                 {kAdd, 0, 0},        //
+                 {kAdd, 2, 0},        //
+                 {kRemove, 0, 0},     // One scale of 0 is left.
+                 {kRemove, 1.5f, 0},  //
+                 {kRemove, 0, 200},   //
+                 {kRemove, 2, 100}};
+    for (const auto& step : steps) {
+        actor.ModifyLocalScale(PROPERTY_DATA_TYPE_HP, step.scale, step.remove);
+        EXPECT_EQ(actor.curHp, step.health) << "step " << &step - steps;
         EXPECT_EQ(actor.maxHp, 100);
     }
 }
 
 TEST_F(ActorDataTest, ReportsShieldOrHealthOncePerStep) {
     Enter();
-    Spawn(5, kHero, 1);
+    Spawn(5, kHero, kEnemyCamp);
     const auto& events = Watch(Quillory_ECS_UI_HpChange);
     SendProperty(5, PROPERTY_DATA_TYPE_HP, 60, 100);
     SendProperty(5, PROPERTY_DATA_TYPE_SP, 20000, 50000);
     Step(2);
     SendProperty(5, PROPERTY_DATA_TYPE_SP, 0, 50000);
     Step();
+
+    // The events contain the actor's index (`iParam`), whether they are about the health (`bParam`), the current value
+    // (`iParam3`) and the maximum (`iParam2`).
     ASSERT_EQ(events.size(), 2u);
-    EXPECT_EQ(std::tuple(events[0].iParam, events[0].bParam, events[0].iParam3, events[0].iParam2),
-              std::tuple(5, false, 20, 50));
-    EXPECT_EQ(std::tuple(events[1].bParam, events[1].iParam3, events[1].iParam2), std::tuple(true, 60, 100));
+    EXPECT_EQ(events[0].iParam, 5);
+    EXPECT_EQ(std::tuple(events[0].bParam, events[0].iParam3, events[0].iParam2), std::tuple(false, 20, 50))
+        << "should report the shield, although the health has changed, too";
+    EXPECT_EQ(std::tuple(events[1].bParam, events[1].iParam3, events[1].iParam2), std::tuple(true, 60, 100))
+        << "should report the health, because the shield is gone";
 }
 
 TEST_F(ActorDataTest, DroneReportsUnderIndexOfItsOwner) {
     Enter();
     const auto& health = Watch(Quillory_ECS_UI_SubControllerHpChange);
     const auto& time = Watch(Quillory_ECS_UI_SubControllerTimeChange);
-    ActorInfo drone = Record(7, kDrone, 2);
-    drone.actorBaseData->ownIndex = 3;
-    drone.actorBaseData->destroyTime = TimeManager::GetServerTime() + 4000;
+    constexpr int32_t kDroneIndex = 7, kOwner = 3, kLifetime = 4000;
+    ActorInfo drone = Record(kDroneIndex, kDrone, kOwnCamp);
+    drone.actorBaseData->ownIndex = kOwner;
+    drone.actorBaseData->destroyTime = TimeManager::GetServerTime() + kLifetime;
     Send({drone});
-    Step(16);
+    // The drone appears in the first step.
+    Step(1 + kStepsPerSecond);
+
     ASSERT_EQ(health.size(), 1u);
     ASSERT_FALSE(time.empty());
-    EXPECT_EQ(std::tuple(health[0].iParam, time.back().iParam, time.back().iParam3), std::tuple(3, 3, 4000));
+    EXPECT_EQ(health[0].iParam, kOwner);
+    EXPECT_EQ(time.back().iParam, kOwner);
+    // `iParam2` contains the milliseconds that have passed, `iParam3` the drone's lifetime.
     EXPECT_NEAR(time.back().iParam2, 1000, 2);
+    EXPECT_EQ(time.back().iParam3, kLifetime);
 }
 
 TEST_F(ActorDataTest, OnlyLocalPlayerHasSphereColliderEvenWithPooledModel) {
@@ -90,20 +117,25 @@ TEST_F(ActorDataTest, OnlyLocalPlayerHasSphereColliderEvenWithPooledModel) {
     GameEntity& player = SpawnPlayer();
     EXPECT_EQ(battle->localPlayer, &player);
     const Ref<CapsuleCollider> capsule = player.rigibodyComponent()->GetCollider();
+    // A height of 0 means a sphere. It touches the ground, like the capsule.
     EXPECT_EQ(std::tuple(capsule->Radius(), capsule->Height(), capsule->Center().y), std::tuple(0.75f, 0.0f, 0.75f));
+
+    // In the next battle, another actor receives the same model.
     Enter();
-    ASSERT_EQ(capsule, Spawn(5, kHero, 1).rigibodyComponent()->GetCollider());
-    EXPECT_EQ(std::tuple(capsule->Radius(), capsule->Height(), capsule->Center().y), std::tuple(0.5f, 2.0f, 1.0f));
+    ASSERT_EQ(capsule, Spawn(5, kHero, kEnemyCamp).rigibodyComponent()->GetCollider());
+    EXPECT_EQ(std::tuple(capsule->Radius(), capsule->Height(), capsule->Center().y), std::tuple(0.5f, 2.0f, 1.0f))
+        << "should have the size that the template defines";
     EXPECT_FALSE(battle->localPlayer);
 }
 
 TEST_F(ActorDataTest, UnknownTableRowKeepsIdentity) {
     Enter();
-    const ActorDataComponent& actor = *Spawn(5, kHero, 1).actorDataComponent();
-    Send({Record(5, 99, 2)});
+    const ActorDataComponent& actor = *Spawn(5, kHero, kEnemyCamp).actorDataComponent();
+    constexpr int32_t kUnknownRow = 99;
+    Send({Record(5, kUnknownRow, kOwnCamp)});
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"ActorInfo表里未找到此Actor，tblId为：99"});
     ASSERT_TRUE(actor.profileData);
-    EXPECT_EQ(std::tuple(actor.profileData->tblId, actor.Camp, actor.IsEnemy), std::tuple(kHero, 2, false));
+    EXPECT_EQ(std::tuple(actor.profileData->tblId, actor.Camp, actor.IsEnemy), std::tuple(kHero, kOwnCamp, false));
 }
 
 TEST_F(ActorDataTest, HudReceivesStatisticsAndExperienceInOrder) {
@@ -119,11 +151,18 @@ TEST_F(ActorDataTest, HudReceivesStatisticsAndExperienceInOrder) {
     Receive(MSGID_BATTLE2C_ACTOR_EXP_NOTIFY,
             Battle2CActorExpNotify{.expDatas = {{.index = 1, .curExp = 5}, {.index = 1, .curLevel = 3}}});
     Step(2);
-    ASSERT_EQ(std::tuple(ownEvents.size(), allEvents.size(), levelEvents.size()), std::tuple(2u, 3u, 2u));
-    EXPECT_EQ(std::tuple(ownEvents[1].iParam2, allEvents[1].iParam, levelEvents[0].iParam3, levelEvents[1].iParam3),
-              std::tuple(2, 8, 1, 4));
+
+    ASSERT_EQ(ownEvents.size(), 2u) << "should only report the local player's own statistics";
+    EXPECT_EQ(std::pair(ownEvents[0].iParam2, ownEvents[1].iParam2), std::pair(1, 2)) << "should contain the kills";
+    ASSERT_EQ(allEvents.size(), 3u);
+    EXPECT_EQ(allEvents[1].iParam, 8) << "should contain the actor's index";
+    ASSERT_EQ(levelEvents.size(), 2u);
+    EXPECT_EQ(std::pair(levelEvents[0].iParam3, levelEvents[1].iParam3), std::pair(1, 4))
+        << "the server counts levels from 0, the HUD from 1";
+
     const auto* latest = battle->world().GetSingleEntity().actorBattleInfoComponent()->GetPlayerBattleInfo();
-    EXPECT_EQ(std::tuple(latest->killCount, latest->waveEnergy), std::tuple(2, std::vector{4}));
+    EXPECT_EQ(latest->killCount, 2);
+    EXPECT_EQ(latest->waveEnergy, std::vector{4}) << "should keep what the second report doesn't contain";
 }
 
 }  // namespace Quillory

@@ -122,7 +122,7 @@ void ActorTest::Enter(int32_t mode) {
     }
     battle->DestoryAll();
     battle->localPlayerId = kPlayerId;
-    battle->OnEnterFight({.sceneId = 77, .sceneTblId = mode, .camp = 2, .newSyncMode = true});
+    battle->OnEnterFight({.sceneId = 77, .sceneTblId = mode, .camp = kOwnCamp, .newSyncMode = true});
     battle->StartUp();
     // Skip the opening sequence, which would pause the battle.
     battle->world().GetSingleEntity().RemoveComponent<InitBattleComponent>();

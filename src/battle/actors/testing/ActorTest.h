@@ -6,13 +6,15 @@
 namespace Quillory {
 
 /// Base class for tests of actors. Provides table rows and models for the actors, which are created by messages from
-/// the server. The local player has the ID `kPlayerId`, and belongs to camp 2. Change `actorRows` and add content
-/// before calling `Enter`.
+/// the server. The local player has the ID `kPlayerId`, and belongs to `kOwnCamp`. Change `actorRows` and add
+/// content before calling `Enter`.
 class ActorTest : public NodeTest {
 protected:
     static constexpr int64_t kPlayerId = 42;
     /// IDs of actor rows and items.
     static constexpr int32_t kHero = 1, kImp = 2, kBarrel = 3, kDrone = 4, kBoss = 5;
+    /// The teams. Monsters and things belong to `kNoCamp`.
+    static constexpr int32_t kNoCamp = 0, kEnemyCamp = 1, kOwnCamp = 2;
     /// Actions that run when an actor appears, dies and is removed. `kAppear` and `kFall` run until they are stopped.
     /// `kVanish` removes the actor after 0.3 s.
     static constexpr int32_t kAppear = 11, kFall = 12, kVanish = 13;
@@ -29,7 +31,7 @@ protected:
     void Send(const std::vector<PbProtocol::ActorInfo>& records, bool isEnterRoom = false, int32_t sceneStatus = 9);
     /// Sends the message that creates an actor, and runs one step, so that the actor is complete.
     GameEntity& Spawn(int32_t index, int32_t row, int32_t camp, int64_t playerId = 0);
-    GameEntity& SpawnPlayer(int32_t index = 1) { return Spawn(index, kHero, 2, kPlayerId); }
+    GameEntity& SpawnPlayer(int32_t index = 1) { return Spawn(index, kHero, kOwnCamp, kPlayerId); }
     void SendStatus(int32_t index, int32_t status);
     void SendProperty(int32_t index, int32_t type, int32_t now, int32_t max);
     GameEntity* Find(int32_t index) const { return battle->world().FindEntity(index); }

@@ -69,6 +69,7 @@ protected:
         RunFrames(1, kUpdate);
     }
 
+    /// If `timed` is false, the effect stays until it is removed.
     SceneObject* Add(const std::string& path, const Vector3& position = {}, bool timed = true,
                      const GameEntity* owner = nullptr) {
         return effects->AddEffect(path, owner, position, {.autoDeallocate = timed});
@@ -94,19 +95,33 @@ protected:
 TEST_F(EffectsTest, EffectsObeyQualityDistanceAndLimit) {
     rows.infos.Add() = {.tblId = 99, .effectName = "Lost", .typeId = 1};
     Enter();
+    // The player is at x = 100.
     const GameEntity *own = &AddActor(1, ActorKind::Local, {100, 0, 0}), *other = &AddActor(2, ActorKind::Remote);
     using enum QualityEnum;
-    const std::tuple<QualityEnum, const GameEntity*, float, bool> cases[] = {
-        {LOW, own, 130, true},  {LOW, own, 130.01f, false}, {LOW, other, 101, false},  {LOW, nullptr, 900, true},
-        {LOW, other, 0, true},  {MIDDLE, own, 101, false},  {HIGH, own, 101, false},   {HIGH, other, 150, true},
-        {NONE, own, 130, true}, {ULTRA, other, 150, true},  {ULTRA, other, 151, false}};
-    for (const auto& [quality, owner, x, shown] : cases) {
-        Runtime::State<GlobalConst>().CurQuality = quality;
-        SceneObject* effect = Add("Capped", {x, 0, 0}, true, owner);
-        EXPECT_EQ(effect != nullptr, shown) << int(quality) << " at " << x;
+    const struct {
+        QualityEnum quality;
+        const GameEntity* owner;
+        float x;
+        bool isShown;
+    } cases[] = {{LOW, own, 130, true},       // Only the player's own effects, up to a distance of 30 m.
+                 {LOW, own, 130.01f, false},  //
+                 {LOW, other, 101, false},    //
+                 {LOW, nullptr, 900, true},   // Without an owner or at the origin, only the number is limited.
+                 {LOW, other, 0, true},       //
+                 {NONE, own, 130, true},      // Like `LOW`.
+                 {MIDDLE, own, 101, false},   // The row is incomplete.
+                 {HIGH, own, 101, false},     // Only the effects of others, up to a distance of 50 m.
+                 {HIGH, other, 150, true},    //
+                 {ULTRA, other, 150, true},   // Like `HIGH`.
+                 {ULTRA, other, 151, false}};
+    for (const auto& testCase : cases) {
+        Runtime::State<GlobalConst>().CurQuality = testCase.quality;
+        SceneObject* effect = Add("Capped", {testCase.x, 0, 0}, /*timed=*/true, testCase.owner);
+        EXPECT_EQ(effect != nullptr, testCase.isShown) << int(testCase.quality) << " at " << testCase.x;
         effects->RemoveEffect("Capped", effect);
     }
 
+    // At most three effects are shown at the same time.
     Runtime::State<GlobalConst>().CurQuality = LOW;
     SceneObject* first = Add("Capped");
     EXPECT_TRUE(first && Add("Capped") && Add("Capped"));
@@ -114,6 +129,7 @@ TEST_F(EffectsTest, EffectsObeyQualityDistanceAndLimit) {
     first->DestroyImmediate();
     EXPECT_TRUE(Add("Capped"));
 
+    // Problems are only logged once: an effect without a row in the table, and a row without an effect.
     TakeWarnings();
     EXPECT_FALSE(Add("Unlisted") || Add("Unlisted"));
     EXPECT_THAT(TakeErrors(), IsEmpty());
@@ -132,9 +148,11 @@ TEST_F(EffectsTest, EffectStartsNextFrameFollowsAndEndsAfterLifetime) {
     RunFrames(1);
     EXPECT_TRUE(ctrl.IsStarted());
 
+    // The offset turns with the target.
     target.SetPositionAndRotation({10, 5, 10}, Quaternion::Euler(0, 90, 0));
     RunFrames(2);
     EXPECT_LT(Distance(ctrl.GetTransform().Position(), {13, 7, 9}), 1e-4f);
+    // On the ground, only the height of the offset counts.
     ctrl.followGround = true;
     ctrl.GroundY = 0.5f;
     RunFrames(1);
@@ -154,9 +172,9 @@ TEST_F(EffectsTest, ReusedInstanceServesOneUserAtATime) {
     effects->RemoveEffect("Capped", instance);
 
     // Use the same object for two more effects. The first one is removed explicitly, the second one ends after its
-    // lifetime. The lifetime of one effect must not affect the next one.
-    ASSERT_EQ(Add("Capped", {}, false), instance);
-    EXPECT_FALSE(early);
+    // lifetime of 0.5 s (15 frames). The lifetime of one effect must not affect the next one.
+    ASSERT_EQ(Add("Capped", {}, /*timed=*/false), instance);
+    EXPECT_FALSE(early) << "the handle should only refer to the first effect";
     RunFrames(40);
     EXPECT_TRUE(CtrlOf(instance).IsStarted());
     effects->RemoveEffect("Capped", instance);
@@ -164,10 +182,12 @@ TEST_F(EffectsTest, ReusedInstanceServesOneUserAtATime) {
     RunFrames(20);
     EXPECT_EQ(effects->LiveCount("Capped"), 0u);
 
+    // Many effects, of which every third is removed explicitly, reuse the same three objects.
     for (int i = 0; i < 100; ++i) {
-        SceneObject* effect = Add("Capped", {}, i % 3 != 0);
+        const bool isTimed = i % 3 != 0;
+        SceneObject* effect = Add("Capped", {}, isTimed);
         RunFrames(i % 4);
-        if (i % 3 == 0) effects->RemoveEffect("Capped", effect);
+        if (!isTimed) effects->RemoveEffect("Capped", effect);
     }
     RunFrames(20);
     EXPECT_EQ(effects->LiveCount("Capped"), 0u);
@@ -207,8 +227,9 @@ TEST_F(EffectsTest, BatchedParticlesFollowTheirEmitterAndVanishWithIt) {
     Enter();
     SceneObject *left = Add("Smoke", {-5, 0, 0}), *right = Add("Smoke", {5, 0, 0});
     RunFrames(10, kUpdate);
-    EXPECT_THAT(SceneObject::FindObjectsOfType<ParticleSystem>(), SizeIs(1));
+    EXPECT_THAT(SceneObject::FindObjectsOfType<ParticleSystem>(), SizeIs(1)) << "both emitters should share a system";
 
+    // During a pause, the particles stay as they are.
     battle->SetPause(true);
     const auto each = std::ssize(Shared("Tied").Particles()) / 2;
     ASSERT_GE(each, 4);
@@ -216,12 +237,14 @@ TEST_F(EffectsTest, BatchedParticlesFollowTheirEmitterAndVanishWithIt) {
     EXPECT_EQ(CountAt("Tied", {5, 0, 0}), each);
     battle->SetPause(false);
 
+    // One emitter moves, and takes its particles along. The other one is removed, so its particles are hidden.
     left->GetTransform().SetPosition({-5, 9, 0});
     effects->RemoveEffect("Smoke", right);
     RunFrames(1, kUpdate);
     EXPECT_GE(CountAt("Tied", {-5, 9, 0}), each);
     EXPECT_EQ(CountAt("Tied", kHiddenParticle), each);
 
+    // If an emitter is reused, its old particles follow it again. Only start the one that has just been removed.
     const ptrdiff_t before = CountAt("Tied", {-5, 9, 0});
     effects->RemoveEffect("Smoke", left);
     for (SceneObject* again : {Add("Smoke", {1, 0, 0}), Add("Smoke", {1, 0, 0})}) {
@@ -239,6 +262,7 @@ TEST_F(EffectsTest, EmitsByTimeBurstsAndDistance) {
         "BurstCount": [3], "BurstCycles": [2])");
     DefineEmitter("Way", "Free", R"("RateOverDistance": 2)");
     Enter();
+    /// Moves an emitter by `step` before each update. Returns the number of particles after each update.
     const auto counts = [&](const char* path, int updates, const Vector3& step = {}) {
         Shared("Free").Clear();
         SceneObject* effect = Add(path, {0, 1, 0});
@@ -252,9 +276,11 @@ TEST_F(EffectsTest, EmitsByTimeBurstsAndDistance) {
         effects->RemoveEffect(path, effect);
         return seen;
     };
-    EXPECT_THAT(counts("Time", 6), ElementsAre(0, 0, 1, 1, 1, 2));
-    EXPECT_THAT(counts("Flood", 3), ElementsAre(0, 100, 100));
-    EXPECT_THAT(counts("Burst", 8), ElementsAre(0, 0, 3, 3, 6, 6, 6, 6));
+    // An update takes 0.05 s. It either counts the particles that are due, or emits them.
+    EXPECT_THAT(counts("Time", 6), ElementsAre(0, 0, 1, 1, 1, 2)) << "half a particle should be due in each update";
+    EXPECT_THAT(counts("Flood", 3), ElementsAre(0, 100, 100)) << "should not exceed the limit for an emitter";
+    EXPECT_THAT(counts("Burst", 8), ElementsAre(0, 0, 3, 3, 6, 6, 6, 6)) << "should emit 3 particles twice";
+    // Two particles per metre, spread over the way.
     EXPECT_THAT(counts("Way", 1, {0, 0, 3.6f}), ElementsAre(7));
     for (int i = 0; i < 7; ++i) EXPECT_EQ(CountAt("Free", {0, 1, 0.6f * float(i)}), 1) << i;
 }
@@ -281,7 +307,10 @@ TEST_F(EffectsTest, EmittersWorkAgainInNextBattle) {
     for (int round = 0; round < 2; ++round) {
         Add("Smoke", {5, 0, 0});
         RunFrames(10, kUpdate);
+        // About one particle is due in each of the 10 updates, but only every second one can emit it.
         EXPECT_THAT(CountAt("Tied", {5, 0, 0}), ::testing::AnyOf(4, 5)) << round;
+
+        // The battle ends.
         effects->ClearExitBattle();
         AssetPoolManager::Instance()->ReleaseMemory();
         RunFrames(1, kUpdate);
@@ -310,8 +339,10 @@ TEST_F(EffectsTest, FootprintsAreLimitedTakeInkColourAndDisappear) {
     Enter();
     const auto& ink = SceneObject::Create("ink").AddComponent<SplatManager>();
     FootprintManager& prints = *FootprintManager::Instance();
-    prints.CreateFootprint({}, {}, nullptr);
-    EXPECT_EQ(effects->LiveCount(dust), 0u);
+    prints.CreateFootprint({}, /*forward=*/{}, nullptr);
+    EXPECT_EQ(effects->LiveCount(dust), 0u) << "should need a direction";
+
+    // At most five footprints are visible. The splash of a step in ink doesn't count.
     for (int i = 0; i < 6; ++i) prints.CreateFootprint({}, Vector3::Forward(), nullptr);
     prints.CreateInkFootprint(Ink_Channel_2, {}, Vector3::Forward(), nullptr);
     RunFrames(3);
@@ -319,6 +350,8 @@ TEST_F(EffectsTest, FootprintsAreLimitedTakeInkColourAndDisappear) {
     SceneObject::FindObjectOfType<ParticleSystem>()->AppendDrawn(drawn);
     ASSERT_THAT(drawn, SizeIs(1));
     EXPECT_EQ(Color32::Of(drawn[0].color), Color32::Of(ink.SplatChannel2));
+
+    // A footprint lasts at least 0.6 s (18 frames).
     RunFrames(18);
     EXPECT_EQ(effects->LiveCount(dust), 5u);
     RunFrames(18);
@@ -326,9 +359,13 @@ TEST_F(EffectsTest, FootprintsAreLimitedTakeInkColourAndDisappear) {
 }
 
 TEST_F(EffectsTest, QualityTogglesPartsOfEffect) {
+    // `quality` lists levels: 4 is `MIDDLE`, 8 `HIGH`, 16 `ULTRA`. On the level `ULTRA`, the parts for `HIGH` are
+    // shown, and those for `ULTRA` are never shown.
     DefineEffect("Rich", R"("QualityLevel": {"gameObjects": [{"quality": [4, 8], "gameObject": "Fine"},
         {"quality": [16], "gameObject": "Never"}]}, "children": [{"name": "Fine"}, {"name": "Never"}])");
     Enter();
+
+    // The tests start on the level `LOW`.
     const Transform& effect = Add("Rich")->GetTransform();
     EXPECT_FALSE(effect.Find("Fine")->Object().ActiveSelf());
     Runtime::State<GlobalConst>().CurQuality = QualityEnum::ULTRA;
@@ -340,28 +377,35 @@ TEST_F(EffectsTest, QualityTogglesPartsOfEffect) {
 TEST(ParticleJobsTest, NewSpeedsKeepDirectionAndRange) {
     std::vector<Particle> particles;
     for (const uint32_t seed : {7, 7, 8, 7}) particles.push_back({.velocity = {0, 0, 1}, .randomSeed = seed});
+    // Returns which particles have a speed between 2 and 3.
+    const auto areFast = [&] {
+        std::vector<bool> result;
+        for (const Particle& particle : particles)
+            result.push_back(particle.velocity.z >= 2 && particle.velocity.z < 3);
+        return result;
+    };
+
+    // The particles of emitter 7 receive new speeds, but this job only handles each emitter's first group of adjacent
+    // particles.
     ParticleUpdateJob_Speed firstRun;
     firstRun.m_kRandomSpeedMap.Add(7, {2, 3});
     firstRun.Execute(particles);
     ParticleDebugJob().Execute(particles);
-    const auto fast = [&] {
-        std::string marks;
-        for (const Particle& particle : particles)
-            marks += particle.velocity.z >= 2 && particle.velocity.z < 3 ? 'x' : '.';
-        return marks;
-    };
-    EXPECT_EQ(fast(), "xx..");
+    EXPECT_THAT(areFast(), ElementsAre(true, true, false, false));
     EXPECT_NE(particles[0].velocity, particles[1].velocity);
+
     ParticleUpdateJob all{.bEnableSpeedJob = true};
     all.kRandomSpeedMap.Add(7, {2, 3});
     all.Execute(particles);
-    EXPECT_EQ(fast(), "xx.x");
+    EXPECT_THAT(areFast(), ElementsAre(true, true, false, true));
 }
 
 using EffectBehavioursTest = GameTest;
 
 TEST_F(EffectBehavioursTest, BehavioursFlickerExpireAndPlayInOrder) {
     const auto make = [](std::string_view json) { return Ref(&ObjectTemplate::Parse(json, "test")->Instantiate()); };
+
+    // An object that jumps at random by up to a metre, and is destroyed after two seconds (60 frames).
     const auto flicker = make(R"({"position": [2, 1, 5], "RandomPosChange": {}, "RepeatRotation": {"rotSpeed_y": 9},
                                   "LifeTime": {"m_LifeTime": 2}})");
     std::set<std::tuple<float, float, float>> positions;
@@ -374,28 +418,33 @@ TEST_F(EffectBehavioursTest, BehavioursFlickerExpireAndPlayInOrder) {
     RunFrames(7);
     EXPECT_FALSE(flicker);
 
+    // Two animations, of which the second starts 120 ms after the first.
     const auto row = make(R"({"AnimationControl": {"playerAwake": true, "anim": [{"Animations": "A"},
         {"Animations": "B", "DelayTime": 120}]}, "children": [
         {"name": "A", "Animation": {"clips": [{"length": 9}], "playAutomatically": false}},
         {"name": "B", "Animation": {"clips": [{"length": 9}], "playAutomatically": false}}]})");
     const auto players = row->GetComponentsInChildren<Animation>();
-    const auto playing = [&](int frames) {
+    /// Runs the given number of frames, returns which of the two animations are playing then, and stops them.
+    using Playing = std::pair<bool, bool>;
+    const auto playingAfter = [&](int frames) {
         RunFrames(frames, 0.05f);
-        const int which = players[0]->IsPlaying() * 10 + players[1]->IsPlaying();
+        const Playing result{players[0]->IsPlaying(), players[1]->IsPlaying()};
         for (Animation* player : players) player->Stop();
-        return which;
+        return result;
     };
-    EXPECT_EQ(playing(2), 10);
-    EXPECT_EQ(playing(2), 1);
+    const Playing none{false, false}, onlyFirst{true, false}, onlySecond{false, true};
+    EXPECT_EQ(playingAfter(2), onlyFirst);
+    EXPECT_EQ(playingAfter(2), onlySecond);
+
     auto& control = *row->GetComponent<AnimationControl>();
     control.Play(3);
-    EXPECT_EQ(playing(9), 0);
+    EXPECT_EQ(playingAfter(9), none) << "there is no third animation";
     control.Play(2);
-    EXPECT_EQ(playing(1), 1);
+    EXPECT_EQ(playingAfter(1), onlySecond);
     control.PlayByTime(100);
-    EXPECT_EQ(playing(1), 1);
+    EXPECT_EQ(playingAfter(1), onlySecond) << "the first one should already have started at this time";
     AnimationExtensions::PlayInEditor(*players[0]);
-    EXPECT_EQ(playing(1), 10);
+    EXPECT_EQ(playingAfter(1), onlyFirst);
     auto& system = *make(R"({"ParticleSystem": {"main": {"playOnAwake": false}}})")->GetComponent<ParticleSystem>();
     ParticlesExtensions::PlayInEditor(system, true);
     EXPECT_TRUE(system.IsPlaying());

@@ -22,7 +22,11 @@ TEST_F(SceneQualityTest, SettingsAreRestrictedSavedAndApplied) {
     StartManagers();
     QualityLevelManager quality;
     quality.Init();
-    quality.SetQuality(2, 2, 1, 1, 1, 1);
+    // 60 frames per second, with all effects switched on, as far as the level allows it.
+    const auto setLevel = [&](int32_t level) {
+        quality.SetQuality(level, /*fpsIndex=*/2, /*shadow=*/1, /*pp=*/1, /*ssao=*/1, /*fsr=*/1);
+    };
+    setLevel(2);
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("Can't find pipeline asset for HIGH"));
     EXPECT_FLOAT_EQ(Time::FixedDeltaTime(), 1.0f / 15);
 
@@ -30,28 +34,37 @@ TEST_F(SceneQualityTest, SettingsAreRestrictedSavedAndApplied) {
     for (auto* asset : {&assets.RPAsset_Low, &assets.RPAsset_Med, &assets.RPAsset_High, &assets.RPAsset_Ultra})
         *asset = std::make_shared<RenderPipelineAsset>();
     quality.Init();
-    quality.SetQuality(0, 2, 1, 1, 1, 1);
+    setLevel(0);
     EXPECT_TRUE(ShaderGlobals::Values().IsKeywordEnabled("G_EFFECT_HIGH"))
         << "the lobby should always use the best effects";
     EXPECT_EQ(Screen::SceneResolution().height, 720);
 
+    // Start a battle in the scene "Harbour".
     Scenes::SetFinder([](const std::string& name) { return SceneTemplate::Parse(R"({"objects": []})", name); });
     const auto load = Scenes::LoadAsync("Harbour", LoadSceneMode::Additive);
     RunFrames(2);
     Scenes::SetActive(load->GetScene());
     const Camera& camera = *Make(R"({"tag": "MainCamera", "Camera": {}})").GetComponent<Camera>();
     StartBattle();
-    const std::tuple<int32_t, const char*, int, int, int> levels[] = {{3, "G_EFFECT_HIGH", 1, 1, 1080},
-                                                                      {2, "G_EFFECT_HIGH", 1, 0, 900},
-                                                                      {1, "G_EFFECT_MED", 0, 0, 720},
-                                                                      {-1, "G_EFFECT_LOW", 0, 0, 640}};
-    for (const auto& [level, keyword, pp, fsr, height] : levels) {
-        SCOPED_TRACE(level);
-        quality.SetQuality(level, 2, 1, 1, 1, 1);
-        EXPECT_TRUE(ShaderGlobals::Values().IsKeywordEnabled(keyword));
-        EXPECT_TRUE(camera.postProcessing == pp && Preferences::GetInt("ppSetting", 9) == pp);
-        EXPECT_TRUE(camera.upscaling == fsr && Preferences::GetInt("ssaoSetting", 9) == fsr);
-        EXPECT_EQ(Screen::SceneResolution().height, height);
+    constexpr int32_t kVeryWeakDevice = -1;
+    const struct {
+        int32_t level;
+        const char* keyword;
+        bool postProcessing, upscalingAndSsao;
+        int height;
+    } levels[] = {{3, "G_EFFECT_HIGH", true, true, 1080},
+                  {2, "G_EFFECT_HIGH", true, false, 900},
+                  {1, "G_EFFECT_MED", false, false, 720},
+                  {kVeryWeakDevice, "G_EFFECT_LOW", false, false, 640}};
+    for (const auto& expected : levels) {
+        SCOPED_TRACE(expected.level);
+        setLevel(expected.level);
+        EXPECT_TRUE(ShaderGlobals::Values().IsKeywordEnabled(expected.keyword));
+        EXPECT_EQ(camera.postProcessing, expected.postProcessing);
+        EXPECT_EQ(Preferences::GetInt("ppSetting", 9), expected.postProcessing);
+        EXPECT_EQ(camera.upscaling, expected.upscalingAndSsao);
+        EXPECT_EQ(Preferences::GetInt("ssaoSetting", 9), expected.upscalingAndSsao);
+        EXPECT_EQ(Screen::SceneResolution().height, expected.height);
         EXPECT_EQ(Application::Current().targetFrameRate, 60);
     }
     Runtime::State<QualityLevelManager::Switches>().fpsSuperLowDevice = true;
@@ -63,6 +76,8 @@ TEST_F(SceneQualityTest, RaysFindWhatCameraSeesEvenOnSmallScreen) {
     Screen::SetSize(800, 600);
     SceneObject& eye = Make(R"({"Camera": {}, "DynamicCulling": {"_cameras": ["."], "_objectsLifetime": 0.5}})");
     RunFrames(5);
+
+    // An item in front of the camera is hidden until the first ray hits it.
     SceneObject& item = Make(R"({"position": [0, 0, 10], "layer": "Scene_Item", "BoxCollider": {"size": [2, 2, 2]},
         "MeshRenderer": {}, "OcclusionMeshRenders": {"meshRenderers": ["."]}})");
     const auto drawn = [&] { return item.GetComponent<MeshRenderer>()->shadowCastingMode == ShadowCastingMode::On; };
@@ -71,6 +86,8 @@ TEST_F(SceneQualityTest, RaysFindWhatCameraSeesEvenOnSmallScreen) {
     EXPECT_FALSE(drawn());
     RunFrames(1);
     EXPECT_TRUE(drawn());
+
+    // Objects that rays can't hit, because they lack a suitable collider, are always drawn.
     for (const std::string collider : {R"("SphereCollider": {})", R"("BoxCollider": {})",
                                        R"("layer": "Scene_Item", "BoxCollider": {"enabled": false})"}) {
         SceneObject& unhit =
@@ -79,6 +96,7 @@ TEST_F(SceneQualityTest, RaysFindWhatCameraSeesEvenOnSmallScreen) {
         EXPECT_EQ(unhit.GetComponent<MeshRenderer>()->shadowCastingMode, ShadowCastingMode::On) << collider;
     }
 
+    // A wall hides the item. It is still drawn for half a second (15 frames), even if the camera moves.
     culling.AddOccluder(
         *Make(R"({"position": [0, 0, 5], "BoxCollider": {"size": [9, 9, 1]}})").GetComponent<Collider>());
     const auto pace = [&](int frames) {
@@ -91,10 +109,13 @@ TEST_F(SceneQualityTest, RaysFindWhatCameraSeesEvenOnSmallScreen) {
     EXPECT_TRUE(drawn());
     pace(6);
     EXPECT_FALSE(drawn());
+
+    // From the side, the item is visible again.
     eye.GetTransform().SetPositionAndRotation({10, 0, 10}, Quaternion::Euler(0, -90, 0));
     RunFrames(1);
     EXPECT_TRUE(drawn());
 
+    // Neither a destroyed object nor a destroyed camera causes problems.
     item.Destroy();
     pace(20);
     SceneObject::DestroyImmediate(*eye.GetComponent<Camera>());

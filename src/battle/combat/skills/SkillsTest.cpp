@@ -17,11 +17,17 @@ TEST_F(SkillsTest, CooldownDependsOnLevelAndOnlyPlayersChangesAreReported) {
     Begin();
     auto& uses = Watch(Quillory_ECS_UI_SkillUseCntChange);
     SkillComponent& skills = *AddActor(1).skillComponent();
-    for (const auto& [id, level, time] : {std::tuple{4, 0, 9}, {4, 2, 8}, {4, 5, 7}, {5, 1, 0}}) {
-        skills.SetNewSkillId(id, 0, ESkillSlotType_Expendable);
-        skills.SetNewSkillLevel(level, ESkillSlotType_Expendable);
-        EXPECT_EQ(skills.GetSkillRecoverTime(ESkillSlotType_Expendable), time);
+    // Skill 4 has cooldowns for the levels 1 to 3. Other levels use the nearest one. Skill 5 has none.
+    const struct {
+        int32_t skill, level, cooldown;
+    } cases[] = {{4, 0, 9}, {4, 2, 8}, {4, 5, 7}, {5, 1, 0}};
+    for (const auto& testCase : cases) {
+        skills.SetNewSkillId(testCase.skill, /*skillActionId=*/0, ESkillSlotType_Expendable);
+        skills.SetNewSkillLevel(testCase.level, ESkillSlotType_Expendable);
+        EXPECT_EQ(skills.GetSkillRecoverTime(ESkillSlotType_Expendable), testCase.cooldown);
     }
+
+    // Changes of another player's skills, and repeated values, aren't reported.
     AddActor(2, ActorKind::Remote).skillComponent()->SetUseCnt(1, ESkillSlotType_Weapon);
     for (int step = 0; step < 2; ++step) {
         skills.SetEnergyNum(ActorSkillData{.skillId = 5, .curEnergyValue = 30});
@@ -36,13 +42,15 @@ TEST_F(SkillsTest, RejectionStopsSkillOnce) {
     Begin();
     auto& resets = Watch(Quillory_ECS_UI_ResetSkillBtnState);
     GameEntity& player = AddActor(1);
-    player.skillComponent()->SetNewSkillId(4, first, ESkillSlotType_Weapon);
-    player.skillComponent()->SetNewSkillId(5, second, ESkillSlotType_Expendable);
+    constexpr int32_t kFirstSkill = 4, kSecondSkill = 5, kUnknownSkill = 404;
+    player.skillComponent()->SetNewSkillId(kFirstSkill, first, ESkillSlotType_Weapon);
+    player.skillComponent()->SetNewSkillId(kSecondSkill, second, ESkillSlotType_Expendable);
+    constexpr int32_t kAccepted = 0, kRejected = -1, kPlayer = 1, kOther = 2;
     for (const auto& [result, skill, actor, firstRuns, secondRuns] : {
-             std::tuple{0, 4, 1, 1, 1},  // accepted
-             {-1, 4, 2, 1, 1},           // another player's skill
-             {-1, 5, 1, 1, 0},           // rejected
-             {-1, 404, 1, 0, 1},         // An unknown skill stops the weapon's skill.
+             std::tuple{kAccepted, kFirstSkill, kPlayer, true, true},
+             {kRejected, kFirstSkill, kOther, true, true},
+             {kRejected, kSecondSkill, kPlayer, true, false},
+             {kRejected, kUnknownSkill, kPlayer, false, true},  // Stops the weapon's skill.
          }) {
         Start(player, first);
         Start(player, second);
@@ -51,10 +59,14 @@ TEST_F(SkillsTest, RejectionStopsSkillOnce) {
         EXPECT_EQ(Running(player, first), firstRuns) << skill;
         EXPECT_EQ(Running(player, second), secondRuns) << skill;
     }
-    EXPECT_TRUE(resets.size() == 2 && resets[0].iParam == 2 && resets[1].iParam == 1);
+    // The buttons of the stopped skills are reset. The events contain the slot.
+    ASSERT_EQ(resets.size(), 2u);
+    EXPECT_EQ(resets[0].iParam, ESkillSlotType_Expendable);
+    EXPECT_EQ(resets[1].iParam, ESkillSlotType_Weapon);
 }
 
 TEST_F(SkillsTest, SkillOfferPausesBattleUntilChoiceIsConfirmed) {
+    constexpr int32_t kLevelUp = EPVESkillChooseType_LevelUp, kLuckyWheel = EPVESkillChooseType_LuckyWheel;
     Begin();
     auto& answers = Listen<C2BattlePassiveSkillChooseReq>(MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ);
     auto& events = Watch(Quillory_ECS_UI_PartsOnGet);
@@ -64,54 +76,65 @@ TEST_F(SkillsTest, SkillOfferPausesBattleUntilChoiceIsConfirmed) {
                 Battle2CChooseSkillNotify{
                     .skills = std::move(skills), .chooseType = type, .actorIndex = 1, .timeStamp = 55});
     };
+    /// Lets the server confirm the player's choice. Returns the number of offers that are still open.
     const auto confirm = [&](int32_t type) {
         Receive(MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ,
                 C2BattlePassiveSkillChooseReq{.timeStamp = 55, .actorIndex = 1, .chooseType = type});
         return player.partsInfoComponent()->GetCurSelectPartsCount();
     };
-    offer(1, {{.skillId = 8}});
+
+    offer(kLevelUp, {{.skillId = 8}});
     EXPECT_TRUE(events.empty() && !battle->Pause()) << "not shown during the opening";
     SharedWithScripts().isSceneInitOver = true;
-    offer(1, {{.skillId = 8}});
+    offer(kLevelUp, {{.skillId = 8}});
     EXPECT_TRUE(events.size() == 1 && battle->Pause());
-    EXPECT_EQ(confirm(2), 1);
-    EXPECT_EQ(confirm(1), 0);
+    EXPECT_EQ(confirm(kLuckyWheel), 1) << "only the right kind of confirmation should close the offer";
+    EXPECT_EQ(confirm(kLevelUp), 0);
     EXPECT_FALSE(battle->Pause());
-    offer(1, {});
+    offer(kLevelUp, {});
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"PartsList = 0!"});
 
+    // In auto battle, the client answers immediately, and chooses the first skill.
     SetAutoBattle(true);
-    offer(1, {{.skillId = 8}, {.skillId = 9}});
-    offer(2, {});
-    offer(2, {{.skillId = 8}});
+    offer(kLevelUp, {{.skillId = 8}, {.skillId = 9}});
+    offer(kLuckyWheel, {});
+    offer(kLuckyWheel, {{.skillId = 8}});
     ASSERT_EQ(answers.size(), 2u);
-    EXPECT_TRUE(answers[0].choosePassiveSkillId == 8 && answers[0].timeStamp == 55 && answers[1].chooseType == 2);
+    EXPECT_EQ(answers[0].choosePassiveSkillId, 8);
+    EXPECT_EQ(answers[0].timeStamp, 55);
+    EXPECT_EQ(answers[1].chooseType, kLuckyWheel);
     EXPECT_FALSE(battle->Pause());
 }
 
 TEST_F(SkillsTest, PickedUpPartsAreAddedOrQueuedByTimeStamp) {
-    AddTable(PickUpItemInfos{.infos = {{.tblId = 3, .sceneitem_Level = 2}}});
-    // The evolutions in `surviorSkillId` have the form "kind|partner|result". Only the first one is valid.
+    // Picking up this item raises a skill by two levels.
+    constexpr int32_t kItem = 3, kSkill = 8, kOtherSkill = 9, kPartner = 200;
+    AddTable(PickUpItemInfos{.infos = {{.tblId = kItem, .sceneitem_Level = 2}}});
+    // `surviorSkillId` lists the skill's evolutions as "KIND|PARTNER|RESULT". Only the first one is valid.
     AddTable(PassiveSkillInfos{
-        .infos = {{.tblId = 8, .initial_level = 1, .surviorSkillId = "1|200|0,1|0|0,1|7", .skillMaxLevel = 4}}});
+        .infos = {{.tblId = kSkill, .initial_level = 1, .surviorSkillId = "1|200|0,1|0|0,1|7", .skillMaxLevel = 4}}});
     AddTable(PVE2GameConfig{.infos = {{.name = "pve_default_skill_item", .valueStr = "8,x"}}});
     Begin();
     auto& events = Watch(Quillory_ECS_UI_PartsOnGet);
     GameEntity& player = AddActor(1);
     auto message = ProtoFactory::Get<Battle2CHasPassiveSkillsNotify>();
-    *message = {.hasPassiveSkills = {{.timeStamp = 300, .passiveSkillIds = {9}, .actorTblId = 3},
-                                     {.timeStamp = 100, .passiveSkillIds = {9, 8}, .actorTblId = 3},
-                                     {.timeStamp = 50, .actorTblId = 3},
-                                     {.actorTblId = 3, .choosePassiveSkillId = 8}},
+    // Two items that offer skills, one that offers none, and one for which the player has already chosen a skill.
+    *message = {.hasPassiveSkills = {{.timeStamp = 300, .passiveSkillIds = {kOtherSkill}, .actorTblId = kItem},
+                                     {.timeStamp = 100, .passiveSkillIds = {kOtherSkill, kSkill}, .actorTblId = kItem},
+                                     {.timeStamp = 50, .actorTblId = kItem},
+                                     {.actorTblId = kItem, .choosePassiveSkillId = kSkill}},
                 .actorIndex = 1};
     HasPassiveSkillsNotify().MsgHandle(BattleService, std::move(message));
     PartsInfoComponent& parts = *player.partsInfoComponent();
     EXPECT_EQ(events.size(), 1u);
-    EXPECT_EQ(parts.GetOwnedPartLevel(8), 3);
-    parts.OnSelectPartsClient(8);
-    EXPECT_TRUE(parts.GetOwnedPartLevel(8) == 4 && parts.GetOwnedPartsCount() == 2);
+    EXPECT_EQ(parts.GetOwnedPartLevel(kSkill), 1 + 2);
+
+    // The player answers the oldest offer.
+    parts.OnSelectPartsClient(kSkill);
+    EXPECT_EQ(parts.GetOwnedPartLevel(kSkill), 4) << "should not exceed the maximum level";
+    EXPECT_EQ(parts.GetOwnedPartsCount(), 2) << "a skill that can evolve is listed twice";
     EXPECT_EQ(parts.GetCurSelectParts()->parts.at(0).timeStamp, 300);
-    EXPECT_EQ(parts.EvoSkillDic, (std::map<int32_t, std::vector<int32_t>>{{8, {200}}, {200, {8}}}));
+    EXPECT_EQ(parts.EvoSkillDic, (std::map<int32_t, std::vector<int32_t>>{{kSkill, {kPartner}}, {kPartner, {kSkill}}}));
 }
 
 }  // namespace Quillory

@@ -48,14 +48,20 @@ private:
         for (GameEntity& entity : GetEntities()) entity.animatorComponent()->PauseAnimator(event.evtParam->bParam);
     }
 
+    /// Tells the animators in which direction the actor walks. In the air, the actor stands still.
     static void SetActorAnimator(const GameEntity& entity, int32_t type, Animator* exoskeleton) {
         AnimatorComponent& body = *entity.animatorComponent();
         Vector2 walk;
-        if (!body.needGround || entity.stateComponent()->HaveState(State::OnGrounded)) {
+        const bool canWalk = !body.needGround || entity.stateComponent()->HaveState(State::OnGrounded);
+        if (canWalk) {
             const bool isMonster = type >= PbProtocol::EActorType_Monster && type <= PbProtocol::EActorType_Boss;
-            if (!isMonster && std::exchange(body.needland, false)) Land(body, exoskeleton);
+            if (!isMonster && body.needland) {
+                body.needland = false;
+                Land(body, exoskeleton);
+            }
             walk = WalkBlend(entity.rigibodyComponent()->moveDir, entity.transformComponent()->GetForward());
         }
+        // An actor that walks backwards plays the same animations in reverse, so left and right are swapped.
         for (Animator* animator : {body.actorAnimator.Get(), exoskeleton}) {
             if (!animator) continue;
             animator->SetFloat(AnimatorComponent::ANIMATOR_AXIS_X, walk.y < -0.1f ? -walk.x : walk.x);
@@ -73,6 +79,7 @@ private:
         exoskeleton->SetInteger("Jump", kLanded);
     }
 
+    /// Lets players fidget who have done nothing for a while.
     static void IdleRest(AnimatorComponent& body, Animator* exoskeleton) {
         constexpr float kStill = 0.0001f;
         if (body.IdleRestMax <= 0 || body.GetLayerCount() <= 2) return;
@@ -80,8 +87,9 @@ private:
                                 std::abs(body.GetFloat(AnimatorComponent::ANIMATOR_AXIS_Z)) < kStill;
         const bool handsFree =
             body.GetIsCurrentAnimation("NoAnimation", 1) && body.GetIsCurrentAnimation("NoAnimation", 2);
-        if (!isStanding || !handsFree || !body.GetIsCurrentAnimation("idle", 0)) {
-            if (!isStanding || !handsFree) SetIdleRest(body, isStanding ? exoskeleton : nullptr, 0);
+        const bool isBusy = !isStanding || !handsFree;
+        if (isBusy || !body.GetIsCurrentAnimation("idle", 0)) {
+            if (isBusy) SetIdleRest(body, isStanding ? exoskeleton : nullptr, 0);
             body.isResting = false;
             body.timeMark = 0;
         } else if (body.isResting) {
@@ -96,8 +104,11 @@ private:
         }
     }
 
+    /// Selects an idle animation by its number; 0 for none.
     static void SetIdleRest(AnimatorComponent& body, Animator* exoskeleton, int32_t rest) {
-        if (std::exchange(body.isZero, rest == 0) && rest == 0) return;
+        const bool isUnchanged = rest == 0 && body.isZero;
+        body.isZero = rest == 0;
+        if (isUnchanged) return;
         body.SetInteger(kIdleRest, rest);
         if (exoskeleton) exoskeleton->SetInteger(kIdleRest, rest);
     }

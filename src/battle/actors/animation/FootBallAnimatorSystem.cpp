@@ -36,9 +36,12 @@ private:
         }
     }
 
+    /// Places a new ball on the ground.
     static void CheckGround(const GameEntity& ball) {
         auto* transform = ball.transformComponent();
-        if (!transform || !std::exchange(ball.footballComponent()->isInit, false)) return;
+        bool& isNew = ball.footballComponent()->isInit;
+        if (!transform || !isNew) return;
+        isNew = false;
         const Vector3 position = transform->GetPosition();
         RaycastHit ground;
         if (!IsOnGrounded(position, ground) && ground.collider)

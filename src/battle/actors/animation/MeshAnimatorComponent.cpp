@@ -26,8 +26,9 @@ void MeshAnimatorComponent::SetAnimator(Transform* root) {
 }
 
 void MeshAnimatorComponent::OnAnimationFinished(const std::string&) {
+    // Another clip may be waiting for the end of this one.
     mFinished = pendingAnimName.empty();
-    if (!mFinished) actorMeshAnimator->CrossFade(std::exchange(pendingAnimName, {}), 0.1f);
+    if (!mFinished) actorMeshAnimator->CrossFade(std::exchange(pendingAnimName, {}), /*seconds=*/0.1f);
 }
 
 bool MeshAnimatorComponent::IsCurrent(std::string_view name) const {

@@ -38,7 +38,8 @@ int32_t DropEntityRefreshManager::GetDropEntityValidIndex() {
     CountdownSlots& slots = CountdownSlots::Get();
     for (int32_t step = 1; step <= CountdownSlots::kAllocatableSlots; ++step) {
         const int32_t index = (slots.lastIndex + step) % CountdownSlots::kAllocatableSlots;
-        if (std::exchange(slots.taken[index], true)) continue;
+        if (slots.taken[index]) continue;
+        slots.taken[index] = true;
         slots._angleValue[index] = 0;
         return slots.lastIndex = index;
     }

@@ -35,6 +35,7 @@ public:
 private:
     static void SyncPosition(const GameEntity& entity, RenderTransformComponent& visual,
                              TransformComponent& transform) {
+        // Models that aren't visible are parked far away from the map, at about this x coordinate.
         constexpr float kParked = AssetPool::OutScreenPosition.x + 1;
         // Don't use the frame time of `GameCoreSchedule`. At this point, it is still the time of the previous frame.
         const float frame = Time::DeltaTime();

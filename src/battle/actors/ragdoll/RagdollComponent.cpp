@@ -146,9 +146,11 @@ void RagdollComponent::ActivePunchbackRagdoll(const Vector3& hitDir, float force
 
 Routine RagdollComponent::PunchBack(Vector3 force, float duration, float unpin, float resetTime) {
     ResetToModel();
+    // Wait until the ragdoll is active. Otherwise, the hit would have no effect.
     ragdollAnimator->SetMode(RagdollMode::Active);
     co_await FixedStep{};
     co_await FixedStep{};
+
     const auto bones = static_cast<int32_t>(hittableBones ? hittableBones->rigidbodies.size() : 0);
     if (bones == 0 || !HitRagdollBone(hittableBones->rigidbodies[Random::Range(0, bones)], unpin, force)) {
         DeactiveRagdollForce();
@@ -176,6 +178,8 @@ Routine RagdollComponent::Die(DeathFlight flight) {
         co_await FixedStep{};
         co_await FixedStep{};
     }
+
+    // The hit hurls the body away, which goes limp and flashes for a moment.
     ShowFlash(true);
     ragdoll.StartCoroutine(Fade(&Ragdoll::pinWeight, 0, flight.pinFadeSpeed));
     ragdoll.StartCoroutine(Fade(&Ragdoll::muscleWeight, flight.deadMuscleWeight, flight.muscleFadeSpeed));
@@ -186,6 +190,7 @@ Routine RagdollComponent::Die(DeathFlight flight) {
         co_await FixedStep{};
     }
 
+    // Let the body sink into the ground.
     SwitchPhysicsOff();
     Transform& body = *ragdoll.TargetRoot();
     Tween::Move(body, body.Position() + Vector3::Down() * flight.sinkDistance, flight.sinkTime);
@@ -194,9 +199,12 @@ Routine RagdollComponent::Die(DeathFlight flight) {
 }
 
 Routine RagdollComponent::Fade(float Ragdoll::*weight, float to, float speed) {
-    for (Ragdoll* ragdoll; (ragdoll = Controller()) && ragdoll->*weight > 0;) {
+    Ragdoll* ragdoll = Controller();
+    while (ragdoll && ragdoll->*weight > 0) {
         ragdoll->*weight = MoveTowards(ragdoll->*weight, to, Time::DeltaTime() * speed);
         co_await NextFrame{};
+        // The pool may have taken the ragdoll back in the meantime.
+        ragdoll = Controller();
     }
 }
 

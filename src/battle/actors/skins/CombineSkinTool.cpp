@@ -92,6 +92,8 @@ void CombineSkinTool::CombineSkinnedMeshRenderer(Rows& skinDatas, SceneObject& r
     Clear();
     std::erase(skinDatas, nullptr);
     std::ranges::stable_sort(skinDatas, {}, &PbProtocol::SkinInfosData::classify);
+
+    // Each skin has a detailed model, and a simple one that is shown from a distance.
     Outfit fine, coarse;
     for (const auto* row : skinDatas) {
         const auto kind = static_cast<SkinType>(row->classify);
@@ -104,6 +106,7 @@ void CombineSkinTool::CombineSkinnedMeshRenderer(Rows& skinDatas, SceneObject& r
     if (auto* target = root.GetComponent<SkinnedMeshRenderer>()) {
         targetSkinnedMeshRenderer = target;
         const Skeleton skeleton(root.GetTransform());
+        // Merge the detailed skins into one mesh with one material.
         SetMaterial(*target, fine);
         target->SharedMaterial()->SetColor("_ChangeColor", GlobalSkinDataCache::Get().GetColor(playerIndex));
         Dress(*target, fine, skeleton);
@@ -113,11 +116,13 @@ void CombineSkinTool::CombineSkinnedMeshRenderer(Rows& skinDatas, SceneObject& r
             !(CombineTexture(fine, mBaseAtlas, "_BaseMap") && CombineTexture(fine, mMaskAtlas, "_MaskMap")))
             return Clear();
 
+        // Do the same for the simple skins, and use the same material.
         const Transform* node = root.GetTransform().Find("ModelNode_LOD1");
         if (auto* far = node ? node->Object().GetComponent<SkinnedMeshRenderer>() : nullptr) {
             setLayer(node->Object(), playerIndex, isFriend);
             Dress(*far, coarse, skeleton);
-            root.GetOrAddComponent<LODGroup>().SetLODs({{0.2f, {target}}, {0, {far}}});
+            root.GetOrAddComponent<LODGroup>().SetLODs(
+                {{.height = 0.2f, .renderers = {target}}, {.height = 0, .renderers = {far}}});
             far->materials = target->materials;
         }
     }
@@ -144,6 +149,7 @@ void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, c
     target.rootBone = &target.GetTransform();
     target.mesh = cache.GetMergedSkinMesh(outfit.key, combineInstances);
 
+    // In an atlas, the texture of each part only fills the area that belongs to its type.
     if (!cache.GetMergedSkinUV(outfit.key)) {
         GlobalSkinDataCache::UVs uvs;
         for (const Part& part : outfit.parts) {

@@ -59,6 +59,7 @@ void ItemView::InitBloodBar() {
 }
 
 void ItemView::UinitBloodBar() {
+    // Intended, although the message doesn't say that there is no bar.
     if (!HasBloodBar()) return Debug::LogError("11111");
     _bloodUpdate->Uinit();
     _enemyBloodUpdate->Uinit();

@@ -35,15 +35,17 @@ bool AddEquivalent(std::span<const RichTextEquivalent> meanings, std::string_vie
 std::optional<std::string> HexColor(std::string_view value) {
     constexpr std::string_view kDigits = "0123456789";
     std::string color = "#";
-    int runs = 0;
-    for (size_t at = 0; (at = value.find_first_of(kDigits, at)) != value.npos; ++runs) {
-        const size_t end = value.find_first_not_of(kDigits, at);
-        const auto number = ParseInteger<uint32_t>(value.substr(at, end - at));
+    int numbers = 0;
+    size_t start = value.find_first_of(kDigits);
+    while (start != value.npos) {
+        const size_t end = value.find_first_not_of(kDigits, start);
+        const auto number = ParseInteger<uint32_t>(value.substr(start, end - start));
         if (!number) return std::nullopt;
         color += Format("{0:X2}", *number);
-        at = end;
+        ++numbers;
+        start = value.find_first_of(kDigits, end);
     }
-    return runs == 3 ? std::optional(color) : std::nullopt;
+    return numbers == 3 ? std::optional(color) : std::nullopt;
 }
 
 void AddStyle(const std::string& style, HtmlProperties& rich) {

@@ -10,14 +10,16 @@ namespace {
 
 std::string WithoutHeads(std::string_view html) {
     constexpr std::string_view kStart = "<head>", kEnd = "</head>";
-    std::string rest;
-    for (size_t start; (start = html.find(kStart)) != html.npos;) {
-        const size_t end = html.find(kEnd, start);
+    std::string result;
+    while (true) {
+        const size_t start = html.find(kStart);
+        const size_t end = start == html.npos ? html.npos : html.find(kEnd, start);
         if (end == html.npos) break;
-        rest += html.substr(0, start);
+        result += html.substr(0, start);
         html.remove_prefix(end + kEnd.size());
     }
-    return rest += html;
+    result += html;
+    return result;
 }
 
 /// Builds the tree of HTML nodes: adds each new node to the innermost open tag.

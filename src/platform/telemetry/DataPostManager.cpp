@@ -22,9 +22,12 @@ namespace {
 
 constexpr const char* m_sSource = "Client";
 
+/// Returns whether the upload mask contains the group of this event. Without a valid mask, all events are sent.
 bool IsWanted(FunnelDataType type) {
     const auto mask = ParseInteger<int32_t>(Runtime::State<TelemetrySources>().uploadMask.CallOr({}));
-    return !mask || static_cast<uint32_t>(*mask) >> (type / FDT_UploadRange & 31) & 1;
+    if (!mask) return true;
+    const int32_t group = type / FDT_UploadRange;
+    return static_cast<uint32_t>(*mask) >> (group & 31) & 1;
 }
 
 /// Returns the preset properties of the analytics service, renamed to the game's own keys. Nullopt if there are none.
@@ -215,7 +218,7 @@ PbProtocol::ClientInfo DataPostManager::GetPhoneMessages() const {
     info.language = kSystemLanguage;
     info.accountType = Runtime::State<TelemetrySources>().accountType.CallOr(0);
     info.package_name = "Quillory";
-    info.store_name = DeviceQueries::GetIPAddress();
+    info.store_name = DeviceQueries::GetIPAddress();  // Intended: here, this field contains the address.
     info.platform_id = ParseInteger<int32_t>(iPlatform).value_or(0);
     return info;
 }

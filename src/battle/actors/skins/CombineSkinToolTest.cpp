@@ -97,6 +97,7 @@ TEST_F(CombineSkinToolTest, CharactersShareMeshButKeepTheirOwnBones) {
     EXPECT_EQ(second.SharedMaterial()->GetColor("_ChangeColor"), Color::White());
     EXPECT_EQ(first.Object().Layer(), BattleLayers()._player_outline_enemy_layer);
 
+    // The shared mesh is released with other unused memory. The next character needs a new one.
     AssetPoolManager::Instance()->ReleaseMemory();
     EXPECT_NE(Dress(tool, 0).mesh.Get(), first.mesh.Get());
     TakeErrors();
@@ -115,13 +116,15 @@ TEST_F(CombineSkinToolTest, AtlasPixelsMatchUVsOfEachPart) {
         const auto at = [&](Vector2 uv) {
             return atlas.GetPixel(int(uv.x * atlas.Width()), int(uv.y * atlas.Height()));
         };
+        // The atlas must have the colour of the coat at the corners of the coat, and that of the hat at those of the
+        // hat. Check points slightly inside the corners, because the corners themselves are on the edge of the area.
         for (size_t vertex = 0; vertex < 8; ++vertex) {
             const auto& uv = skin.mesh->Data().uv[0];
             const size_t first = vertex / 4 * 4;
             const Vector2 middle = (uv[first] + uv[first + 1] + uv[first + 2] + uv[first + 3]) / 4;
             EXPECT_EQ(at(middle + (uv[vertex] - middle) * 0.95f), vertex < 4 ? kBlue : kRed) << map << vertex;
         }
-        EXPECT_EQ(at({0.25f, 0.25f}).a, 0);
+        EXPECT_EQ(at({0.25f, 0.25f}).a, 0) << "should be transparent where there is no part";
     }
 
     // `SetTexture` is called in each frame until the atlas is complete. If the calls continued, they would also replace

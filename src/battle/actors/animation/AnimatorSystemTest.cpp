@@ -58,11 +58,10 @@ TEST_F(AnimatorSystemTest, LandsOnlyOnGroundAndPlaysIdleAnimationAfterDelay) {
     EXPECT_TRUE(body.GetIsCurrentAnimation("jump03", 0));
 
     // Players who do nothing for a while see their character fidget. "IdleRest" selects the animation.
-    const int delay = static_cast<int>(body.IdleDelay) * kStepsPerSecond;
     body.Play("idle", 0);
-    Step(delay - 1);
+    StepFor(body.IdleDelay - 0.05f);
     EXPECT_EQ(body.GetFloat("IdleRest"), 0) << "should still wait";
-    Step(4);
+    StepFor(0.25f);
     EXPECT_EQ(body.GetFloat("IdleRest"), 1);
 
     // An attack ends it.
@@ -126,13 +125,13 @@ TEST_F(AnimatorSystemTest, ReplayedAreaEffectIgnoresOldTimers) {
     EXPECT_TRUE(smoke.animations[0]->IsPlaying() && !smoke.animations[1]->IsPlaying());
 
     // Play it again after 0.8 s. After another 0.8 s, the first start would already have made it disappear.
-    Step(12);
+    StepFor(0.8f);
     smoke.Play();
-    Step(12);
+    StepFor(0.8f);
     EXPECT_TRUE(smoke.animations[1]->IsPlaying(kAppearing));
-    Step(12);
+    StepFor(0.8f);
     EXPECT_TRUE(smoke.animations[1]->IsPlaying(kDisappearing));
-    Step(8);
+    StepFor(0.55f);
     EXPECT_FALSE(smoke.animations[1]->IsPlaying());
     EXPECT_EQ(AllocatedGmaeObject("Test/Smoke"), &smoke.Object());
 }

@@ -58,7 +58,7 @@ TEST_F(ActorLifeTest, PlayerBotAndMonsterDieReviveAndLeave) {
         Step();
         ASSERT_TRUE(actor);
         EXPECT_FALSE(actor->CanbeHurt());
-        Step(8);
+        StepFor(0.55f);
         EXPECT_FALSE(actor);
     }
     EXPECT_EQ(deaths.size(), 3u);
@@ -217,7 +217,7 @@ TEST_F(ActorLifeTest, ServerMonsterPlaysLastActionDespiteRagdollLimit) {
     SendStatus(3, EActorStatus_Destroy);
     Step();
     EXPECT_EQ(Running(*monster, kVanish), 1);
-    Step(8);
+    StepFor(0.55f);
     EXPECT_FALSE(monster);
 }
 

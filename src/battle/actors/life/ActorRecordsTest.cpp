@@ -142,16 +142,16 @@ TEST_F(ActorRecordsTest, BossHoldsBotsOnlyInItsOwnBattle) {
     EXPECT_EQ(events[0].ulParam, 9u);
 
     // The bots wait for three seconds.
-    constexpr int kWait = 3 * kStepsPerSecond;
-    Step(kWait - 5);
+    constexpr float kWait = 3;
+    StepFor(kWait - 0.35f);
     EXPECT_FALSE(AreBotsEnabled());
-    Step(8);
+    StepFor(0.55f);
     EXPECT_TRUE(AreBotsEnabled());
 
     // Another boss appears, but the battle ends in the meantime. In a new battle, the bots are disabled at first.
     Spawn(10, kBoss, kNoCamp);
     Enter();
-    Step(kWait + 15);
+    StepFor(kWait + 1);
     EXPECT_FALSE(AreBotsEnabled()) << "the boss of the last battle should not enable the bots of this one";
 }
 

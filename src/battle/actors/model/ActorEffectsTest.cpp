@@ -34,13 +34,13 @@ TEST_F(ActorEffectsTest, NewestEffectIsExtendedAtMaximumCount) {
     effects.AddSpecilData("");
     effects.AddSpecilData("Test/Unknown");
 
-    Step(kStepsPerSecond - 5);
+    StepFor(0.65f);
     EXPECT_EQ(Sparks(), 2u);
-    Step(10);
+    StepFor(0.65f);
     ASSERT_EQ(Sparks(), 1u) << "only the first spark should have ended";
     EXPECT_EQ(effects.SpecilContainer["Test/Spark"][0].gameObject->GetTransform().Position().x, 1)
         << "the second spark should stay where it is";
-    Step(kStepsPerSecond);
+    StepFor(1);
     EXPECT_EQ(Sparks(), 0u);
 }
 

@@ -16,6 +16,24 @@ float VolumeOf(const ColliderBody& part) {
     return size.x() * size.y() * size.z();
 }
 
+/// Returns the moments of inertia of a part about three axes that are parallel to those of the object, and meet at
+/// `centre`. `pose` is the pose of the part relative to the object.
+btVector3 InertiaOf(const ColliderBody& part, float mass, const btTransform& pose, const btVector3& centre) {
+    btVector3 ownInertia;
+    part.getCollisionShape()->calculateLocalInertia(mass, ownInertia);
+    const btVector3 offset = pose.getOrigin() - centre;
+    btVector3 inertia(0, 0, 0);
+    for (int axis = 0; axis < 3; ++axis) {
+        // `ownInertia` is about the part's own axes. The squares of this row are the weights with which they contribute
+        // to the object's axis.
+        const btVector3& row = pose.getBasis()[axis];
+        // Parallel axis theorem: a part away from the axis adds its mass, times the squared distance.
+        const float squaredDistance = offset.length2() - offset[axis] * offset[axis];
+        inertia[axis] = ownInertia.dot(row * row) + mass * squaredDistance;
+    }
+    return inertia;
+}
+
 }  // namespace
 
 Transform& MovingBody::GetTransform() const {
@@ -29,6 +47,7 @@ void MovingBody::UpdateMass(std::span<ColliderBody* const> solids, const btTrans
     // Bullet never rotates a body whose inertia is zero.
     if (mOwner.mLockRotation || solids.empty()) return setMassProps(mass, {0, 0, 0});
 
+    // The centre of mass is the mean of the parts' centres, weighted by their volumes.
     float volume = 0;
     for (const ColliderBody* part : solids) {
         volume += VolumeOf(*part);
@@ -36,23 +55,10 @@ void MovingBody::UpdateMass(std::span<ColliderBody* const> solids, const btTrans
     }
     mCentre /= volume;
 
-    // Add up the moments of inertia of all parts about the axes of the object.
     btVector3 inertia(0, 0, 0);
     for (const ColliderBody* part : solids) {
         const float partMass = mass * VolumeOf(*part) / volume;
-        const btTransform local = objectPose.inverseTimes(part->getWorldTransform());
-        const btVector3 offset = local.getOrigin() - mCentre;
-        btVector3 partInertia;
-        part->getCollisionShape()->calculateLocalInertia(partMass, partInertia);
-        for (int axis = 0; axis < 3; ++axis) {
-            // `partInertia` is about the part's own axes. The squares of this row are the weights with which they
-            // contribute to the object's axis.
-            const btVector3& row = local.getBasis()[axis];
-            const float ownInertia = partInertia.dot(row * row);
-            // Parallel axis theorem: a part away from the axis adds its mass, times the squared distance.
-            const float squaredDistance = offset.length2() - offset[axis] * offset[axis];
-            inertia[axis] += ownInertia + partMass * squaredDistance;
-        }
+        inertia += InertiaOf(*part, partMass, objectPose.inverseTimes(part->getWorldTransform()), mCentre);
     }
     setMassProps(mass, inertia);
 }
@@ -63,23 +69,30 @@ void MovingBody::LoadFromOwner(std::span<ColliderBody* const> solids, float step
     mLoaded = btTransform(objectPose.getBasis(), objectPose * mCentre);
     setCenterOfMassTransform(mLoaded);
 
-    const Rigidbody::ForceSums forces = std::exchange(mOwner.mForces, {});
-    const Rigidbody::ForceSums impulses = std::exchange(mOwner.mImpulses, {});
+    LoadVelocity(step, gravity);
+    LoadAngularVelocity(step);
+    mOwner.mForces = mOwner.mImpulses = {};
+}
 
+void MovingBody::LoadVelocity(float step, const btVector3& gravity) {
     // Forces act during the whole step. Impulses are already part of `mVelocity`: they changed it when they were
     // applied.
-    btVector3 velocity = ToBullet(mOwner.mVelocity + forces.all * (step * getInvMass()));
+    btVector3 velocity = ToBullet(mOwner.mVelocity + mOwner.mForces.all * (step * getInvMass()));
     if (mOwner.mUseGravity) velocity += gravity * step;
     setLinearVelocity(velocity * std::max(1 - mOwner.mDrag * step, 0.0f));
+}
 
-    // Both forces and impulses change the angular velocity here. Their torques were added up about the position of the
-    // object. Convert the sum to the torque about the centre of mass.
-    const Vector3 impulseAtPoints = forces.atPoints * step + impulses.atPoints;
-    const btVector3 centreOffset = objectPose.getBasis() * mCentre;
-    const btVector3 angularImpulse =
-        ToBullet(forces.torque * step + impulses.torque) - centreOffset.cross(ToBullet(impulseAtPoints));
-    const btVector3 spin = ToBullet(mOwner.mAngularVelocity) + getInvInertiaTensorWorld() * angularImpulse;
-    setAngularVelocity(spin * std::max(1 - mOwner.mAngularDrag * step, 0.0f));
+void MovingBody::LoadAngularVelocity(float step) {
+    // Unlike the velocity, `mAngularVelocity` doesn't contain the impulses yet. Add up what forces and impulses do in
+    // this step.
+    const Rigidbody::ForceSums &forces = mOwner.mForces, &impulses = mOwner.mImpulses;
+    const btVector3 impulse = ToBullet(forces.atPoints * step + impulses.atPoints);
+    const btVector3 aboutObject = ToBullet(forces.torque * step + impulses.torque);
+    // The torques are about the position of the object, but the body rotates about its centre of mass.
+    const btVector3 centreOffset = mLoaded.getBasis() * mCentre;
+    const btVector3 aboutCentre = aboutObject - centreOffset.cross(impulse);
+    const btVector3 velocity = ToBullet(mOwner.mAngularVelocity) + getInvInertiaTensorWorld() * aboutCentre;
+    setAngularVelocity(velocity * std::max(1 - mOwner.mAngularDrag * step, 0.0f));
 }
 
 void MovingBody::StoreToOwner() {

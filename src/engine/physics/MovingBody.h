@@ -32,6 +32,8 @@ public:
 private:
     /// Calculates the mass, the centre of mass and the inertia.
     void UpdateMass(std::span<ColliderBody* const> solids, const btTransform& objectPose);
+    void LoadVelocity(float step, const btVector3& gravity);
+    void LoadAngularVelocity(float step);
 
     Rigidbody& mOwner;
     /// Centre of mass in the local space of the object. Zero while the rotation is locked.

@@ -41,6 +41,21 @@ btVector3 BulletRotationVector(const btQuaternion& from, const btQuaternion& to)
     return ToBullet(RotationVector(FromBullet(from), FromBullet(to)));
 }
 
+/// Returns the velocity at the end of a sub-step in which a critically damped spring pulls towards a moving goal.
+/// `offset` is the distance to the goal, and `rate` the angular frequency of the spring. Also works for rotations, with
+/// rotation vectors.
+btVector3 PulledVelocity(const btVector3& velocity, const btVector3& offset, const btVector3& goalVelocity, float rate,
+                         float seconds) {
+    // Calculate the forces from the velocity at the end of the sub-step (implicit integration), which is stable even
+    // for a very stiff spring. The following formula solves this equation for `newSpeed`, the velocity relative to the
+    // goal:
+    //     newSpeed = speed + ((offset - newSpeed * seconds) * rate * rate - newSpeed * 2 * rate) * seconds
+    const btVector3 speed = velocity - goalVelocity;
+    const float spring = rate * rate * seconds, damper = 2 * rate * seconds;
+    const btVector3 newSpeed = (speed + offset * spring) / (1 + damper + spring * seconds);
+    return goalVelocity + newSpeed;
+}
+
 float JointLimit(float degrees) {
     // Use at least 4 degrees, because Bullet treats narrower cones as hinges.
     return std::min(175.0f, std::max(4.0f, degrees)) * kDegreesToRadians;
@@ -108,7 +123,8 @@ void RagdollBone::IncreaseInertia() {
 }
 
 /// Replaces each collider by a row of spheres, from one end to the other. Also measures the bone: `mReach` is the
-/// distance to its farthest point, and `mMinRadius` the radius of its thinnest collider.
+/// distance to its farthest point, which limits the search for contacts. `mMinRadius` is the radius of its thinnest
+/// collider, which determines how near its centre may come to scenery.
 void RagdollBone::UpdateSpheres() {
     mSpheres.clear();
     mReach = 0;
@@ -160,44 +176,39 @@ void RagdollBone::ApplyForces(float stepProgress, float seconds, const btVector3
     if (Joint()) DriveJoint(stepProgress, seconds);
 }
 
+btQuaternion RagdollBone::RotationAtAnimatedAngle(float stepProgress) const {
+    const btQuaternion animated = GoalAt(stepProgress).getRotation();
+    const btQuaternion animatedParent = mParent->GoalAt(stepProgress).getRotation();
+    return mParent->getOrientation() * animatedParent.inverse() * animated;
+}
+
 void RagdollBone::DriveJoint(float stepProgress, float seconds) {
     // The joint has one motor for two torques: the muscle turns the joint towards its animated angle, and friction
-    // stops it. The motor is as strong as both together. Its target is the average of the muscle's angular velocity and
-    // 0, weighted by the two torques.
+    // stops it. The motor is as strong as both together.
     const float muscle = kMuscleTorque * mDrive.muscle * mDrive.muscle, friction = kJointFriction * mDrive.damper;
     mJoint->maxImpulse = (muscle + friction) * getMass() * seconds;
     mJoint->targetSpin.setZero();
     if (muscle <= 0) return;
 
-    // Calculate the rotation that the bone would have at the end of this sub-step if the angle of the joint were the
-    // same as in the animation.
-    const float end = stepProgress + seconds / mStep;
-    const btQuaternion goalRotation =
-        mParent->getOrientation() * mParent->GoalAt(end).getRotation().inverse() * GoalAt(end).getRotation();
-    // Turn the joint by at most half of the remaining angle per sub-step.
-    const float rate = std::min(kMuscleRate, 0.5f / seconds) * muscle / (muscle + friction);
-    mJoint->targetSpin = ClampLength(BulletRotationVector(getOrientation(), goalRotation) * rate, kMaxSpin);
+    // The muscle turns the joint by at most half of the remaining angle per sub-step.
+    const float endOfSubStep = stepProgress + seconds / mStep;
+    const btVector3 remaining = BulletRotationVector(getOrientation(), RotationAtAnimatedAngle(endOfSubStep));
+    const btVector3 muscleSpin = remaining * std::min(kMuscleRate, 0.5f / seconds);
+    // The motor's target is the average of this angular velocity and 0, weighted by the two torques.
+    mJoint->targetSpin = ClampLength(muscleSpin * (muscle / (muscle + friction)), kMaxSpin);
 }
 
 void RagdollBone::Pin(float stepProgress, float seconds, const btVector3& fall) {
-    // The pull is a critically damped spring with the angular frequency `rate`. Calculate the velocity at the end of
-    // the sub-step. This implicit integration is stable even for a very stiff spring.
-    const float rate = kPinRate * mDrive.pin * mDrive.pin;
-    const float spring = rate * rate * seconds, damper = 2 * rate * seconds;
-    // `offset` is the distance to the goal, and `goalMovement` is how far the goal moves in the whole physics step.
-    // Also used for rotations, as rotation vectors.
-    const auto pulledVelocity = [&](const btVector3& velocity, const btVector3& offset, const btVector3& goalMovement) {
-        const btVector3 goalVelocity = goalMovement / mStep;
-        return goalVelocity + (velocity - goalVelocity + offset * spring) / (1 + damper + spring * seconds);
-    };
-
     // The pin also holds the bone up, so that it doesn't sag: take back part of the velocity that gravity has added.
+    const btVector3 velocity = getLinearVelocity() - fall * mDrive.pin;
     const btTransform goal = GoalAt(stepProgress);
-    setLinearVelocity(pulledVelocity(getLinearVelocity() - fall * mDrive.pin,
-                                     goal.getOrigin() - getWorldTransform().getOrigin(),
-                                     mGoal->getOrigin() - mLastGoal.getOrigin()));
-    setAngularVelocity(pulledVelocity(getAngularVelocity(), BulletRotationVector(getOrientation(), goal.getRotation()),
-                                      BulletRotationVector(mLastGoal.getRotation(), mGoal->getRotation())));
+    const float rate = kPinRate * mDrive.pin * mDrive.pin;
+    setLinearVelocity(PulledVelocity(velocity, /*offset=*/goal.getOrigin() - getWorldTransform().getOrigin(),
+                                     /*goalVelocity=*/(mGoal->getOrigin() - mLastGoal.getOrigin()) / mStep, rate,
+                                     seconds));
+    setAngularVelocity(PulledVelocity(
+        getAngularVelocity(), /*offset=*/BulletRotationVector(getOrientation(), goal.getRotation()),
+        /*goalVelocity=*/BulletRotationVector(mLastGoal.getRotation(), mGoal->getRotation()) / mStep, rate, seconds));
 }
 
 void RagdollBone::FindContacts(PhysicsWorld& world, float seconds, std::vector<btManifoldPoint>& contacts) {

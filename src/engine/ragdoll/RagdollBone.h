@@ -63,6 +63,8 @@ private:
     /// Changes the velocities so that the bone moves towards its desired pose. `fall` is the velocity that gravity has
     /// just added.
     void Pin(float stepProgress, float seconds, const btVector3& fall);
+    /// Returns the rotation of this bone with which the joint would have the same angle as in the animation.
+    btQuaternion RotationAtAnimatedAngle(float stepProgress) const;
     /// Sets the motor of the joint, so that it acts as the muscle.
     void DriveJoint(float stepProgress, float seconds);
 

@@ -97,9 +97,10 @@ void Resume(const State& state) {
 
     // The routine was stopped by its own code, or has thrown an exception.
     if (state->phase != RoutineState::Phase::Running) return DestroyBody(*state);
-    if (!state->body.done()) return;
+    const bool waitsAgain = !state->body.done();
+    if (waitsAgain) return;
 
-    // The destructors of the coroutine's local variables may stop the routine, too.
+    // The code has reached its end. Destroy the local variables. Their destructors may still stop the routine.
     std::exchange(state->body, nullptr).destroy();
     if (state->phase != RoutineState::Phase::Running) return;
 

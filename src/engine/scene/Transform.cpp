@@ -25,6 +25,18 @@ Quaternion Mirrored(const Quaternion& q, const Vector3& scale) {
     return {y != z ? -q.x : q.x, x != z ? -q.y : q.y, x != y ? -q.z : q.z, q.w};
 }
 
+/// Returns how far the matrix stretches an object along the object's own axes. `rotation` is the direction of these
+/// axes.
+Vector3 ScaleAlongAxes(const Matrix4x4& matrix, const Quaternion& rotation) {
+    const Quaternion worldToObject = rotation.Inverse();
+    Vector3 scale;
+    for (int axis = 0; axis < 3; ++axis) {
+        const Vector3 stretchedAxis = worldToObject * matrix.Column(axis).Xyz();
+        scale[axis] = stretchedAxis[axis];
+    }
+    return scale;
+}
+
 /// Returns whether the scale is the same along all axes, apart from mirroring.
 bool IsUniform(const Vector3& scale) {
     return std::abs(scale.x) == std::abs(scale.y) && std::abs(scale.y) == std::abs(scale.z);
@@ -71,11 +83,7 @@ const Transform::WorldPose& Transform::Compute() const {
     // then how far the matrix stretches the object along its own rotated axes.
     if (!mAxes) mAxes = std::make_unique<Matrix4x4>();
     *mAxes = mParent->LocalToWorldMatrix() * Matrix4x4::TRS(mLocalPosition, mLocalRotation, mLocalScale);
-    const Quaternion worldToObject = mWorld.rotation.Inverse();
-    for (int axis = 0; axis < 3; ++axis) {
-        const Vector3 stretchedAxis = worldToObject * mAxes->Column(axis).Xyz();
-        mWorld.scale[axis] = stretchedAxis[axis];
-    }
+    mWorld.scale = ScaleAlongAxes(*mAxes, mWorld.rotation);
     return mWorld;
 }
 
@@ -196,8 +204,8 @@ void Transform::Detach() {
 
 void Transform::SetParent(Transform* parent, bool keepWorld) {
     if (parent == mParent) return;
-    if (mObject.mBeingDestroyed ||
-        (parent && (parent->mObject.mBeingDestroyed || parent->IsChildOf(*this) || TooDeep(*this, *parent)))) {
+    const bool isAnyBeingDestroyed = mObject.mBeingDestroyed || (parent && parent->mObject.mBeingDestroyed);
+    if (isAnyBeingDestroyed || (parent && (parent->IsChildOf(*this) || TooDeep(*this, *parent)))) {
         return Debug::LogError("{0} can't become a child of {1}", mObject.Name(),
                                parent ? parent->mObject.Name() : "none");
     }

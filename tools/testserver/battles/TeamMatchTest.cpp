@@ -27,11 +27,14 @@ protected:
 };
 
 TEST_F(TeamMatchTest, KillsCountUntilResult) {
+    // A tenth of the datagrams gets lost.
     server.options.puppets = 1;
     server.options.kcp = true;
     server.options.loss = 0.1;
     ASSERT_TRUE(EnterBattle());
     EXPECT_TRUE(AudioManager::sharedInstance()->Player().IsPlaying());
+
+    // The enemy (actor 2) kills the player, who respawns.
     const auto isDead = [] { return LocalPlayer().stateComponent()->HaveState(State::Dead); };
     const std::string hit =
         Encode(C2BDamageInfoReq{.damageList = {{.srcIndex = 2, .desIndex = 1, .part = EActorPartType_Body}}});
@@ -43,6 +46,7 @@ TEST_F(TeamMatchTest, KillsCountUntilResult) {
     EXPECT_EQ(GetSceneComponent<SceneScoreComponent>()->GetScore().Of(2), 1);
     EXPECT_EQ(need(GetSceneInfo()->GetActorBattleByIndex(1), "battle record").deathCnt, 1);
 
+    // The player kills the enemy until the match ends, which is at a score of 15.
     while (Room().status == ESceneStatus_Battle) {
         Room().Hurt({.srcIndex = 1, .desIndex = 2, .damage = 1'000'000});
         Room().Revive(*Room().Find(2));
@@ -101,9 +105,12 @@ TEST_F(TeamMatchTest, ForwardsActionsToOthers) {
         std::erase_if(player.outbox, [id](const auto& frame) { return frame.id == id; });
         return bodies;
     };
+    // A player moves to x = 12.34 m, and then only confirms that nothing has changed. In `UserCmd`, positions are in
+    // millimetres; in the notification, they are in centimetres.
     UserCmd step{.timeStamp = 700};
     step.clientSimPos.Make() = {.x = 12'340, .z = -1000};
-    UserCmd confirm{.timeStamp = 770, .skillState = 38};
+    constexpr int32_t kConfirm = 38;
+    UserCmd confirm{.timeStamp = 770, .skillState = kConfirm};
     confirm.clientSimPos.Make();
     Room().Receive(sender, MSGID_C2BATTLE_MOVECMD_REQ, Encode(C2BattleMoveCmdReq{.moveList = {step, confirm}}));
     EXPECT_EQ(Decode<Battle2CUserMoveAckNotify>(take(sender, MSGID_BATTLE2C_USERMOVEACK_NOTIFY).at(0)).timeStamp, 770);
@@ -113,6 +120,7 @@ TEST_F(TeamMatchTest, ForwardsActionsToOthers) {
     for (const std::string& pose : poses) EXPECT_EQ(Decode<Battle2C3PMoveStateNotify>(pose).pos->x, 1234);
     EXPECT_TRUE(take(sender, MSGID_BATTLE2C_3PMOVESTATE_NOTIFY).empty());
 
+    // Actions are forwarded to the others. Only some are also sent back to the player who has started them.
     constexpr int32_t kFire = 701, kPickUp = 10;
     for (TestServing::Player* player : {&sender, &other}) take(*player, MSGID_BATTLE2C_ACTION_NOTIFY);
     for (const int32_t action : {kFire, kPickUp}) {
@@ -155,6 +163,7 @@ TEST_F(TeamMatchTest, GivesUpIfServerDoesNotDescribeRoom) {
         TestServing::Player& player = Room().players[0];
         // Make the room ignore the player's messages.
         player.left = true;
+        // The client waits about ten seconds for the room's description.
         Play(9);
         EXPECT_EQ(player.messageCounts[MSGID_C2BATTLE_LOGIN_REQ], 1);
         if (isSlow) {
@@ -167,6 +176,8 @@ TEST_F(TeamMatchTest, GivesUpIfServerDoesNotDescribeRoom) {
         EXPECT_FALSE(SceneObject::Find("NotifyPopup"));
         Play(2);
         EXPECT_EQ(TextOf("NotifyPopup", "Panel/Text"), "The connection to the battle was lost.");
+
+        // The answer arrives after the player has given up. It must not affect the next battle.
         player.left = false;
         Room().Receive(player, MSGID_C2BATTLE_LOGIN_REQ, "");
         ASSERT_TRUE(EnterBattle());

@@ -10,6 +10,10 @@ namespace Quillory {
 /// test server in the same process. In each frame, the server takes a step.
 class SampleBattleTest : public GameTest {
 protected:
+    // Names of battles in the script table `Battles.list`. The number is the `EGameModeType`.
+    static constexpr const char *kTeamMatch = "mode1", *kFishing = "mode2", *kRoyale = "mode3", *kMonsterCave = "mode4",
+                                *kFootball = "mode5", *kTeamRoyale = "mode9";
+
     /// There are no bots, unless the test changes `server.options`.
     SampleBattleTest();
     void TearDown() override;

@@ -229,7 +229,7 @@ TEST_F(SampleBotsTest, AutoBattleKeepsAimingAtCloseEnemyWhenStuck) {
     ASSERT_TRUE(EnterBattle());
     SetAutoBattle(true);
     Play(1);
-    LocalPlayer().velocityComponent()->SetMultiply_velocity({});
+    LocalPlayer().velocityComponent()->SetMultiply_velocity({});  // The hero can't move.
     const Transform& camera = need(Camera::Main(), "camera").GetTransform();
     TestServing::Actor& enemy = *Room().Find(2);
     for (const float apart : {0.6f, 0.7f, 1.0f}) {
@@ -243,9 +243,9 @@ TEST_F(SampleBotsTest, AutoBattleKeepsAimingAtCloseEnemyWhenStuck) {
             RunFrames(1);
             turned += std::abs(DeltaAngle(yaw, camera.EulerAngles().y));
         }
-        EXPECT_LT(turned, 1000) << apart;
+        EXPECT_LT(turned, 1000) << "the hero should not spin, distance " << apart;
     }
-    EXPECT_GT(Room().players[0].messageCounts[MSGID_C2BATTLE_DAMAGEINFO_REQ], 15);
+    EXPECT_GT(Room().players[0].messageCounts[MSGID_C2BATTLE_DAMAGEINFO_REQ], 15) << "most shots should hit the enemy";
 }
 
 TEST_F(SampleBotsTest, AutoBattleHitsDistantEnemy) {

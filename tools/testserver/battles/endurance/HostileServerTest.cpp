@@ -114,6 +114,8 @@ TEST_F(HostileServerTest, RandomMessagesDisturbNeitherFramesNorNextBattle) {
         server.options.newSyncMode = (seed + run / battles.size()) % 2 == 1;
         ASSERT_TRUE(Join(name));
         EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
+
+        // Send random messages of all types that the battle handles.
         RandomMessageWriter writer(seed);
         for (int frame = 0; frame < 40; ++frame) {
             Room().SendAll(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, writer.Body(Battle2CActorInfoNotify::Schema));
@@ -130,8 +132,10 @@ TEST_F(HostileServerTest, RandomMessagesDisturbNeitherFramesNorNextBattle) {
             RunFrames(1);
         }
 
-        TestServing::Actor& sound = Room().actors[500] = Room().Add(1001, 2, {3, 0, 4});
-        sound.info.index = 500;
+        // The game must still be able to create and show a new actor.
+        constexpr int32_t kNewActor = 500;
+        TestServing::Actor& sound = Room().actors[kNewActor] = Room().Add(1001, 2, {3, 0, 4});
+        sound.info.index = kNewActor;
         Room().SendActor(sound, EActorInfoParseType_All);
         // The random messages may have paused the battle, or offered new skills, which pauses it a little later. So
         // resume the battle in each frame.
@@ -139,7 +143,7 @@ TEST_F(HostileServerTest, RandomMessagesDisturbNeitherFramesNorNextBattle) {
             Battle().SetPause(false);
             RunFrames(1);
         }
-        EXPECT_TRUE(EntityOf(500).renderTransformComponent()->actorModel);
+        EXPECT_TRUE(EntityOf(kNewActor).renderTransformComponent()->actorModel);
         ASSERT_TRUE(LeaveBattle());
         TakeErrors();
     }

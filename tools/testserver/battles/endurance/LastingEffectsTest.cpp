@@ -361,18 +361,25 @@ TEST_F(LastingEffectsTest, NothingHasLastingEffects) {
     keys.emplace(DesktopBindings::Load(), 1.f);
     const int end = FirstSeed() + (Scale() > 1 ? 50 * Scale() : 3);
     for (int seed = FirstSeed(); seed < end; ++seed) {
+        // Compare the screen and the controls after the scenario with those of a player who has only stood still.
         Scenario scenario = RandomScenario(seed);
-        std::string left = EffectsOf(scenario);
-        if (left.empty()) continue;
-        // Leave out all events that aren't needed to reproduce the failure.
+        std::string effects = EffectsOf(scenario);
+        if (effects.empty()) continue;
+
+        // The test has failed. Leave out all events that aren't needed to reproduce the failure.
         for (size_t at = 0; at < scenario.events.size();) {
             Scenario shorter = scenario;
             shorter.events.erase(shorter.events.begin() + at);
-            const std::string leaves = EffectsOf(shorter);
-            if (leaves.empty()) ++at;
-            else scenario = shorter, left = leaves;
+            const std::string remainingEffects = EffectsOf(shorter);
+            if (remainingEffects.empty()) {
+                ++at;
+            } else {
+                scenario = shorter;
+                effects = remainingEffects;
+            }
         }
-        ADD_FAILURE() << "ENDURANCE_SEED=" << seed << " " << scenario.Describe() << "\nhas lasting effects:\n" << left;
+        ADD_FAILURE() << "ENDURANCE_SEED=" << seed << " " << scenario.Describe() << "\nhas lasting effects:\n"
+                      << effects;
     }
 }
 

@@ -32,8 +32,9 @@ protected:
     LostConnectionTest() { FrameLoop::Add(FrameStage::Devices, Bind<&LostConnectionTest::KeepDisconnected>(this)); }
 
     /// Plays a battle with these scenarios twice, the second time with a connection that fails for the given time (in
-    /// seconds). Expects that the player sees and can do the same after both.
-    void Compare(const std::string& mode, const std::vector<Scenario>& scenarios, float gap) {
+    /// seconds). Checks that the player sees the same on the screen after both, and that all controls work in the same
+    /// way.
+    void ExpectSameResult(const std::string& mode, const std::vector<Scenario>& scenarios, float gap) {
         SCOPED_TRACE(Format("{0}: {1}a {2} of {3} s, {4} sync mode, weapon {5}", mode, NamesOf(scenarios),
                             hangs ? "stall" : "disconnection", gap, server.options.newSyncMode ? "new" : "old",
                             server.options.weaponSkin));
@@ -44,23 +45,22 @@ protected:
             "");
     }
 
-    /// Plays each scenario twice, once with and once without a connection failure, and checks that both battles have
-    /// the same result.
-    void CompareAll(const std::vector<float>& gaps) {
+    /// Calls `ExpectSameResult` for every scenario.
+    void ExpectSameResultInAllModes(const std::vector<float>& gaps) {
         std::mt19937 random(FirstSeed());
         for (int round = 0; round < Scale(); ++round) {
             for (const char* mode : {"mode1", "mode5", "mode2", "mode7", "mode3", "mode8"}) {
                 for (const Scenario& scenario : ScenariosOf(mode)) {
                     server.options.newSyncMode = random() % 2 == 1;
                     server.options.weaponSkin = 3'000'001 + 100 * server.options.ownedWeapons[random() % 10];
-                    Compare(mode, {scenario}, gaps[random() % gaps.size()]);
+                    ExpectSameResult(mode, {scenario}, gaps[random() % gaps.size()]);
                 }
             }
         }
     }
 
     bool isBroken = false;
-    /// Whether `Compare` stalls the connection instead of closing it.
+    /// Whether `ExpectSameResult` stalls the connection instead of closing it.
     bool hangs = false;
 
 private:
@@ -72,39 +72,44 @@ private:
 
 TEST_F(LostConnectionTest, ChangesNothingThatPlayerSeesOrCanDo) {
     StartGame();
-    if (Scale() > 1) return CompareAll({0.5f, 1, 1.5f, 2, 2.5f, 3, 3.5f});
+    if (Scale() > 1) return ExpectSameResultInAllModes({0.5f, 1, 1.5f, 2, 2.5f, 3, 3.5f});
+    // Each scenario has a name, an event before the connection fails, and one in the meantime.
     constexpr int32_t kHaste = 601, kGlow = 605, kStartFiring = 701, kStopFiring = 702;
-    Compare("mode1",
-            {{"the player is faster", {}, AddBuff(1, kHaste)},
-             {"an enemy glows", {}, AddBuff(2, kGlow)},
-             {"an enemy stops firing", PerformAction(4, kStartFiring), PerformAction(4, kStopFiring)},
-             {"the player throws a grenade", {}, Sequence({Press("Skills/SecondSkillBtn"), Release()})}},
-            2);
+    ExpectSameResult(kTeamMatch,
+                     {{"the player is faster", {}, AddBuff(1, kHaste)},
+                      {"an enemy glows", {}, AddBuff(2, kGlow)},
+                      {"an enemy stops firing", PerformAction(4, kStartFiring), PerformAction(4, kStopFiring)},
+                      {"the player throws a grenade", {}, Sequence({Press("Skills/SecondSkillBtn"), Release()})}},
+                     2);
     // Nobody respawns in this mode.
-    Compare("mode3", {{"the player is killed", {}, Kill(2, 1)}, {"another player is killed", {}, Kill(2, 3)}}, 1);
+    ExpectSameResult(kRoyale, {{"the player is killed", {}, Kill(2, 1)}, {"another player is killed", {}, Kill(2, 3)}},
+                     1);
     server.options.newSyncMode = true;
-    Compare("mode5",
-            {{"the player loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kFarAway)(); }, Kill(2, 1)},
-             {"an enemy is teleported", {}, Place(4, {21, 0, 10})},
-             {"a teammate is faster", AddBuff(3, kHaste), {}}},
-            1);
+    ExpectSameResult(
+        kFootball,
+        {{"the player loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kFarAway)(); }, Kill(2, 1)},
+         {"an enemy is teleported", {}, Place(4, {21, 0, 10})},
+         {"a teammate is faster", AddBuff(3, kHaste), {}}},
+        1);
 }
 
 TEST_F(LostConnectionTest, ChangesNothingIfItOnlyStalls) {
     StartGame();
     hangs = true;
-    if (Scale() > 1) return CompareAll({2, 4, 8});
+    if (Scale() > 1) return ExpectSameResultInAllModes({2, 4, 8});
+    // Each scenario has a name, an event before the connection stalls, and one in the meantime.
     constexpr int32_t kHaste = 601, kStartFiring = 701;
-    Compare("mode1",
-            {{"the player respawns and is killed again", Kill(2, 1), Sequence({Revive(1), Kill(4, 1)})},
-             {"an enemy dies while firing, and respawns",
-              {},
-              Sequence({PerformAction(2, kStartFiring), Kill(1, 2), Revive(2)})}},
-            1);
-    Compare("mode5",
-            {{"two enemies pass the ball", TakeBall(2), Sequence({Kick(2), TakeBall(4), Kick(4), TakeBall(2)})},
-             {"the player is faster for a moment", {}, Sequence({AddBuff(1, kHaste), RemoveBuff(1, kHaste)})}},
-            1);
+    ExpectSameResult(kTeamMatch,
+                     {{"the player respawns and is killed again", Kill(2, 1), Sequence({Revive(1), Kill(4, 1)})},
+                      {"an enemy dies while firing, and respawns",
+                       {},
+                       Sequence({PerformAction(2, kStartFiring), Kill(1, 2), Revive(2)})}},
+                     1);
+    ExpectSameResult(
+        kFootball,
+        {{"two enemies pass the ball", TakeBall(2), Sequence({Kick(2), TakeBall(4), Kick(4), TakeBall(2)})},
+         {"the player is faster for a moment", {}, Sequence({AddBuff(1, kHaste), RemoveBuff(1, kHaste)})}},
+        1);
 }
 
 TEST_F(LostConnectionTest, ReportsReleasedTriggerAfterReconnect) {
@@ -146,7 +151,7 @@ TEST_F(LostConnectionTest, DoesNotDelayOpening) {
 
 /// A player who died and then restarted the game enters the battle dead.
 TEST_F(LostConnectionTest, PlayerEnteringDeadWatchesOthers) {
-    RequestBattle("mode3");
+    RequestBattle(kRoyale);
     ASSERT_TRUE(PlayUntil([this] { return server.LastRoom(); }));
     Room().Find(1)->SetStatus(EActorStatus_Dead);
     ASSERT_TRUE(PlayUntil([] { return Quillory::LocalPlayer() && Battle().UnlockMove; }));
@@ -198,7 +203,7 @@ TEST_F(MonsterReconnectTest, KeepsPausesAndDeaths) {
 /// The player's own client added this buff, so the server doesn't send it again after a reconnect.
 TEST_F(MonsterReconnectTest, KeepsBuffWithItsGauge) {
     constexpr int32_t kHaste = 601;
-    ASSERT_TRUE(EnterBattle("mode4"));
+    ASSERT_TRUE(EnterBattle(kMonsterCave));
     Play(3);
     LocalPlayer().buffComponent()->AddBuff(kHaste, TimeManager::GetServerTime() + 10'000, 1, 1);
     const auto& view = need(SceneObject::FindObjectOfType<IngameBaseView>(), "main view");

@@ -27,10 +27,12 @@ protected:
         return actor && CameraTransform().Parent() == actor->renderTransformComponent()->BehindCameraPosition.Get();
     }
 
-    /// Returns whether the map is centred on the actor. The sample game's map has 12 units per metre.
+    /// Scale of the sample game's map.
+    static constexpr float kUnitsPerMetre = 12;
+
     static bool IsMapCentredOn(int32_t index) {
         const Vector3 position = PositionOf(EntityOf(index)), shift = Map().mapRootRect->GetTransform().LocalPosition();
-        return Distance(shift, Vector3{position.x, position.z, 0} * -12) < 0.1f;
+        return Distance(shift, Vector3{position.x, position.z, 0} * -kUnitsPerMetre) < 0.1f;
     }
 
     /// Sends a stage of the poison circle. The stage is announced after 0.5 s. The circle starts to shrink after 1 s,
@@ -64,7 +66,7 @@ protected:
 
 TEST_F(RoyaleTest, CircleShrinksTwiceOnMapAndIsGoneInNextBattle) {
     server.options.puppets = 1;
-    ASSERT_TRUE(EnterBattle("mode3"));
+    ASSERT_TRUE(EnterBattle(kRoyale));
     PlaceActor(1, {-20, 0, 0});
     constexpr int32_t kTips = Quillory_ECS_UI_MiniMapPoisonCircleTips,
                       kShrinks = Quillory_ECS_UI_MiniMapPoisonCircleShark;
@@ -83,7 +85,7 @@ TEST_F(RoyaleTest, CircleShrinksTwiceOnMapAndIsGoneInNextBattle) {
         const Transform& wall = Poison().poisonCircle->GetTransform();
         EXPECT_NEAR(wall.LocalScale().x, radius, 0.7f);
         EXPECT_LT(Distance(wall.Position(), {fromX + (toX - fromX) / 4.0f, 0, 0}), 0.3f);
-        EXPECT_NEAR(Map().MiniMapImage->GetMaterial().GetFloat("_RedCircleRadius"), radius * 12, 8);
+        EXPECT_NEAR(Map().MiniMapImage->GetMaterial().GetFloat("_RedCircleRadius"), radius * kUnitsPerMetre, 8);
         EXPECT_EQ(Map().PoisonTipTime.GetText(), "0:01");
         EXPECT_NEAR(Map().poisonCircleTipView.walkDirTip->GetTransform().EulerAngles().z, 90, 0.5f)
             << "should show the way to the circle for a player in the west";
@@ -108,16 +110,18 @@ TEST_F(RoyaleTest, CircleShrinksTwiceOnMapAndIsGoneInNextBattle) {
     SendStage(0, 40, 0, 20);
     Play(1.2f);
     ASSERT_TRUE(LeaveBattle());
-    ASSERT_TRUE(EnterBattle("mode1"));
+    ASSERT_TRUE(EnterBattle(kTeamMatch));
     EXPECT_EQ(Poison().poisonCircleState, PoisonCircleState::None);
     EXPECT_FALSE(Poison().poisonCircle);
 }
 
 TEST_F(RoyaleTest, DeadPlayerWatchesKillerThenSurvivorsAndMapFollows) {
     server.options.puppets = 4;
-    ASSERT_TRUE(EnterBattle("mode3"));
+    ASSERT_TRUE(EnterBattle(kRoyale));
     PlaceActor(1, {-12, 0, 1});
     EXPECT_TRUE(IsMapCentredOn(1));
+
+    // Two seconds after the player's death, the camera follows the killer.
     Kill(4, 1);
     Play(1.8f);
     EXPECT_EQ(CameraTransform().Parent(), nullptr);
@@ -125,9 +129,10 @@ TEST_F(RoyaleTest, DeadPlayerWatchesKillerThenSurvivorsAndMapFollows) {
     RunFrames(2);
     EXPECT_TRUE(IsMapCentredOn(4));
     EXPECT_LT(Distance(CameraTransform().Position(), PositionOf(EntityOf(4))), 6);
-    EXPECT_EQ(Map().MiniMapPlayerIcon->AnchoredPosition().x, -5000);
+    EXPECT_EQ(Map().MiniMapPlayerIcon->AnchoredPosition().x, -5000) << "the player's arrow should be hidden";
     EXPECT_EQ(ViewOf<IngameBattleRoyaleView>().SurvivingNum.GetText(), "7");
 
+    // When the watched player dies or leaves, the camera follows another survivor.
     const auto watched = [] {
         return ActorIndex(need(LocalPlayer().watchPlayerComponent()->GetObservedPlayer(), "watched player"));
     };
@@ -143,6 +148,7 @@ TEST_F(RoyaleTest, DeadPlayerWatchesKillerThenSurvivorsAndMapFollows) {
     const int32_t third = watched();
     EXPECT_TRUE(IsWatching(third));
 
+    // After a revival, the camera follows the player again.
     Room().Revive(*Room().Find(1));
     Play(0.3f);
     EXPECT_EQ(CameraTransform().Parent(), nullptr);
@@ -159,34 +165,37 @@ TEST_F(RoyaleTest, DeadPlayerWatchesKillerThenSurvivorsAndMapFollows) {
 TEST_F(RoyaleTest, AirDropCountsDownLandsAndCanBeOpened) {
     server.options.puppets = 1;
     server.options.opening = true;
-    ASSERT_TRUE(EnterBattle("mode3"));
+    ASSERT_TRUE(EnterBattle(kRoyale));
     Play(2);
     const auto markers = [] { return Map().airDropNode->Object().GetComponentsInChildren<AirDropView>(); };
     ASSERT_EQ(markers().size(), 1u);
     const AirDropView& marker = *markers()[0];
+    // Distance on the map between the air drop's marker and the player's arrow.
     const auto fromArrow = [&] {
         return Distance(marker.GetTransform().LocalPosition(), Map().MiniMapPlayerIcon->GetTransform().LocalPosition());
     };
     EXPECT_NEAR(marker.countdownImg->FillAmount(), 10 / 12.0f, 0.05f);
     EXPECT_LT(fromArrow(), 126) << "should be inside the closed map";
     ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/MiniMapNode/MiniMapMask/Closed/OpenMap"));
-    EXPECT_NEAR(fromArrow(), 27.6f * 12, 6);
+    EXPECT_NEAR(fromArrow(), 27.6f * kUnitsPerMetre, 6) << "should show the real distance on the open map";
     ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/Opened/CloseMap"));
     EXPECT_TRUE(IsMapCentredOn(1));
 
+    // When the air drop has landed, the player opens it by standing next to it. The player gets full health (400) and
+    // three energy cells, each of which adds 20 points.
     ASSERT_TRUE(PlayUntil([&] { return !marker.countdownImg->Object().ActiveInHierarchy(); }, 11));
     Play(0.3f);
     PlaceActor(1, {0.5f, 0, 2});
     ASSERT_TRUE(PlayUntil([&] { return markers().empty(); }, 5));
     EXPECT_EQ(ViewOf<IngameBattleRoyaleView>().EnergyText.GetText(), "3");
-    EXPECT_EQ(LocalPlayer().actorDataComponent()->curHp, 460) << "each cell should add health";
+    EXPECT_EQ(LocalPlayer().actorDataComponent()->curHp, 400 + 3 * 20);
 }
 
 TEST_F(RoyaleTest, TeamsChooseRegionsAndLandThere) {
     // Actor 5 is the teammate.
     server.options.puppets = 4;
     server.options.opening = true;
-    RequestBattle("mode9");
+    RequestBattle(kTeamRoyale);
     ASSERT_TRUE(PlayUntil([] { return IsOpen("IngamePointSelectWindow"); }));
     Play(1);
     const auto& view = ViewOf<IngamePointSelectView>();
@@ -258,7 +267,7 @@ TEST_F(RoyaleTest, EverybodyLandsInEitherSyncMode) {
     server.options.bots = 3;
     for (const bool newSyncMode : {false, true}) {
         server.options.newSyncMode = newSyncMode;
-        ASSERT_TRUE(EnterBattle("mode9"));
+        ASSERT_TRUE(EnterBattle(kTeamRoyale));
         Play(6.5f);
         for (int32_t index = 1; index <= 4; ++index) {
             SCOPED_TRACE(Format("actor {0}, new sync mode {1}", index, newSyncMode));
@@ -278,7 +287,7 @@ TEST_F(RoyaleTest, PlayerDisconnectedAtTakeOffLandsToo) {
     server.options.opening = true;
     for (const bool newSyncMode : {false, true}) {
         server.options.newSyncMode = newSyncMode;
-        RequestBattle("mode9");
+        RequestBattle(kTeamRoyale);
         ASSERT_TRUE(PlayUntil([] { return IsOpen("IngamePointSelectWindow"); }));
         Room().players[1].ready = false;
         ASSERT_TRUE(PlayUntil([this] { return Room().players[0].ready; }));

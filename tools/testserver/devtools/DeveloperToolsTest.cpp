@@ -80,6 +80,7 @@ protected:
 
 TEST_F(DeveloperToolsTest, ConsoleOpensInLobbyAndExecutesCommands) {
     StartGame();
+    // The button of the console turns red when an error is logged.
     EXPECT_EQ(need(Control("Open Console"), "button").textColor, Color::White());
     Debug::LogError("trouble");
     TakeErrors();
@@ -87,6 +88,7 @@ TEST_F(DeveloperToolsTest, ConsoleOpensInLobbyAndExecutesCommands) {
     EXPECT_EQ(Control("Open Console")->textColor, (Color{1, 0, 0}));
     EXPECT_TRUE(Control("FPS:") && Control("LobbyId:0") && Control("Time:20"));
 
+    // The open console hides everything else.
     const Camera& main = need(UIManager::LobbyCamera(), "camera");
     ASSERT_TRUE(ui.TapControl("Open Console"));
     RunFrames(2);
@@ -105,6 +107,7 @@ TEST_F(DeveloperToolsTest, ConsoleOpensInLobbyAndExecutesCommands) {
     EXPECT_TRUE(main.Enabled() && !Manager::Get<UIManager>()->ContainWindow("DebugPanelUI"));
     EXPECT_EQ(std::popcount(UIManager::UICamera()->cullingMask), 5);
 
+    // The developers' overlay has buttons, too.
     Hud& overlay = *SceneObject::FindObjectOfType<Hud>();
     overlay.m_IsShowPanel = true;
     overlay.StartCoroutine(Hud::ChangeScreenResolution(1000, 0.5f));
@@ -290,11 +293,14 @@ TEST_F(DeveloperToolsTest, PanelControlsBattleOnceEnabled) {
     SceneObject::FindObjectOfType<Sample>()->SetEnabled(true);
     Keyboard::Press(KeyCode::LeftAlt);
     RunFrames(2);
+    // Open "match information", and turn auto battle on. The same button then turns it off.
     ASSERT_TRUE(ui.TapControl("对局信息") && ui.TapControl("托管AI"));
     RunFrames(1);
     EXPECT_TRUE(IsAutoBattle() && Control("关闭托管AI"));
-    EXPECT_THAT(Gui::Controls().back().text, ::testing::HasSubstr("敌方："));
+    EXPECT_THAT(Gui::Controls().back().text, ::testing::HasSubstr("敌方：")) << "should list the enemies";
 
+    // Despite its name, `OckMinimizeCom` opens the console, which hides the HUD. Closing the console shows the HUD
+    // again, unless the battle is paused.
     const SceneObject& hud = need(SceneObject::Find("GameHud(Clone)"), "HUD");
     UIDebugConsole& window = *DebugConsole::instance()->mainUI;
     for (const bool paused : {false, true}) {
@@ -305,12 +311,14 @@ TEST_F(DeveloperToolsTest, PanelControlsBattleOnceEnabled) {
         EXPECT_EQ(hud.ActiveSelf(), !paused);
     }
 
+    // The buttons "die" and "leave the battle" send commands to the server, as some lines in the console do.
+    constexpr int kCommand = 65575;
     TestPeer battle(std::make_unique<PeerTcpLink>());
     Connect(battle, BattleService);
     ASSERT_TRUE(ui.TapControl("自己死亡") && ui.TapControl("退出战斗"));
     std::string commands;
     for (const auto& frame : Received(battle, BattleService, {"god 1 2 3", "time 5", "atime"})) {
-        if (frame.id == 65575)
+        if (frame.id == kCommand)
             commands +=
                 ToText(*MessagePacker::UnpackMessage(frame.body, C2BattleCommand::Schema).As<C2BattleCommand>()) + ";";
     }

@@ -194,10 +194,12 @@ const uint8_t* LoopedCodec::Read(const MessageType& type, void* message, const u
                                  ReadError& error) {
     // Fields usually arrive in the order of `type.fields`. `expected` is the index of the next one.
     size_t expected = 0;
+    // A field has at least two bytes: its tag and its value.
     while (end - at >= 2) {
         const uint32_t next = NextTag(at);
         while (expected < type.fields.size() && !Matches(type.fields[expected], next)) ++expected;
         if (expected == type.fields.size()) {
+            // This field is unknown, out of order or encoded in an unusual way. Any field can follow it.
             at = ReadUnexpectedField(type, message, at, end, error);
             expected = 0;
         } else {

@@ -70,6 +70,7 @@ void RendererDrawCalls::Add(const Renderer& renderer, size_t slot, PlannedDraw d
     mWriter.Add(draw, pass);
 }
 
+/// Adds the matrices of the bones that deform the mesh.
 void RendererDrawCalls::AddBones(const SkinnedMeshRenderer& renderer, PlannedDraw& draw) {
     const Mesh& mesh = *renderer.mesh;
     draw.mesh = Morphed(renderer);
@@ -98,6 +99,7 @@ void RendererDrawCalls::AddBones(const SkinnedMeshRenderer& renderer, PlannedDra
     draw.variant |= VariantBits::BonesPerVertex(bones > 2 ? 4 : bones);
 }
 
+/// Returns the mesh, deformed by the renderer's blend shapes.
 const Mesh* RendererDrawCalls::Morphed(const SkinnedMeshRenderer& renderer) {
     const Mesh& mesh = *renderer.mesh;
     const std::vector<float>& weights = renderer.blendShapeWeights;

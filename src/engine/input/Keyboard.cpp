@@ -36,6 +36,7 @@ KeyboardState& State() {
     return Runtime::State<KeyboardState>();
 }
 
+/// Applies the events that were reported since the last frame.
 void BeginFrame() {
     KeyboardState& state = State();
     state.wentDown.reset();

@@ -74,6 +74,7 @@ public:
         });
     }
 
+    /// Divides the walkable ground into polygons, and returns their triangles.
     NavMeshData Triangulate() {
         const float cell = mAgent.cellSize;
         const int minIslandCells = kMinIslandArea / (cell * cell), maxMergedCells = 8 * minIslandCells;

@@ -95,6 +95,7 @@ void ColliderBody::SetCarrier(DynamicBody* carrier) {
     if (mCarrier) mCarrier->AddPart(*this);
 }
 
+/// Brings the body up to date after its collider, its `Rigidbody` or its position has changed.
 void ColliderBody::ApplyChanges() {
     // From now on, `MarkChanged` adds the body to the list again.
     mChangedIndex = -1;

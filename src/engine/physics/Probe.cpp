@@ -101,6 +101,7 @@ struct Sweeper {
         return true;
     }
 
+    /// Returns the first contact with the shape, if there is one within `reach`.
     template <class Core>
     std::optional<Probe::Contact> Meet(const Core& core, double reach) const {
         // The contact distance must be greater than `kSkin`, even if neither the probe nor the core has a radius.
@@ -120,6 +121,7 @@ struct Sweeper {
         return contact;
     }
 
+    /// Returns the first contact with a triangle of the mesh, if there is one within `reach`.
     std::optional<Probe::Contact> MeetMesh(const btCollisionShape& mesh, float reach) const {
         std::optional<Probe::Contact> nearest;
         VisitFacets(mesh, CentreOf(axis), HalfSizeOf(axis, radius), direction.Rounded(), reach,

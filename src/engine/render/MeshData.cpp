@@ -56,6 +56,7 @@ bool AreInRange(const std::vector<Vector3>& points) {
     });
 }
 
+/// Returns what is wrong with the bones or blend shapes; null if they are valid.
 const char* SkinFault(const MeshData& data) {
     for (const BoneWeight& vertex : data.boneWeights) {
         for (int i = 0; i < 4; ++i) {

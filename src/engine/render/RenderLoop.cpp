@@ -40,6 +40,7 @@ void RenderLoop::Notify(const Component& sibling, void (Component::*callback)(),
     }
 }
 
+/// Sorts the base cameras by depth. Each is followed by the overlay cameras of its stack.
 void RenderLoop::UpdateRenderOrder() {
     mBaseCameras = cameras;
     std::erase_if(mBaseCameras, [](const Camera* camera) { return camera->renderType != CameraRenderType::Base; });

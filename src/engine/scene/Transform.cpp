@@ -59,6 +59,7 @@ bool TooDeep(const Transform& child, const Transform& parent) {
 
 }  // namespace
 
+/// Calculates the pose in world space from that of the parent.
 const Transform::WorldPose& Transform::Compute() const {
     mWorldValid = true;
     ++mRevision;

@@ -25,6 +25,7 @@ void BoxOctree::Insert(const Bounds& box, int32_t value) {
     Place(static_cast<int32_t>(mItems.size() - 1), 0, 0);
 }
 
+/// Adds an item to the node or, if the node has children, to the one that contains the item's centre.
 void BoxOctree::Place(int32_t item, int32_t index, int depth) {
     const Bounds& box = mItems[item].box;
     Node& node = mNodes[index];
@@ -45,6 +46,7 @@ void BoxOctree::Place(int32_t item, int32_t index, int depth) {
     if (node.count > mBoxesPerNode && depth < mMaxDepth) Split(index, depth);
 }
 
+/// Gives the node eight children, one for each octant, and moves its items to them.
 void BoxOctree::Split(int32_t index, int depth) {
     const Bounds cell = mNodes[index].cell;
     const auto firstChild = static_cast<int32_t>(mNodes.size());

@@ -20,6 +20,7 @@ void LightningPath::LateUpdate() {
     if (IsShowing()) Trigger(mSecondsLeft - Time::DeltaTime());
 }
 
+/// Creates the points of the line: a bolt from each object to the next one.
 void LightningPath::Shape() {
     auto& line = Object().GetOrAddComponent<LineRenderer>();
     line.useWorldSpace = true;

@@ -102,6 +102,7 @@ void MeshCombiner::Combine() {
     onCombined();
 }
 
+/// Merges the meshes of these renderers, and shows the result instead of them.
 void MeshCombiner::MakeCell(const std::vector<MeshRenderer*>& originals) {
     SceneObject& object = SceneObject::Create(Format("Cell {0}", mCells.size()), &GetTransform());
     auto& cell = object.AddComponent<CombinedCell>();

@@ -112,6 +112,7 @@ public:
     }
 
 private:
+    /// Reads a line that starts with "@".
     void BeginSection(const Words& words) {
         const std::string_view section = words[0];
         if (section == "@pass" || section == "@kernel") {
@@ -145,6 +146,7 @@ private:
         mCode->append(library).append(Format("#line {0}\n", number + 1));
     }
 
+    /// Reads a line that applies to the whole shader, such as "queue 3000" or "float _Gloss 0.5".
     void ReadHead(const Words& words) {
         const std::string_view what = words[0];
         if (what == "queue") {

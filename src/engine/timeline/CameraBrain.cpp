@@ -40,6 +40,7 @@ void CameraBrain::OnDisable() {
     mHasShownView = false;
 }
 
+/// Moves the camera to the active virtual camera. Called in each frame.
 void CameraBrain::Step() {
     // A timeline can set a shot, which names the cameras to show. Otherwise, show the camera with the highest priority.
     const bool hasShot = bool(mShot.to);

@@ -104,6 +104,7 @@ void PlayableDirector::OnDestroy() {
     EndPlayback();
 }
 
+/// Continues playback. Called in each frame.
 void PlayableDirector::Step() {
     if (mState != PlayState::Playing) return;
     // Hold a reference to the playback: callbacks of its tracks may stop it, start another one, or change the time.

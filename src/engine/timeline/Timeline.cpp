@@ -23,6 +23,7 @@ struct TimelineFile {
     FIELDS(TimelineFile, duration, tracks)
 };
 
+/// Checks the content of a track, and sorts its clips and signals by time.
 TimelineTrack ReadTimelineTrack(TimelineTrackFile file) {
     const std::string location = "track \"" + file.name + "\"";
     if (!file.kind) throw Error(location + ": the kind is missing");

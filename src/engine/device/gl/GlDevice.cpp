@@ -66,6 +66,7 @@ void SetVector(const GlProgram::Input& input, const Vector4& v) {
     }
 }
 
+/// Uploads a number, vector or matrix, or an array of these. `value` may be null.
 void SetNumbers(const GlProgram::Input& input, const ShaderValue* value) {
     const GLint at = input.location;
     if (input.count > 1) {

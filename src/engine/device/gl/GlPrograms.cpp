@@ -75,6 +75,7 @@ void AttachStage(GLuint program, GLenum kind, const std::string& text) {
     if (!compiled) throw Error(InfoLog(stage, glGetShaderInfoLog));
 }
 
+/// Compiles the code of the pass, and links it to a program. Throws `Error` if that fails.
 void LinkPass(GLuint program, const ParsedShader& parsed, const ShaderPass& pass, uint32_t variant) {
     if (!pass.IsKernel()) {
         AttachStage(program, GL_VERTEX_SHADER, StageText(parsed, variant, "VERTEX", pass.vertex));

@@ -92,6 +92,7 @@ Channel::~Channel() {
     if (mStream) alDeleteBuffers(ALsizei(mBuffers.size()), mBuffers.data());
 }
 
+/// Lets the sound follow its voice. Called in each frame.
 void Channel::Update(const Voice& voice) {
     if (!mSource) return;
     UpdatePosition(voice);

@@ -198,7 +198,8 @@ void KillRecordController::_showPlayerCardInfo(const SpecialKill& kill) {
     if (row && !row->prefab.empty()) showCard->cardObj = PooledUIObject(row->prefab, view.Tras_PlayerCard.Get());
 
     // Say why the kill is special: it was the first of the battle, or part of a streak.
-    HudUtil::SetState(view.Tag_KillDesc, kill.isFirstBlood ? 0 : SpecialTipsCountDic.at(kill.streak));
+    constexpr int32_t kFirstBlood = 0;
+    HudUtil::SetState(view.Tag_KillDesc, kill.isFirstBlood ? kFirstBlood : SpecialTipsCountDic.at(kill.streak));
     enum NameState { kLocalPlayer, kTeammate, kEnemy };
     const NameState side = actor->IsEnemy ? kEnemy : kTeammate;
     HudUtil::SetState(view.Tag_PlayerName, IsLocalPlayer(killer) ? kLocalPlayer : side);

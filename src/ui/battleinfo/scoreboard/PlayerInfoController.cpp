@@ -57,7 +57,8 @@ void PlayerInfoItem::SetInfo(const GameEntity* entity, const ActorBattleInfo* nu
         Txt_AssistNum.SetTextFormat("{0}", numbers->assistCnt);
     }
     Txt_PlayerName.SetText(actor->actorName);
-    HudUtil::SetState(TagState_Name, IsLocalPlayer(entity) ? 0 : 1);
+    enum NameState { kLocalPlayer, kOtherPlayer };
+    HudUtil::SetState(TagState_Name, IsLocalPlayer(entity) ? kLocalPlayer : kOtherPlayer);
     DrawWeaponIcon(*entity);
 }
 

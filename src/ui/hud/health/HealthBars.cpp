@@ -45,13 +45,15 @@ void HealthBars::UpdateHpBar(int32_t max, int32_t now) {
     const float ratio = HudUtil::Ratio(now, max);
     HudUtil::Fill(view.PlayerHpBarImage, ratio);
     view.PlayerHpBarText.SetTextFormat("{0}", now);
-    int32_t level = 2;
+    // The bar is blue, yellow or red. Only change its sprite when the colour changes.
+    enum { kBlue, kYellow, kRed };
+    int32_t level = kRed;
     const AssetRef<Sprite>* sprite = &view.redHpBarSprite;
     if (ratio > 0.6f) {
-        level = 0;
+        level = kBlue;
         sprite = &view.blueHpBarSprite;
     } else if (ratio > 0.25f) {
-        level = 1;
+        level = kYellow;
         sprite = &view.yellowHpBarSprite;
     }
     const bool hasChanged = level != hpLevel;

@@ -82,6 +82,7 @@ void PickUpTips::SetPickUpInfo() {
     const int32_t level = isWeapon ? item->sceneitem_Level + 1 : item->sceneitem_quality;
     const std::string levelPrefix = HudUtil::Localize("union_homepage_text_3", "Common");  // Such as "Lv."
     HudUtil::WriteFormat(view.weaponLevelText, "{0}{1}", levelPrefix, level);
+    // The quality also selects the look of the panel, whose states start at 0.
     HudUtil::SetState(view.tagStateOperation, item->sceneitem_quality - 1);
 }
 

@@ -25,6 +25,10 @@ namespace Quillory {
 class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     using Self = IngamePointSelectWindow;
 
+    /// States of the title, and of the buttons with which the player follows a teammate.
+    enum TitleState { kChoosing, kLocked };
+    enum FollowButtonState { kNotFollowed, kFollowed };
+
     void SetUp(const ScriptValues& args) override {
         m_PointSelectorModel = HudUtil::ModelAt<PointSelectorModel>(args, 0);
         if (const SelectAreaInfo* area = GetSelectAreaInfo()) MakeGrid(*area);
@@ -40,7 +44,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     void Attach(const ScriptValues&) override {
         _InitTeamerInfo();
         _InitMapPointRegion();
-        HudUtil::SetState(m_View->tagOper_title, 0);
+        HudUtil::SetState(m_View->tagOper_title, kChoosing);
         mEvents.Listen(Quillory_ECS_UI_SelectAreaEndTimeInfo, Bind<&Self::OnEndTime>(this));
         mEvents.Listen(Quillory_ECS_UI_SelectAreaLockTimeInfo, Bind<&Self::OnLock>(this));
         mEvents.Listen(Quillory_ECS_UI_SelectorInfoChange, Bind<&Self::_updateSelectorInfo>(this));
@@ -128,7 +132,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
             if (!teammate) continue;
             const int32_t index = teammate->playerIndex;
             if (slot.txt_name) slot.txt_name->SetText(teammate->playerName);
-            HudUtil::SetState(slot.tagOper_followBtn, FollowedIndex() == index ? 1 : 0);
+            HudUtil::SetState(slot.tagOper_followBtn, FollowedIndex() == index ? kFollowed : kNotFollowed);
             _setTeamerInfo(*teammate);
             HudUtil::Show(slot.btn_follow, !IsLocal(index));
             mWidgets.OnClick(slot.btn_follow, {this, [this, index](SceneObject&) { _onClikFollowTeamer(index); }});
@@ -160,8 +164,8 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
     /// Moves the mark for the followed teammate from one row's button to another. `local` must still contain the
     /// previous choice.
     void _setLocalPlayerTeamerInfo(const SelectorData& local, int32_t followIndex) const {
-        HudUtil::SetState(SlotOf(local.followIndex).tagOper_followBtn, 0);
-        HudUtil::SetState(SlotOf(followIndex).tagOper_followBtn, 1);
+        HudUtil::SetState(SlotOf(local.followIndex).tagOper_followBtn, kNotFollowed);
+        HudUtil::SetState(SlotOf(followIndex).tagOper_followBtn, kFollowed);
     }
 
     /// Shows in a teammate's row whom they follow.
@@ -217,7 +221,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
 
     void OnLock(const EvtParam& event) {
         OnEndTime(event);
-        HudUtil::SetState(m_View->tagOper_title, 1);
+        HudUtil::SetState(m_View->tagOper_title, kLocked);
     }
 
     /// Called when the server has confirmed the choice of a player, who may be the local one, a teammate or an enemy.

@@ -132,7 +132,7 @@ TEST_F(HudDisplaysTest, HitsShowDamageAndDirection) {
     ASSERT_TRUE(EnterFight());
     const IngameBaseView& view = View();
 
-    // A number appears above an actor that the player has hit. Hits on the head have a different label.
+    // A number appears above an enemy that the player has hit. Hits on the head have a different label.
     Room().Hurt({.srcIndex = 1, .desIndex = 2, .damage = 12});
     ASSERT_TRUE(PlayUntil([&] { return view.DamageNumRoot->ChildCount() > 0; }, 1));
     ASSERT_EQ(view.DamageNumRoot->ChildCount(), 1u);
@@ -182,7 +182,7 @@ TEST_F(HudDisplaysTest, HitsShowDamageAndDirection) {
     // The edge of the screen is red while the player has little health.
     Room().Hurt({.srcIndex = 2, .desIndex = 1, .damage = LocalPlayer().actorDataComponent()->maxHp * 8 / 10});
     EXPECT_TRUE(PlayUntil([&] { return IsActive(view.Blood); }, 1));
-    Room().Revive(*Room().Find(1));
+    Room().Revive(*Room().Find(kPlayer));
     EXPECT_TRUE(PlayUntil([&] { return !IsActive(view.Blood); }, 2));
 }
 
@@ -264,7 +264,6 @@ TEST_F(HudDisplaysTest, TipsFollowTheirEvents) {
     ASSERT_TRUE(EnterFight());
     const IngameBaseView& view = View();
     const Label& title = *view.tsKillTip->GetTransform().Find("Title")->Object().GetComponent<Label>();
-    constexpr int32_t kPlayer = 1, kEnemy = 2;
 
     // The enemy kills the player, who then kills the enemy three times. Each tip is visible for two seconds. Only one
     // more can wait, so that of the third kill replaces that of the second.
@@ -346,7 +345,7 @@ TEST_F(HudDisplaysTest, BannersAppearOneByOneAndOldBuffDoesNotReturn) {
         return banner->GetComponent<CanvasGroup>()->Alpha() > 0.5f;
     };
 
-    // The player receives three buffs at once. The last one has a type without a banner.
+    // The player receives three buffs at once. The third one has a type without a banner, and is ignored.
     const BuffEntryView& banners = *view.buffEntryView;
     constexpr int32_t kHaste = 601;
     RaiseEvent(CowBattleBuffEvent{.tipsType = EBuffTipsType_DmgUp});

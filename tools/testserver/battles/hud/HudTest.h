@@ -10,10 +10,13 @@
 
 namespace Quillory {
 
-/// Base class for tests of the HUD. The player fights against actor 2, an enemy that the test controls. `EnterFight`
+/// Base class for tests of the HUD. The player fights against an enemy that the test controls. `EnterFight`
 /// waits for the main window.
 class HudTest : public SampleBattleTest {
 protected:
+    /// Actor indices.
+    static constexpr int32_t kPlayer = 1, kEnemy = 2;
+
     HudTest() {
         server.options.puppets = 1;
         // The value 1 turns auto-fire off. Otherwise, the player would shoot the enemy in the crosshair.

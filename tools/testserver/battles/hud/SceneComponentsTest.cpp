@@ -33,7 +33,7 @@ TEST_F(SceneComponentsTest, WorkInRunningBattle) {
     EXPECT_FALSE(helper.StartFollow);
     helper.m_kCurrentFollowIndex = 0;
     helper.EnableVirtualCameraFollow();
-    EXPECT_EQ(helper.m_kZoomCam1->lookAt.Get(), EntityOf(2).GetComponent<RenderTransformComponent>()->GetRoot());
+    EXPECT_EQ(helper.m_kZoomCam1->lookAt.Get(), EntityOf(kEnemy).GetComponent<RenderTransformComponent>()->GetRoot());
     RaiseEvent(ZoomChangeEvent{.isZooming = true});
     EXPECT_EQ(VirtualCamera::Highest(), helper.m_kZoomCam1.Get());
 
@@ -48,7 +48,8 @@ TEST_F(SceneComponentsTest, WorkInRunningBattle) {
     EXPECT_TRUE(face.expired());
 
     // A signal from a timeline sets a parameter of the animator.
-    Animator& animator = *EntityOf(2).GetComponent<RenderTransformComponent>()->actorModel->GetComponent<Animator>();
+    Animator& animator =
+        *EntityOf(kEnemy).GetComponent<RenderTransformComponent>()->actorModel->GetComponent<Animator>();
     auto& signals = rig.AddComponent<TimelineAnimatorSignalManager>();
     signals.BindAnimator(&animator);
     rig.SendMessage("SetAnimatorBoolParam_True", {.text = "Dizzy"});

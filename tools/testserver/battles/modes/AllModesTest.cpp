@@ -76,12 +76,12 @@ private:
     }
 
     bool KillCounts() {
-        Kill(1, 2);
+        Kill(kPlayer, kEnemy);
         return Scores(1) && TextAt("ScoreBar/Team_Blue/Kill_Num") == "1";
     }
     // The enemy's bounty is 2. The kill raises the player's own bounty from 2 to 3.
     bool BountyIsPaid() {
-        Kill(1, 2);
+        Kill(kPlayer, kEnemy);
         return Scores(2) && TextAt("RewardScores/Num") == "3";
     }
     bool FishIsCaught() {

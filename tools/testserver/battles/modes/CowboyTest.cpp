@@ -55,7 +55,7 @@ TEST_F(CowboyTest, HatIsAnnouncedWornAndLost) {
     EXPECT_EQ(TextAt("ScoreBG/Score_Alpha/RankNum"), "No. 1");
 
     // The player dies. The hat stays there.
-    Kill(2, 1);
+    Kill(kEnemy, kPlayer);
     Play(0.5f);
     EXPECT_FALSE(HasState(LocalPlayer(), State::CowBoy));
     EXPECT_EQ(Live("Model/Thing/Hat"), 0u);

@@ -39,8 +39,8 @@ protected:
 
     /// Moves the player, and turns the player towards +x.
     void PlacePlayer(const Vector3& position) {
-        Room().Find(1)->Place(position, 90);
-        Room().SendActor(*Room().Find(1), PbProtocol::EActorInfoParseType_Position);
+        Room().Find(kPlayer)->Place(position, 90);
+        Room().SendActor(*Room().Find(kPlayer), PbProtocol::EActorInfoParseType_Position);
     }
 
     /// Returns the index of the first actor with this item, or 0.

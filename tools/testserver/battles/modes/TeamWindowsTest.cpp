@@ -39,7 +39,7 @@ TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
 
     // The player dies and drops all three fish.
     const size_t actors = Room().actors.size();
-    Kill(2, 1);
+    Kill(kEnemy, kPlayer);
     EXPECT_EQ(Room().actors.size(), actors + 3);
     Play(0.5f);
     EXPECT_EQ(TextAt("Cells/Blue1/Count"), "0");
@@ -107,7 +107,7 @@ TEST_F(TeamWindowsTest, LeadWithEnoughFishMustBeHeld) {
     ASSERT_TRUE(StepOnto(kFish));
 
     // The player dies and drops the fish. This cancels the countdown.
-    Kill(2, 1);
+    Kill(kEnemy, kPlayer);
     Play(4.5f);
     EXPECT_THAT(eventTexts, ElementsAre("Enough fish. Hold on!", ""));
 
@@ -147,12 +147,12 @@ TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
     constexpr int32_t kEnemyItem = 1002;
     Room().SendActor(Room().Add(kEnemyItem, 2, {20, 0, 0}), PbProtocol::EActorInfoParseType_All);
     ASSERT_TRUE(PlayUntil([this] { return ObjectAt("Cells/Red2").ActiveSelf(); }, 1));
-    Room().Remove(2);
-    ASSERT_TRUE(PlayUntil([] { return !FindEntity(2); }, 5));
+    Room().Remove(kEnemy);
+    ASSERT_TRUE(PlayUntil([] { return !FindEntity(kEnemy); }, 5));
     TestServing::Actor& late = Room().Add(kEnemyItem, 2, {22, 0, 0});
     Room().SendActor(late, PbProtocol::EActorInfoParseType_All);
     Play(0.3f);
-    Kill(1, late.Index());
+    Kill(kPlayer, late.Index());
     Play(0.3f);
     EXPECT_TRUE(ObjectAt("Cells/Red1/Dead").ActiveInHierarchy());
     EXPECT_FALSE(ObjectAt("Cells/Red2/Dead").ActiveSelf());
@@ -172,8 +172,8 @@ TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {
     ASSERT_TRUE(EnterMode("mode8", "IngameRewardWindow"));
     RecordEventTexts(Quillory_ECS_UI_ShowGuideTip);
     for (int kill = 0; kill < kKills; ++kill) {
-        Kill(1, 2);
-        Room().Revive(*Room().Find(2));
+        Kill(kPlayer, kEnemy);
+        Room().Revive(*Room().Find(kEnemy));
         Play(0.3f);
     }
     EXPECT_EQ(TextAt("RewardScores/Num"), std::to_string(kRaisedBounty));
@@ -181,7 +181,7 @@ TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {
     EXPECT_NE(eventTexts.front(), eventTexts.back()) << "should only warn of a high bounty";
 
     // The enemy kills the player and earns the raised bounty.
-    Kill(2, 1);
+    Kill(kEnemy, kPlayer);
     Play(0.3f);
     EXPECT_EQ(TextAt("ScoreBar/Team_Red/Kill_Num"), std::to_string(kRaisedBounty));
     EXPECT_EQ(TextAt("RewardScores/Num"), std::to_string(kFirstBounty));

@@ -66,21 +66,27 @@ TEST_F(GuiTest, RespondsToTouches) {
 }
 
 TEST_F(GuiTest, ReceivesPointerBeforeCanvases) {
-    int below = 0;
+    // A button on a canvas covers the whole screen.
+    int clicksOnCanvas = 0;
     Make(R"({"name": "Wide", "rect": {"size": [1920, 1080]}, "Image": {}, "Button": {}})");
-    At<Button>("Wide").onClick.AddListener({this, [&] { ++below; }});
+    At<Button>("Wide").onClick.AddListener({this, [&] { ++clicksOnCanvas; }});
     RunFrames(1);
     EXPECT_FALSE(Gui::GetMesh());
+
+    // The panel has a button in the middle of the screen, and a label at the top left.
     Panel& panel = AddPanel();
     EXPECT_FALSE(Gui::GetMesh()->Empty());
     ui.TapAt({960, 540});
-    EXPECT_EQ(below, 0);
+    EXPECT_EQ(panel.clicks, 1);
+    EXPECT_EQ(clicksOnCanvas, 0);
     ui.TapAt({50, 1050});
-    EXPECT_EQ(below, 1) << "labels must let touches through";
+    EXPECT_EQ(clicksOnCanvas, 1) << "labels must let touches through";
+
     panel.SetEnabled(false);
     RunFrames(1);
     ui.TapAt({960, 540});
-    EXPECT_EQ(std::pair(below, panel.clicks), std::pair(2, 1));
+    EXPECT_EQ(panel.clicks, 1);
+    EXPECT_EQ(clicksOnCanvas, 2);
 }
 
 TEST_F(GuiTest, SurvivesOverlayThatFailsOrIsDestroyed) {

@@ -81,9 +81,12 @@ protected:
 
 TEST_F(AudioManagerTest, SoundsEndAfterTheirLengthAndMakeRoom) {
     Open();
+    // Tags are numbered from 1. The tag 0 means that a sound wasn't played.
     for (uint32_t tag = 1; tag <= kMaxSounds; ++tag) EXPECT_EQ(audio->Play2DVoiceByClipID(kClick), tag);
-    EXPECT_EQ(audio->Play2DVoiceByClipID(kShot) + audio->PlaySoundByClipID(kShot, {}), 0u) << "should have no room";
+    EXPECT_EQ(audio->Play2DVoiceByClipID(kShot), 0u) << "should have no room";
+    EXPECT_EQ(audio->PlaySoundByClipID(kShot, {}), 0u) << "should have no room";
     EXPECT_FLOAT_EQ(audio->FindAudioByTag(7)->Volume(), 0.5f);
+
     // The sounds last 30 frames. The pause doesn't count.
     audio->PauseAll();
     RunFrames(60);
@@ -91,29 +94,37 @@ TEST_F(AudioManagerTest, SoundsEndAfterTheirLengthAndMakeRoom) {
     RunFrames(28);
     EXPECT_EQ(audio->LiveCount(), kMaxSounds);
     RunFrames(4);
-    EXPECT_EQ(audio->LiveCount() + Heard(), 0u);
+    EXPECT_EQ(audio->LiveCount(), 0u);
+    EXPECT_EQ(Heard(), 0u);
     EXPECT_EQ(audio->Play2DVoiceByClipID(kClick), kMaxSounds + 1);
     EXPECT_EQ(audio->GetClipLength(kShot), 1);
 }
 
 TEST_F(AudioManagerTest, FullGroupReplacesSoundFor2DAndRejects3D) {
     Open();
-    // Two shots fill their group. A third one in 2D replaces the first.
-    const uint32_t loop = audio->Play2DVoiceByClipID(kShot, false, true), second = audio->Play2DVoiceByClipID(kShot);
+    // Two shots fill their group. A third one in 2D replaces the first, even though that one would repeat forever.
+    const uint32_t first = audio->Play2DVoiceByClipID(kShot, /*bSingle=*/false, /*isLoop=*/true);
+    const uint32_t second = audio->Play2DVoiceByClipID(kShot);
     EXPECT_EQ(audio->PlaySoundByClipID(kShot, {}), 0u);
     EXPECT_NE(audio->Play2DVoiceByClipID(kShot), 0u);
-    EXPECT_TRUE(!audio->FindAudioByTag(loop) && audio->FindAudioByTag(second));
+    EXPECT_FALSE(audio->FindAudioByTag(first));
+    EXPECT_TRUE(audio->FindAudioByTag(second));
     RunFrames(35);
     EXPECT_EQ(Heard(), 0u);
 
     // Sounds whose group has no room at all, or doesn't exist, are never played. 0 and -1 mean that there is no sound.
-    for (const int32_t id : {int32_t(kMuted), int32_t(kNowhere), 0, -1})
-        EXPECT_EQ(audio->Play2DVoiceByClipID(id) + audio->PlaySoundByClipID(id, {}), 0u) << id;
+    for (const int32_t id : {int32_t(kMuted), int32_t(kNowhere), 0, -1}) {
+        EXPECT_EQ(audio->Play2DVoiceByClipID(id), 0u) << id;
+        EXPECT_EQ(audio->PlaySoundByClipID(id, {}), 0u) << id;
+    }
     TakeWarnings();
+
     // A missing clip or an unknown ID is only reported once.
     constexpr int32_t kUnknown = 99;
     for (const int32_t id : {int32_t(kLost), kUnknown}) {
-        EXPECT_EQ(audio->Play2DVoiceByClipID(id) + audio->PlaySoundByClipID(id, {}) + audio->PlayMusicByClipID(id), 0u);
+        EXPECT_EQ(audio->Play2DVoiceByClipID(id), 0u);
+        EXPECT_EQ(audio->PlaySoundByClipID(id, {}), 0u);
+        EXPECT_EQ(audio->PlayMusicByClipID(id), 0u);
         EXPECT_EQ(TakeErrors().size() + TakeWarnings().size(), 1u) << id;
     }
     EXPECT_EQ(Heard(), 0u);
@@ -137,15 +148,20 @@ TEST_F(AudioManagerTest, LobbySoundsSurviveEndOfBattleAmbience) {
     Open();
     EnterBattle(EGameModeType_KillEvent);
     RunFrames(45);
-    EXPECT_TRUE(audio->Player().IsPlaying() && Heard() == 2) << "should play the mode's music and the scene's wind";
+    EXPECT_TRUE(audio->Player().IsPlaying());
+    EXPECT_EQ(Heard(), 2u) << "should play the mode's music and the scene's wind";
     audio->ClearAll();
     EXPECT_EQ(Heard(), 0u);
-    const uint32_t lobby = audio->Play2DVoiceByClipID(kClick, false, true);
+
+    // The tags start again, so the sound of the lobby has the tag that the wind had. Stopping the wind must not stop
+    // it.
+    const uint32_t lobby = audio->Play2DVoiceByClipID(kClick, /*bSingle=*/false, /*isLoop=*/true);
     EXPECT_EQ(lobby, 1u);
-    audio->StopMusic(true);
+    audio->StopMusic(/*isStopSceneMusic=*/true);
     AssetPoolManager::Instance()->ReleaseMemory();
     RunFrames(45);
-    EXPECT_TRUE(audio->FindAudioByTag(lobby) && Heard() == 1);
+    EXPECT_TRUE(audio->FindAudioByTag(lobby));
+    EXPECT_EQ(Heard(), 1u);
 }
 
 TEST_F(AudioManagerTest, MusicFadesWithWindowAndComesBack) {
@@ -155,10 +171,12 @@ TEST_F(AudioManagerTest, MusicFadesWithWindowAndComesBack) {
     SceneObject& window = Make(R"({"MusicController": {"ControllerRules": [
         {"triggerType": 1, "Volume": 0.25, "duration": 0.5}, {"triggerType": 1, "Volume": -1},
         {"triggerType": 2, "Volume": 1, "duration": 0.5}]}})");
+
     // When the window is shown, the music fades to a quarter of its volume within half a second. When it is hidden, the
     // music fades back.
     RunFrames(6);
-    EXPECT_TRUE(audio->Player().Volume() > 0.25f && audio->Player().Volume() < 0.75f);
+    EXPECT_GT(audio->Player().Volume(), 0.25f);
+    EXPECT_LT(audio->Player().Volume(), 0.75f);
     RunFrames(12);
     EXPECT_FLOAT_EQ(audio->Player().Volume(), 0.25f * kMusicVolume);
     window.SetActive(false);
@@ -167,11 +185,14 @@ TEST_F(AudioManagerTest, MusicFadesWithWindowAndComesBack) {
 
     audio->ChangeBgmSpeed(1.5f);
     EXPECT_EQ(audio->Player().GetVoice().Pitch(), 1.5f);
+
     // The player has turned off sounds, but not music. `ChangePause` swaps this, and then restores it.
     audio->ChangePause();
-    EXPECT_TRUE(audio->Player().Volume() == 0 && audio->SoundVolume() == 1);
+    EXPECT_EQ(audio->Player().Volume(), 0);
+    EXPECT_EQ(audio->SoundVolume(), 1);
     audio->ChangePause();
-    EXPECT_TRUE(audio->MusicVolume() == kMusicVolume && audio->SoundVolume() == 0);
+    EXPECT_EQ(audio->MusicVolume(), kMusicVolume);
+    EXPECT_EQ(audio->SoundVolume(), 0);
     audio->StopAll();
     EXPECT_EQ(Heard(), 0u);
 }

@@ -76,24 +76,32 @@ protected:
 
 TEST_F(SplatManagerTest, InkStaysOnItsFloorAndEndsWithBattle) {
     SplatManager& ink = AddSplatManager();
-    // Paints a square without its four corners. The grid has 21 x 21 cells.
-    for (const auto& [halfSize, cells] :
-         {std::pair(INT32_MIN, 0), {1, 0}, {2, 3 * 3 - 4}, {3, 5 * 5 - 4}, {INT32_MAX, 21 * 21}}) {
+
+    // Paint squares around the same cell, without their four corners. The whole grid has 21 x 21 cells.
+    const struct {
+        int32_t halfSize;
+        int paintedCells;
+    } squares[] = {{INT32_MIN, 0}, {1, 0}, {2, 3 * 3 - 4}, {3, 5 * 5 - 4}, {INT32_MAX, 21 * 21}};
+    for (const auto& [halfSize, paintedCells] : squares) {
         ink.PaintLogicPos({0, 0.4f, 0}, halfSize, Ink_Channel_1);
-        EXPECT_EQ(CountCells(Ink_Channel_1), cells) << halfSize;
+        EXPECT_EQ(CountCells(Ink_Channel_1), paintedCells) << halfSize;
     }
     EXPECT_EQ(ink.QueryInkCellStatus({0, 3, 0}), No_Ink) << "should not reach the bridge";
     EXPECT_EQ(ink.QueryInkCellStatus({0, 0.2f, 0}), No_Ink) << "should be too far above the floor";
+
     // Paint the bridge, from x = -0.5 to 0.5. A position between two cells belongs to the left one.
     ink.PaintLogicPos({0, 3, 0}, 2, Ink_Channel_2);
     EXPECT_EQ(CountCells(Ink_Channel_2), 0);
     EXPECT_EQ(ink.QueryInkCellStatus({0.75f, 2.95f, 0}), Ink_Channel_2);
     EXPECT_EQ(ink.QueryInkCellStatus({-0.75f, 2.95f, 0}), No_Ink);
-    for (const float far : {NAN, INFINITY, -1e30f}) {
-        ink.PaintLogicPos({far, 0, far}, 3, Ink_Channel_2);
-        EXPECT_EQ(ink.QueryInkCellStatus({far, 0, 0}), No_Ink);
+
+    // Positions outside the grid are ignored.
+    for (const float outside : {NAN, INFINITY, -1e30f}) {
+        ink.PaintLogicPos({outside, 0, outside}, 3, Ink_Channel_2);
+        EXPECT_EQ(ink.QueryInkCellStatus({outside, 0, 0}), No_Ink);
     }
 
+    // The next battle starts without ink.
     SplatManager::DestroySingleton();
     AddSplatManager();
     EXPECT_EQ(CountCells(Ink_Channel_1), 0);
@@ -105,8 +113,10 @@ TEST_F(SplatManagerTest, BothMethodsPaintAndRemoveInkOfTwoCamps) {
     for (const bool computed : {false, true}) {
         SCOPED_TRACE(computed);
         SplatManager& ink = AddSplatManager();
+        // The floor is created in the first round. For the second one, it has to be added to the empty pool again.
         if (SceneObject::FindObjectOfType<SplatObject>()) SceneObject::FindObjectOfType<SplatObject>()->Init();
         else AddPaintableFloor();
+
         SplatDataPool& pool = SplatDataPool::Instance();
         pool.AddCommand({0, 0, 2}, Vector3::Up(), kBlue, 0, {2, 2, 2}, 0);
         EXPECT_TRUE(pool.SplatCommands.empty()) << "should ignore splats before there is a texture";
@@ -121,6 +131,7 @@ TEST_F(SplatManagerTest, BothMethodsPaintAndRemoveInkOfTwoCamps) {
         computed ? ink.PaintSplatsCS() : ink.PaintSplatsNormal();
         const char* middle = computed ? "orange" : "none";
         EXPECT_THAT(ReadInkColors(), ElementsAre("blue", middle, "orange"));
+
         // Remove the splat on the right.
         pool.AddClearCommand({3, 0, 2}, Vector3::Up(), kOrange, 0, {2, 2, 2}, 30);
         computed ? ink.ClearSplatsCS() : ink.PaintClearCommands();
@@ -129,6 +140,8 @@ TEST_F(SplatManagerTest, BothMethodsPaintAndRemoveInkOfTwoCamps) {
         EXPECT_THAT(ReadInkColors(), Each("none"));
         SplatManager::DestroySingleton();
     }
+
+    // If nobody in the battle can paint, the textures aren't created.
     SplatManager::ForceDisable() = true;
     AddSplatManager().SetUpGpu();
     EXPECT_FALSE(SplatManager::Instance()->EnableSplat());
@@ -140,6 +153,7 @@ TEST_F(SplatManagerTest, ParticlesAndMouseQueueSplats) {
     AddPaintableFloor();
     AddSplatManager().SetUpGpu();
     SplatDataPool& pool = SplatDataPool::Instance();
+
     // Particles paint where they hit the floor. When their effect is removed, the same splats are cleared.
     auto& painter = *Make(R"({"position": [1, 1, 1], "rotation": [90, 0, 0], "SplatParticlePainter": {},
         "ParticleSystem": {"main": {"duration": 0.1, "startSpeed": 5}, "collision": {"enabled": true},

@@ -80,6 +80,7 @@ TEST_F(PointerInputTest, EventsReachNearestHandlerInOrder) {
     EXPECT_EQ(spy.TakeEvents(), "enter down up click exit");
     EXPECT_TRUE(PointerInput::IsPointerOverUI(0));
     EXPECT_EQ(PointerInput::Selected(), &spy.Object());
+
     // Finger 3 drags in two steps. The second one leaves the spy.
     EXPECT_TRUE(ui.Drag("Spy", {80, 0}, 2, 3));
     EXPECT_EQ(spy.TakeEvents(), "enter down begin drag exit drag up end");
@@ -94,6 +95,7 @@ TEST_F(PointerInputTest, EventsReachNearestHandlerInOrder) {
     Touches::Cancel(0);
     RunFrames(1);
     EXPECT_EQ(spy.TakeEvents(), "enter down up exit");
+
     // A tap next to all controls ends the selection.
     ui.TapAt({5, 5});
     EXPECT_EQ(PointerInput::Selected(), nullptr);
@@ -178,6 +180,7 @@ TEST_F(PointerInputTest, SortingMasksAndGroupsDecideWhatIsHit) {
     EXPECT_EQ(HitsAt({995, 545}), (Names{"b", "f", "e", "a"}));
     EXPECT_FALSE(ui.Tap("a/d"));
 
+    // Nothing can be hit where something else covers the UI, or if the canvas group lets the pointer through.
     PointerInput::SetHitBlocker([](Vector2 pixel) { return pixel.x > 990; });
     EXPECT_EQ(HitsAt({995, 545}), Names());
     At<CanvasGroup>("a").SetBlocksRaycasts(false);
@@ -188,7 +191,9 @@ TEST_F(PointerInputTest, KeysMoveControlLikeFinger) {
     KeyStick& stick = Make(R"({"name": "Stick", "Image": {}})").AddComponent<KeyStick>();
     Keyboard::Press(KeyCode::D);
     RunFrames(2);
-    EXPECT_EQ(stick.offset, (Vector2{}));
+    EXPECT_EQ(stick.offset, (Vector2{})) << "the keys aren't enabled yet";
+
+    // The keys move the stick by half its width, which is 100.
     stick.enableKeySimulation = stick.allowSimulationStandalone = true;
     RunFrames(1);
     EXPECT_EQ(stick.offset, (Vector2{50, 0}));
@@ -196,9 +201,10 @@ TEST_F(PointerInputTest, KeysMoveControlLikeFinger) {
     Keyboard::Press(KeyCode::Down);
     RunFrames(1);
     EXPECT_EQ(stick.offset, (Vector2{0, -50}));
+
     stick.Activate(false);
     RunFrames(1);
-    EXPECT_EQ(stick.offset, (Vector2{}));
+    EXPECT_EQ(stick.offset, (Vector2{})) << "should release the stick, although the key is still held";
 }
 
 }  // namespace Quillory

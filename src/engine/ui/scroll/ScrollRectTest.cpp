@@ -37,6 +37,8 @@ TEST_F(ScrollRectTest, DragFromButtonScrollsWithoutClick) {
     ScrollRect& list = MakeList(R"("inertia": false)");
     EXPECT_TRUE(ui.Drag("Row", {0, 6}, 2));
     EXPECT_EQ(clicks, 1) << "should ignore such a short movement";
+
+    // A longer movement scrolls the list instead.
     ASSERT_TRUE(ui.Press("Row"));
     ui.Move({40, 120}, 4);
     EXPECT_NE(At<Button>("List/Content/Row").CurrentState(), Selectable::State::Pressed);
@@ -47,6 +49,8 @@ TEST_F(ScrollRectTest, DragFromButtonScrollsWithoutClick) {
     // The upper edge of the content was at that of the list, and has moved up by 120.
     EXPECT_TRUE(Covers("List/Content", {810, 740 + 120 - kContentLength, 300, kContentLength}));
     EXPECT_NEAR(list.NormalizedPosition().y, 1 - 120 / kMaxScrolled, 1e-5f);
+
+    // Scroll the button out of view.
     list.SetNormalizedPosition(Axis::Vertical, 0.5f);
     EXPECT_FALSE(ui.Tap("Row"));
 }
@@ -79,6 +83,7 @@ TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
         EXPECT_NEAR(Scrolled(), movement == ScrollMovement::Elastic ? -116.8f : 0, 0.1f);
         ui.Move({0, 350}, 3);
         EXPECT_NEAR(Scrolled(), -300 + 350, 0.01f) << "should be where the finger has moved it";
+
         // Throw the content up. It comes to rest at its lower end.
         ui.Move({0, 200}, 2);
         ui.Release();
@@ -90,6 +95,7 @@ TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
         RunFrames(5);
         EXPECT_EQ(changes, 0);
     }
+
     // If the finger rests before it is lifted, the content doesn't continue to move.
     ui.PressAt({960, 540});
     ui.Move({0, -200}, 2);
@@ -119,6 +125,7 @@ TEST_F(ScrollRectTest, ScrollsByBarAndWheel) {
     EXPECT_TRUE(Covers("List/Bar/Grip", {1090, 580, 20, 160}));
     EXPECT_TRUE(ui.Drag("Grip", {0, -240 / 2}));
     EXPECT_NEAR(Scrolled(), kMaxScrolled / 2, 0.01f);
+
     // Turn the wheel up by one notch, which scrolls by 80 units. Then turn it down beyond the end.
     Mouse::MoveTo({960, 540});
     for (const auto& [notches, scrolled] : {std::pair{1.0f, kMaxScrolled / 2 - 80}, {-50.0f, kMaxScrolled}}) {
@@ -154,6 +161,7 @@ TEST_F(ScrollRectTest, SnapsToNearestPageOrAfterFlickToNext) {
         EXPECT_EQ(At<PageSnap>("Pages").Page(), page) << distance;
         EXPECT_NEAR(At<RectTransform>("Pages/Content").AnchoredPosition().x, -400.0f * page, 0.01f);
     }
+
     // Replace all pages while the last one is shown.
     const auto pages = ObjectAt("Pages/Content").GetTransform().Children();
     for (const Transform* page : pages) {

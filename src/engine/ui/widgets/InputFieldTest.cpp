@@ -43,11 +43,14 @@ protected:
 };
 
 TEST_F(InputFieldTest, ReceivesKeysFromTapUntilEditEnds) {
+    // Before the field is tapped, it ignores the keyboard.
     TypeText("x");
     EXPECT_TRUE(field.Placeholder()->Enabled());
     EXPECT_TRUE(ui.Type("Canvas/Name", "ệ守"));
     EXPECT_FALSE(field.Placeholder()->Enabled());
     EXPECT_EQ(Keyboard::TextReceiver(), &field);
+
+    // Delete the first character. The second Backspace has nothing to delete, and Delete comes after the edit.
     PressKeys({KeyCode::Left, KeyCode::Backspace, KeyCode::Backspace, KeyCode::KeypadEnter, KeyCode::Delete});
     EXPECT_FALSE(Keyboard::TextReceiver());
     EXPECT_TRUE(ui.Type("Canvas/Name", "<b>"));
@@ -66,8 +69,12 @@ TEST_F(InputFieldTest, ChecksAndLimitsTypedText) {
     field.AddCheck({this, [](const std::string&, int index, char32_t c) { return c == U'A' && index > 0 ? 0 : c; }});
     EXPECT_TRUE(ui.Type("Canvas/Name", "aa\n😀😀bc"));
     EXPECT_EQ(field.GetText(), "A😀b");
+
+    // Select everything, and replace it.
     PressKeys({KeyCode::A}, KeyCode::LeftControl);
     TypeText("z");
+
+    // The emoji doesn't fit, so the second call changes nothing. An invalid byte is replaced.
     field.SetText("123😀");
     field.SetText("123");
     field.SetText("\xFF");
@@ -111,6 +118,7 @@ TEST_F(InputFieldTest, ScrollsThroughSeveralLines) {
 }
 
 TEST_F(InputFieldTest, ListenersMayClearHideOrDestroyField) {
+    // The first listener clears the field, which stays selected. The second one destroys it.
     InputField& line = MakeField("Line", R"(, "keepsFocus": true)");
     line.onKeyDown.AddListener({this, [&](KeyCode key) { key == KeyCode::Return ? line.SetText("") : void(); }});
     EXPECT_TRUE(ui.Type("Canvas/Line", "go"));
@@ -121,6 +129,7 @@ TEST_F(InputFieldTest, ListenersMayClearHideOrDestroyField) {
     TypeText("abc");
     EXPECT_FALSE(Keyboard::TextReceiver());
 
+    // Hiding the field ends the edit, so the second letter is ignored.
     field.onValueChanged.AddListener({this, [&](const std::string&) { field.Object().SetActive(false); }});
     EXPECT_TRUE(ui.Type("Canvas/Name", "ab"));
     EXPECT_EQ(heard, (std::vector<std::string>{"a", "end a"}));

@@ -74,6 +74,8 @@ TEST_F(WidgetsTest, ButtonShowsStateAndObeysGroups) {
     int clicks = 0;
     At<Button>("Panel/Ok").onClick.AddListener({this, [&] { ++clicks; }});
     const auto tint = [&] { return At<Image>("Panel/Ok").Tint(); };
+
+    // The button is hidden while it is pressed, and must not look pressed when it is shown again.
     ASSERT_TRUE(ui.Press("Ok"));
     EXPECT_EQ(tint(), Selectable::Colors().pressed);
     ObjectAt("Panel").SetActive(false);
@@ -81,6 +83,7 @@ TEST_F(WidgetsTest, ButtonShowsStateAndObeysGroups) {
     ObjectAt("Panel").SetActive(true);
     EXPECT_EQ(tint(), Color::White());
 
+    // The group can disable the button, but only while the group itself is enabled.
     At<CanvasGroup>("Panel").SetInteractable(false);
     EXPECT_EQ(tint(), Selectable::Colors().disabled);
     EXPECT_TRUE(ui.Tap("Ok"));
@@ -107,11 +110,13 @@ TEST_F(WidgetsTest, OnlyOneToggleOfGroupIsOn) {
     EXPECT_THAT(takeEvents(), ElementsAre("a on", "a off", "b on"))
         << "the group should have turned on its first toggle";
     EXPECT_TRUE(ObjectAt("Tabs/b/Mark").ActiveSelf());
+
     EXPECT_TRUE(ui.Tap("b"));
     At<Toggle>("Tabs/b").SetIsOn(true);
     EXPECT_THAT(takeEvents(), IsEmpty()) << "should have to stay on";
     At<Toggle>("Tabs/a").SetIsOn(true);
     EXPECT_THAT(takeEvents(), ElementsAre("b off", "a on"));
+
     At<ToggleGroup>("Tabs").allowSwitchOff = true;
     EXPECT_TRUE(ui.Tap("a"));
     EXPECT_THAT(takeEvents(), ElementsAre("a off"));

@@ -69,6 +69,9 @@ private:
     Line RayLine() const;
     Line SpreadRayLine() const;
     Line LaserLine() const;
+    /// Returns the line along which rockets and air waves are aimed: towards the selected target or, if it is null,
+    /// where the shooter looks.
+    Line RPGLine(const GameEntity* selected) const;
     /// Returns the line of sight. It starts next to `position` instead of at the camera.
     Line ViewLine(const Vector3& position) const;
     /// Returns whether this is the first shot since the player's last click.

@@ -223,18 +223,19 @@ TEST_F(ActionV2SystemTest, SceneIsTickedTwicePerStepAndCrowdRarely) {
 TEST_F(ActionV2SystemTest, AnyHookMayEndActionsEntityOrBattle) {
     const std::string once = R"("maxCountLow": 1, "maxCountHigh": 1)";
     const int32_t own = Define(InParallel(Probe("a", 100), Probe("b")), once), neighbour = Define(Probe("c"), once);
-    const std::function<void(GameEntity&)> deeds[] = {
-        [&](GameEntity& actor) { removeAction(actor, own, EInterruptType_Force); },
-        [&](GameEntity& actor) { removeAction(actor, neighbour, EInterruptType_Force); },
-        [](GameEntity& actor) { actor.actionV2Component()->RemoveAllAction(EInterruptType_Force); },
-        [](GameEntity& actor) { actor.actionV2Component()->DestroyEntity(); },
-        [](GameEntity& actor) { actor.Destroy(); },
-        [&](GameEntity&) { battle->TransitionBTAction(); },
-        [&](GameEntity&) { battle->DestoryAll(); }};
+    const std::pair<const char*, std::function<void(GameEntity&)>> deeds[] = {
+        {"stops its own action", [&](GameEntity& actor) { removeAction(actor, own, EInterruptType_Force); }},
+        {"stops another action", [&](GameEntity& actor) { removeAction(actor, neighbour, EInterruptType_Force); }},
+        {"stops all actions",
+         [](GameEntity& actor) { actor.actionV2Component()->RemoveAllAction(EInterruptType_Force); }},
+        {"clears the component", [](GameEntity& actor) { actor.actionV2Component()->DestroyEntity(); }},
+        {"destroys the actor", [](GameEntity& actor) { actor.Destroy(); }},
+        {"stops the actions of all actors", [&](GameEntity&) { battle->TransitionBTAction(); }},
+        {"ends the battle", [&](GameEntity&) { battle->DestoryAll(); }}};
     Begin();
     for (const char* when : {"a starts", "a", "a ends", "b ends", "b ends: Force"}) {
-        for (const auto& deed : deeds) {
-            SCOPED_TRACE(Format("{0}, deed {1}", when, &deed - deeds));
+        for (const auto& [what, deed] : deeds) {
+            SCOPED_TRACE(Format("{0} at \"{1}\"", what, when));
             const EntityRef actor = &AddActor(1);
             Notes() = {.when = when, .act = deed};
             actor->actionV2Component()->Add(neighbour);

@@ -27,7 +27,7 @@ struct TreeTrace {
     /// Callbacks that are recorded.
     std::set<std::string> shown = {"start", "update", "stop", "check"};
     bool silent = false;
-    /// Entry of the trace, such as "a.start". When this entry is recorded for the first time, `action` is called.
+    /// See `CallAt`.
     std::string trigger;
     std::function<void()> action;
 };
@@ -57,6 +57,7 @@ private:
         const char step = mStep < plan.size() ? plan[mStep++] : ' ';
         if (step == 'd') Skip();
         if (step == 's' || step == 'f') End(step == 's');
+        // Has no effect, because the task has already ended.
         if (step == 's') Fail();
     }
     void OnStop() override { Traced().Note(n, "stop"); }
@@ -149,6 +150,11 @@ protected:
         return Taken();
     }
     static std::string Taken() { return std::exchange(Traced().text, {}); }
+    /// Calls `action` as soon as the trace contains this entry, such as "a.start". Only calls it once.
+    static void CallAt(const std::string& entry, std::function<void()> action) {
+        Traced().trigger = entry;
+        Traced().action = std::move(action);
+    }
     /// Returns how many more starts than stops the trace contains.
     static int StartsWithoutStop(const std::string& trace) {
         int count = 0;
@@ -238,6 +244,7 @@ TEST_F(BehaviourTreeTest, HooksAreCalledInOrderDespiteRepeatsAndPauses) {
 
     owner.Stop();
     EXPECT_EQ(Taken(), "q.leave a.abort b.stop ");
+
     // Running the tree again must not allocate memory.
     Traced().silent = true;
     BlackboardVariables& variables = *owner.GetBlackboard();
@@ -268,11 +275,10 @@ TEST_F(BehaviourTreeTest, AnyHookMayEndItsTree) {
         for (const char* hook : {"a.init", "a.start", "a.update", "q.enter", "q.check", "b.start", "b.stop", "m.init",
                                  "m.update", "m.stop", "n.start", "z.update"}) {
             const Ref<TreeOwner> owner = &Started(root);
-            Traced().trigger = hook;
-            Traced().action = [&] {
+            CallAt(hook, [&] {
                 end(*owner);
                 Traced().text += "ENDED ";
-            };
+            });
             const std::string trace = Ticks(owner, 3);
             ASSERT_NE(trace.find("ENDED"), trace.npos) << hook;
             EXPECT_EQ(trace.find('.', trace.find("ENDED")), trace.npos)
@@ -284,12 +290,11 @@ TEST_F(BehaviourTreeTest, AnyHookMayEndItsTree) {
 
 TEST_F(BehaviourTreeTest, RestartDuringTickStartsInNextTick) {
     TreeOwner& owner = Started(Composite("Sequence", {Act("a", "s"), Act("b", "s"), Act("c")}));
-    Traced().trigger = "b.update";
-    Traced().action = [&] {
+    CallAt("b.update", [&] {
         owner.Stop();
         owner.StartTree();
         owner.Tick();
-    };
+    });
     EXPECT_EQ(Ticks(&owner, 2),
               "a.start a.update a.stop b.start b.update b.stop | a.start a.update a.stop b.start b.update b.stop "
               "c.start c.update ");
@@ -302,8 +307,7 @@ TEST_F(BehaviourTreeTest, ExceptionOnlyEndsItsTask) {
         {"a.stop", "a.start a.update b.start b.update | a.update b.update a.stop b.stop "}};
     for (const auto& [hook, trace] : cases) {
         TreeOwner& owner = Started(Composite("Parallel", {Act("a"), Act("b")}));
-        Traced().trigger = hook;
-        Traced().action = [] { throw Error("broken"); };
+        CallAt(hook, [] { throw Error("broken"); });
         const std::string ticks = Ticks(&owner, 2);
         owner.Stop();
         EXPECT_EQ(ticks + Taken(), trace);
@@ -349,6 +353,8 @@ TEST_F(BehaviourTreeTest, MalformedNodesBecomeFailingLeaves) {
         ASSERT_EQ(errors.size(), 1u) << broken;
         EXPECT_NE(errors[0].find("root.children[0]"), std::string::npos) << errors[0];
     }
+
+    // However a tree's file is damaged, each task that starts must also stop.
     const std::string sound =
         Template(Composite("BinarySelector", {Act("a"), Nested("Inner")}, WithCondition(If("q", "tf")) + kDynamic));
     for (const std::string& text : MutationsOf(sound)) {

@@ -57,7 +57,7 @@ TEST_F(FlowNodesTest, TriggerSendsActionContext) {
     auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
     GameEntity& player = AddActor(1);
     // An earlier movement node has left this hint, which consists of its type and its force.
-    BattleValues().kLuaTmpVector24 = {56, 1.237f};
+    BattleValues().kLuaTmpVector24 = {static_cast<float>(EActionNodeType_AccSpeedNode), 1.237f};
     Start(player, all, [](ActionRequestData& request) {
         request.dataMask = kAllParts;
         request.actionData = {
@@ -76,7 +76,8 @@ TEST_F(FlowNodesTest, TriggerSendsActionContext) {
     EXPECT_EQ(ToText(*sent[0].actionData), ToText(expected));
     EXPECT_TRUE(sent[0].actionTblId == all && sent[0].actorIndex == 1 && sent[0].dataMask == kAllParts &&
                 !sent[0].isAction);
-    EXPECT_EQ(ToText(*sent[1].actionData), ToText(PbProtocol::ActionData{.target = {{.index = 123, .part = 56}}}))
+    const PbProtocol::ActionData hint{.target = {{.index = 123, .part = EActionNodeType_AccSpeedNode}}};
+    EXPECT_EQ(ToText(*sent[1].actionData), ToText(hint))
         << "the hint should be sent as a target: the force as its index, the node type as its part";
     EXPECT_TRUE(sent[1].actorIndex == 3 && sent[1].dataMask == 0 && sent[1].isAction);
     EXPECT_TRUE(sent[2].actionData->target.empty()) << "the hint should be sent only once";
@@ -299,41 +300,41 @@ TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {
 }
 
 TEST_F(FlowNodesTest, ConditionsCheckTheirActor) {
-    // Each case consists of a condition node, its settings, and the expected results: "10" means true for the local
-    // player and false for a remote enemy. The player stands at a wall. Each of the two actors is the source
-    // (`srcIndex`) of the other one's action.
-    const std::tuple<const char*, const char*, const char*> cases[] = {
-        {"LocalControllerConditionNode", "", "10"},
-        {"OnGroundConditionNode", "", "01"},
-        {"ActorStateConditionNode", R"("states": 64, "state2": 32)", "00"},
-        {"ActorStateConditionNode", R"("states": 64, "state2": 32, "isUseStates2": true)", "01"},
-        {"SkillActionIdConditionNode", "", "10"},
-        {"BuffLayerConditionNode", R"("buffLayer": 2)", "01"},
-        {"ContainBuffIdConditionNode", R"("iCheckBuffId": 4)", "11"},
-        {"ScoreChangeConditionNode", R"("greater": 10, "less": 20)", "10"},
-        {"CheckTargetDisConditionNode", R"("distance": 4)", "01"},
-        {"PlayerAvatarIdJudgeConditionNode", R"("type": "Hero")", "10"},
-        {"PersonalTypeConditionNode", R"("personalId": 8, "isKiller": true)", "01"},
-        {"CampJudgeConditionNode", R"("type": 1)", "10"},
-        {"CampJudgeConditionNode", R"("type": 2)", "01"},
-        {"CampJudgeConditionNode", R"("type": 3)", "00"},
-        {"CampJudgeConditionNode", R"("type": 4)", "11"},
-        {"CampJudgeConditionNode", R"("type": 5)", "01"},
-        {"WeaponCoolDownConditionNode", "", "01"},
-        {"WeaponSkinIdConditionNode", R"("weaponSkinId": 31, "srcType": 2)", "01"},
-        {"WeaponSkinIdConditionNode", R"("weaponSkinId": 31, "srcType": 1)", "00"},
-        {"WeaponStarLvConditionNode", R"("weaponStarLv": 3)", "10"},
-        {"WeaponTypeConditionNode", R"("weaponType": 3)", "10"},
-        {"QualityConditionNode", R"("quality": 2)", "11"},
-        {"QualityConditionNode", R"("quality": 4)", "00"},
-        {"StandOnInkConditionNode", R"("nChannel": 1, "bUseActorStatus": true)", "10"},
-        {"StandOnInkConditionNode", "", "00"},
-        {"HitWallConditionNode", "", "10"},
-        {"HitWallConditionNode", R"("wall": false, "radius": 6)", "11"},
-        {"HitWallConditionNode", R"("wall": false, "radius": 2)", "00"},
-        {"ExoskeletonConditionNode", "", "00"}};
+    // Each case consists of a condition node, its settings, and the actors for which the condition is true. The player
+    // stands at a wall. Each of the two actors is the source (`srcIndex`) of the other one's action.
+    enum TrueFor : int32_t { Nobody = 0, Player = 1, Enemy = 2, Both = 3 };
+    const std::tuple<const char*, const char*, TrueFor> cases[] = {
+        {"LocalControllerConditionNode", "", Player},
+        {"OnGroundConditionNode", "", Enemy},
+        {"ActorStateConditionNode", R"("states": 64, "state2": 32)", Nobody},
+        {"ActorStateConditionNode", R"("states": 64, "state2": 32, "isUseStates2": true)", Enemy},
+        {"SkillActionIdConditionNode", "", Player},
+        {"BuffLayerConditionNode", R"("buffLayer": 2)", Enemy},
+        {"ContainBuffIdConditionNode", R"("iCheckBuffId": 4)", Both},
+        {"ScoreChangeConditionNode", R"("greater": 10, "less": 20)", Player},
+        {"CheckTargetDisConditionNode", R"("distance": 4)", Enemy},
+        {"PlayerAvatarIdJudgeConditionNode", R"("type": "Hero")", Player},
+        {"PersonalTypeConditionNode", R"("personalId": 8, "isKiller": true)", Enemy},
+        {"CampJudgeConditionNode", R"("type": 1)", Player},
+        {"CampJudgeConditionNode", R"("type": 2)", Enemy},
+        {"CampJudgeConditionNode", R"("type": 3)", Nobody},
+        {"CampJudgeConditionNode", R"("type": 4)", Both},
+        {"CampJudgeConditionNode", R"("type": 5)", Enemy},
+        {"WeaponCoolDownConditionNode", "", Enemy},
+        {"WeaponSkinIdConditionNode", R"("weaponSkinId": 31, "srcType": 2)", Enemy},
+        {"WeaponSkinIdConditionNode", R"("weaponSkinId": 31, "srcType": 1)", Nobody},
+        {"WeaponStarLvConditionNode", R"("weaponStarLv": 3)", Player},
+        {"WeaponTypeConditionNode", R"("weaponType": 3)", Player},
+        {"QualityConditionNode", R"("quality": 2)", Both},
+        {"QualityConditionNode", R"("quality": 4)", Nobody},
+        {"StandOnInkConditionNode", R"("nChannel": 1, "bUseActorStatus": true)", Player},
+        {"StandOnInkConditionNode", "", Nobody},
+        {"HitWallConditionNode", "", Player},
+        {"HitWallConditionNode", R"("wall": false, "radius": 6)", Both},
+        {"HitWallConditionNode", R"("wall": false, "radius": 2)", Nobody},
+        {"ExoskeletonConditionNode", "", Nobody}};
     int32_t id = 0;
-    for (const auto& [name, fields, answers] : cases)
+    for (const auto& [name, fields, trueFor] : cases)
         DefineAs(++id, Of("Sequence", Node(name, fields) + "," + Node("KeepRunningNode")));
     Begin();
     GameEntity &player = AddActor(1), &enemy = AddActor(2, ActorKind::Remote, {4, 0, 0});
@@ -353,9 +354,9 @@ TEST_F(FlowNodesTest, ConditionsCheckTheirActor) {
     enemy.actorDataComponent()->score = 20;
     enemy.stateComponent()->AddState(State::OnGrounded);
     id = 0;
-    for (const auto& [name, fields, answers] : cases) {
+    for (const auto& [name, fields, trueFor] : cases) {
         ++id;
-        std::string given;
+        int found = Nobody;
         for (GameEntity* actor : {&player, &enemy}) {
             Start(*actor, id, [&](ActionRequestData& request) {
                 request.srcIndex = 3 - ActorIndex(*actor);
@@ -363,9 +364,9 @@ TEST_F(FlowNodesTest, ConditionsCheckTheirActor) {
                 request.dataMask = ActionMask::Position;
                 request.actionData.position = {0, 5, 0};
             });
-            given += std::to_string(Running(*actor, id));
+            if (Running(*actor, id) == 1) found += actor == &player ? Player : Enemy;
         }
-        EXPECT_EQ(given, answers) << name << " " << fields;
+        EXPECT_EQ(found, trueFor) << name << " " << fields;
     }
 }
 

@@ -24,8 +24,11 @@ using ::testing::IsEmpty;
 
 class ShootNodeTest : public WeaponNodeTest {
 protected:
-    int32_t Shoot(const std::string& attribute = {}) {
-        return Define(R"({"class": "ShootNode", "attribute": {)" + attribute + "}}");
+    /// Types of the `ShootNode`. A sustained one fires as long as its action runs.
+    enum Type : int32_t { kSustained = 0, kSingleShot = 1, kRotary = 2, kCharged = 4, kScatter = 5 };
+
+    int32_t Shoot(Type type = kSustained) {
+        return Define(Format(R"({{"class": "ShootNode", "attribute": {{"type": {0}}}}})", +type));
     }
 
     /// Starts the action and returns the steps in which the actor fired, counted from 0.
@@ -103,7 +106,7 @@ TEST_F(ShootNodeTest, MonsterInCrowdFiresAtWeaponRate) {
 }
 
 TEST_F(ShootNodeTest, BotHitsWithoutReportAndRemotePlayerOnlyShowsShot) {
-    const int32_t once = Shoot(R"("type": 1)");
+    const int32_t once = Shoot(kSingleShot);
     Enter();
     AddFighter(1, ActorKind::Local, {0, 0, 10});
     auto& events = Watch(Quillory_ECS_GamePlay_Shooting);
@@ -176,7 +179,7 @@ TEST_F(ShootNodeTest, ShotsWaitForDrawAndRoundsAndLeaveDecalOnWall) {
 }
 
 TEST_F(ShootNodeTest, RotaryWeaponSpeedsUpWithHeatAndUsesNoRounds) {
-    const int32_t fire = Shoot(R"("type": 2)");
+    const int32_t fire = Shoot(kRotary);
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
     // The cold weapon fires every 6 steps. Each of the first two shots shortens the interval by a third of this.
@@ -191,7 +194,7 @@ TEST_F(ShootNodeTest, RotaryWeaponSpeedsUpWithHeatAndUsesNoRounds) {
 }
 
 TEST_F(ShootNodeTest, OnlyFirstPelletOfChargedShotIsCharged) {
-    const int32_t charged = Shoot(R"("type": 4)");
+    const int32_t charged = Shoot(kCharged);
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
     AddFighter(2, ActorKind::Remote, {0, 0, 10});
@@ -219,7 +222,7 @@ TEST_F(ShootNodeTest, LaserIsOneBulletAndHitsHeadAboveHalfMetre) {
 }
 
 TEST_F(ShootNodeTest, RocketFliesToMiddleOfTargetAsItsRequestSays) {
-    // The data mask 6 selects the position and the direction.
+    // A single shot (type 1), and a request with its position and direction (data mask 6).
     const int32_t fire = Define(R"({"class": "Parallel", "children": [
         {"class": "ShootNode", "attribute": {"type": 1}}, {"class": "TriggerNode", "attribute": {"dataMask": 6}}]})");
     Enter();
@@ -241,7 +244,7 @@ TEST_F(ShootNodeTest, RocketFliesToMiddleOfTargetAsItsRequestSays) {
 }
 
 TEST_F(ShootNodeTest, BurstFansOutAroundCertainHitInMonsterMode) {
-    const int32_t scatter = Shoot(R"("type": 5)");
+    const int32_t scatter = Shoot(kScatter);
     Enter();
     SetGameModelId(EGameModeType_PVE);
     auto& events = Watch(Quillory_ECS_GamePlay_Shooting);
@@ -290,13 +293,16 @@ TEST_F(ShootNodeTest, FanWeaponSpreadsPelletsOnlyInMonsterMode) {
 TEST_F(ShootNodeTest, SurvivesMissingBulletAndDestroyedShooter) {
     const int32_t fire = Shoot();
     Enter();
+    // The weapon fires three bullets at once. The first one has no row.
     weaponRow.fire_bullet_count = 3;
-    skinRow.second_bullets.Make().values = {999, 100, 100};
+    constexpr int32_t kMissing = 999, kValid = 100;
+    skinRow.second_bullets.Make().values = {kMissing, kValid, kValid};
     const EntityRef bot = &AddFighter(1, ActorKind::Bot);
     AddFighter(2, ActorKind::Local, {0, 0, 10});
     Start(*bot, fire);
     EXPECT_THAT(Hits(&DamageData::serialNum), ElementsAre(2, 3));
 
+    // The first bullet of the next shot destroys the bot, so the other two aren't fired.
     skinRow.second_bullets.Make().values = {};
     Manager::Get<EventManager>()->AddListen(Quillory_ECS_GamePlay_Shooting,
                                             {this, [&](const Event&) { bot->Destroy(); }});

@@ -49,8 +49,9 @@ TEST_F(ThrowNodesTest, PathIsSameAtAnyFrameRate) {
     for (const int rate : {30, 240}) {
         RunFrames(1, 1.0f / rate);
         float time = 0;
-        const auto& path =
-            Parabola::Instance()->DrawParabolaLine(time, false, {0, 1, 0}, Vector3{0, 0.6f, 0.8f}, 18, 0.1f, 16, 0.4f);
+        const auto& path = Parabola::Instance()->DrawParabolaLine(
+            time, /*isDrawLine=*/false, /*startPos=*/{0, 1, 0}, /*direction=*/Vector3{0, 0.6f, 0.8f},
+            /*velocityValue=*/18, /*radius=*/0.1f, /*gravity=*/16, /*bounciness=*/0.4f);
         if (usual.empty()) usual = path;
         ASSERT_EQ(path.size(), usual.size());
         EXPECT_EQ(path.back().Xyz(), usual.back().Xyz());
@@ -62,6 +63,7 @@ TEST_F(ThrowNodesTest, PathIsSameAtAnyFrameRate) {
 TEST_F(ThrowNodesTest, GrenadeFollowsAimedPathOnAllClients) {
     const int32_t aim = Define(R"({"class": "ParabolaDrawNode", "attribute": {"velocityStart": 15, "radius": 0.1,
         "gravity": 10, "bounciness": 0.5, "bShowParabolaBottomRing": true, "bottomRingPath": "Test/Spark"}})");
+    // Throws a grenade, and sends its path (data mask 8) to the server.
     const int32_t lob = Define(R"({"class": "Sequence", "children": [
         {"class": "GrenadeShootNode", "attribute": {"bOnlyTime2Boom": true, "delayTime": 100}},
         {"class": "TriggerNode", "attribute": {"dataMask": 8}}]})");
@@ -71,14 +73,20 @@ TEST_F(ThrowNodesTest, GrenadeFollowsAimedPathOnAllClients) {
     GameEntity& player = AddFighter(1, ActorKind::Local);
     player.AddComponent<RenderTransformComponent>();
     player.weaponComponent()->shootActionID = lob;
+
+    // While the player aims, the path is shown up to the wall.
     Start(player, aim);
     const std::vector<Vector3> line = AimLine().positions;
     ASSERT_GT(line.size(), 5u);
     EXPECT_NEAR(line.back().z, 7.5f, 0.5f);
     EXPECT_EQ(LiveEffects(), 1u);
 
+    // Another path, which somebody else calculates in the meantime, must not matter.
     float time = 0;
-    Parabola::Instance()->DrawParabolaLine(time, false, {9, 9, 9}, Vector3::Left(), 5, 0, 10, 0);
+    Parabola::Instance()->DrawParabolaLine(time, /*isDrawLine=*/false, /*startPos=*/{9, 9, 9}, Vector3::Left(),
+                                           /*velocityValue=*/5, /*radius=*/0, /*gravity=*/10, /*bounciness=*/0);
+
+    // The end of the aiming starts the throw. Its request contains the whole path in hundredths.
     player.actionV2Component()->Remove(aim);
     Step();
     EXPECT_FALSE(AimLine().Enabled());
@@ -91,6 +99,7 @@ TEST_F(ThrowNodesTest, GrenadeFollowsAimedPathOnAllClients) {
         EXPECT_LT(Distance(Vector3(path[i].x, path[i].y, path[i].z) / 100, line[i]), 0.02f);
     EXPECT_LT(path[path.size() - 1].z, 700) << "the path should bounce off the wall";
 
+    // The grenade follows the line that was shown.
     const std::vector<Vector3> here = Flight();
     ASSERT_GT(here.size(), line.size());
     for (size_t i = 1; i + 2 < line.size(); ++i) {
@@ -98,6 +107,8 @@ TEST_F(ThrowNodesTest, GrenadeFollowsAimedPathOnAllClients) {
         EXPECT_LT(Distance(here[i], line[i] + Project(here[i] - line[i], line[i + 1] - line[i])), 0.02f) << i;
         EXPECT_TRUE(line[i].z <= here[i].z && here[i].z <= line[i + 1].z) << i;
     }
+
+    // If another player sends the same request, that player's grenade flies along the same path.
     for (GameEntity* grenade : ActiveEntities<GrenadeComponent>()) grenade->Destroy();
     AddFighter(2, ActorKind::Remote, {0, 0, -5}, 2);
     C2BattleActionReq relayed = requests[0];

@@ -218,17 +218,19 @@ TEST_F(WeaponNodesTest, HeldAttackDoesNotCatchUpAfterPause) {
     GameEntity& player = AddFighter(1, ActorKind::Local);
     AddFighter(2, ActorKind::Remote, {0, 0, 2});
     for (const int32_t action : held) {
+        // One hit every 0.5 s.
         player.weaponComponent()->fireRate = 0.5f;
         Start(player, action);
-        Step(30);
+        StepFor(2);
         EXPECT_NEAR(TakeHits().size(), 5, 1);
+
         TimeManager::PauseFightGameClient(true);
-        Step(150);
+        StepFor(10);
         TimeManager::PauseFightGameClient(false);
-        Step(30);
-        EXPECT_NEAR(TakeHits().size(), 5, 1);
+        StepFor(2);
+        EXPECT_NEAR(TakeHits().size(), 5, 1) << "the 10 s of the pause should not count";
         player.actionV2Component()->RemoveAction(action, EInterruptType_Force);
-        Step(15);
+        StepFor(1);
     }
 }
 

@@ -46,7 +46,9 @@ const ActionDataConfig* ActionConfigManager::GetActionDataConfig(int32_t actionI
     if (!action) return nullptr;
     const bool low = Runtime::State<GlobalConst>().CurQuality == QualityEnum::LOW;
     const int32_t maxCount = low ? action->actionEditorData.maxCountLow : action->actionEditorData.maxCountHigh;
-    if (maxCount == 0) return action;
+    const bool isUnlimited = maxCount == 0;
+    if (isUnlimited) return action;
+
     int32_t& count = mActiveCounts[actionId];
     if (count >= maxCount) return nullptr;
     ++count;

@@ -3,6 +3,7 @@
 namespace Quillory {
 
 void ActionCommandV2::Reset() {
+    // Restore all defaults, but keep the memory of the lists.
     ActionData& data = actionRequestData.actionData;
     auto targets = std::move(data.targetDatas);
     auto path = std::move(data.motionPath);

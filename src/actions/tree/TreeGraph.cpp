@@ -79,6 +79,7 @@ std::unique_ptr<TreeNode> TreeGraph::ReadNode(const Json& json, FieldContext& co
 }
 
 bool TreeGraph::ReadConditionAndChildren(TreeNode& node, const Json& json, FieldContext& context) {
+    // The shape says how many children the node must have, and whether it needs a condition.
     const TreeNode::Shape shape = node.GetShape();
     const Json* children = json.Find("children");
     const int count = children && children->Array() ? static_cast<int>(children->Array()->size()) : 0;
@@ -86,6 +87,7 @@ bool TreeGraph::ReadConditionAndChildren(TreeNode& node, const Json& json, Field
         context.ReportError(Format("wrong number of children for {0}", node.ClassName()));
         return false;
     }
+
     const Json* condition = json.Find("condition");
     if (shape.hasCondition) {
         const ErrorPathScope inner(context, "condition");
@@ -96,6 +98,7 @@ bool TreeGraph::ReadConditionAndChildren(TreeNode& node, const Json& json, Field
     } else if (condition) {
         context.ReportError(Format("{0} can't have a condition", node.ClassName()));
     }
+
     for (int i = 0; i < count; ++i) {
         node.mChildren.push_back(ReadNode((*children->Array())[i], context, Format("children[{0}]", i)));
     }
@@ -117,7 +120,12 @@ std::unique_ptr<TreeNode> TreeGraph::MakeNodes() const {
 std::unique_ptr<TreeNode> TreeGraph::CopyNode(const TreeNode& original) {
     std::unique_ptr<TreePart> part = original.mTask ? original.mTask->mClass->Copy(*original.mTask) : nullptr;
     auto task = TakeAs<Task>(part);
-    if (!original.mClass) return task ? MakeLeaf(std::move(task)) : std::make_unique<FailingLeaf>();
+
+    // Leaves have no class of their own: they only contain a task or, if the file is malformed, nothing.
+    const bool isLeaf = !original.mClass;
+    if (isLeaf) return task ? MakeLeaf(std::move(task)) : std::make_unique<FailingLeaf>();
+
+    // Other nodes can have children. If they have a task, it is their condition.
     part = original.mClass->Copy(original);
     auto node = TakeAs<TreeNode>(part);
     node->mTask = std::move(task);
@@ -141,7 +149,9 @@ Json::Members TreeGraph::WritePart(const TreePart& part, const FieldContext& con
 }
 
 Json TreeGraph::WriteNode(const TreeNode& node, const FieldContext& context) {
-    if (!node.mClass) return node.mTask ? Json(WritePart(*node.mTask, context)) : Json();
+    const bool isLeaf = !node.mClass;
+    if (isLeaf) return node.mTask ? Json(WritePart(*node.mTask, context)) : Json();
+
     Json::Members members = WritePart(node, context);
     if (node.mTask) members.emplace_back("condition", WritePart(*node.mTask, context));
     Json::List children;

@@ -38,8 +38,9 @@ void ReleaseEffect(EffectHandle& effect) {
 }
 
 uint32_t PlayNodeSound(int32_t clipId, const Vector3& position, bool byOtherPlayer, float maxDistance, bool loop) {
+    constexpr float kMinDistance = 5;
     auto* audio = Manager::Get<AudioManager>();
-    return audio ? audio->PlaySoundByClipID(clipId, position, loop, byOtherPlayer, maxDistance, 5) : 0;
+    return audio ? audio->PlaySoundByClipID(clipId, position, loop, byOtherPlayer, maxDistance, kMinDistance) : 0;
 }
 
 uint32_t PlayNodeSound2D(int32_t clipId, bool single, bool loop) {

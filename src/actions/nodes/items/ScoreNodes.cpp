@@ -156,6 +156,7 @@ class CountinueKillNode final : public ActionNode<EActionNodeType_CountinueKillN
         SceneInfoComponent* scene = GetSceneInfo();
         const auto* info = scene ? scene->GetActorBattleByIndex(ActorIndex(actor)) : nullptr;
         const int32_t kills = info ? info->continuousKillCount : 0;
+        // The first level has no minimum, despite its threshold.
         if (kills > (*continuelevel)[2]) return attribute().specialPath3;
         return kills > (*continuelevel)[1] ? attribute().specialPath2 : attribute().specialPath1;
     }

@@ -145,7 +145,8 @@ class SetRenderEnableNode final : public ActionNode<EActionNodeType_SetRenderEna
     void OnTick(GameEntity&) override {
         if (!attribute().cycle || renderers.empty()) return Succeed();
         if (Time::Now() - _lastTime < attribute().interval / 1000) return;
-        Switch(_flag == attribute().enable);
+        // Switch to the configured state and to its opposite in turn.
+        Switch(_flag ? attribute().enable : !attribute().enable);
         _flag = !_flag;
     }
 
@@ -163,7 +164,7 @@ class SetRenderEnableNode final : public ActionNode<EActionNodeType_SetRenderEna
 
     std::vector<Ref<Renderer>> renderers;
     double _lastTime = 0;
-    /// Current phase of the blinking. Not reset between runs.
+    /// While the actor blinks: whether the next switch is to the configured state. Not reset between runs.
     bool _flag = false;
 };
 
@@ -201,18 +202,21 @@ struct ChangeActorColliderNodeAttribute : ActionNodeAttribute {
 class ChangeActorColliderNode final
     : public ActionNode<EActionNodeType_ChangeActorColliderNode, ChangeActorColliderNodeAttribute> {
     void OnStart(GameEntity& actor) override {
-        if (actor.rigibodyComponent()) Change(actor, 1);
+        if (actor.rigibodyComponent()) Change(actor, /*sign=*/1);
         else Skip();
     }
 
     void OnEnd(GameEntity& actor) override {
-        if (actor.rigibodyComponent()) Change(actor, -1);
+        if (actor.rigibodyComponent()) Change(actor, /*sign=*/-1);
     }
 
+    /// Applies the change if `sign` is 1, and undoes it if `sign` is -1.
     void Change(GameEntity& actor, float sign) const {
+        // The bars always rise by this many metres more than the capsule.
+        constexpr float kExtraRise = 0.2f;
         actor.rigibodyComponent()->ChangeActorColliderSize(sign * attribute().sizeScale,
                                                            sign * attribute().centerOffset);
-        RaiseEvent(PlayerSizeChangeEvent{.actor = &actor, .rise = sign * (attribute().centerOffset.y + 0.2f)});
+        RaiseEvent(PlayerSizeChangeEvent{.actor = &actor, .rise = sign * (attribute().centerOffset.y + kExtraRise)});
     }
 };
 

@@ -97,8 +97,10 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
     static bool IsControlled(const GameEntity& actor) { return actor.HasComponent<LocalControlComponent>(); }
 
     Vector3 GetShootPoint(const GameEntity& actor) const {
-        const Vector3 start = FiresAtTargets() ? PositionOf(actor) + Vector3::Up() * 0.8f + attribute().shootPointOffset
-                                               : Shooting::BodyMuzzlePosition(actor);
+        constexpr float kChestHeight = 0.8f;
+        const Vector3 chest = PositionOf(actor) + Vector3::Up() * kChestHeight;
+        const Vector3 start =
+            FiresAtTargets() ? chest + attribute().shootPointOffset : Shooting::BodyMuzzlePosition(actor);
         if (IsControlled(actor)) actionContext->actionPosition = start;
         return start;
     }

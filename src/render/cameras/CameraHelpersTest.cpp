@@ -43,9 +43,9 @@ TEST_F(CameraHelpersTest, OverlaysJoinCurrentBaseCamera) {
     const auto lower = addOverlay(1);
     EXPECT_EQ(base.stack, (std::vector{lower, upper}));
 
-    // During a battle, its camera replaces the base camera.
+    // During a battle, its camera replaces the base camera, with the same overlays.
     Camera& battle = AddMainCamera(R"("URPCamera": {"m_CameraRenderType": "base"})");
-    EXPECT_EQ(battle.stack, (std::vector{lower, upper}));
+    EXPECT_EQ(battle.stack, base.stack);
     EXPECT_FALSE(base.Enabled());
     lower->Object().DestroyImmediate();
     RenderFrame();

@@ -14,8 +14,8 @@ namespace Quillory {
 /// Address range of a mapped file. The signal handler may read the list of ranges on any thread, so ranges are reused
 /// but never freed.
 struct MappedRange {
-    /// Whether the range belongs to an open file. True from the start, because a range is created for such a file.
-    std::atomic<bool> inUse = true;
+    /// Whether the range belongs to an open file.
+    std::atomic<bool> inUse = false;
     std::atomic<uintptr_t> start = 0, end = 0;
     /// Whether a missing page was replaced with zeros.
     std::atomic<bool> lostPage = false;
@@ -47,7 +47,7 @@ MappedRange& TakeRange() {
 
     // Insert a new range at the start of the list. If another thread has changed the start in the meantime, the
     // exchange stores the new start in `next` and has to be tried again.
-    auto* range = new MappedRange{.next = mappedRanges};
+    auto* range = new MappedRange{.inUse = true, .next = mappedRanges};
     while (!mappedRanges.compare_exchange_weak(range->next, range)) {
     }
     return *range;
@@ -76,11 +76,8 @@ bool InstallBusErrorHandler() {
     return ::sigaction(SIGBUS, &action, &earlierBusAction) == 0;
 }
 
-}  // namespace
-
-MappedFile::MappedFile(const std::string& path) {
-    [[maybe_unused]] static const bool watches = InstallBusErrorHandler();
-
+/// Maps a whole file into memory. Throws `Error` if that fails.
+std::string_view Map(const std::string& path) {
     const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0) throw Error(std::strerror(errno));
     struct stat info {};
@@ -93,17 +90,26 @@ MappedFile::MappedFile(const std::string& path) {
     const int reason = errno;
     ::close(file);
     if (start == MAP_FAILED) throw Error(std::strerror(reason));
-    mBytes = {static_cast<const char*>(start), static_cast<size_t>(info.st_size)};
+    return {static_cast<const char*>(start), static_cast<size_t>(info.st_size)};
+}
+
+}  // namespace
+
+// If another process truncates the file, reading a page after its new end raises SIGBUS, and `HandleBusError` replaces
+// the page with zeros. The rest of the last page reads as zeros without a signal.
+MappedFile::MappedFile(const std::string& path) {
+    [[maybe_unused]] static const bool watches = InstallBusErrorHandler();
+    mBytes = Map(path);
 
     // Tell `HandleBusError` which pages belong to this file. Set `end` last: it is 0 until then, so the handler, which
     // may run on another thread, ignores the incomplete range.
     mRange = &TakeRange();
     mRange->lostPage = false;
-    mRange->start = reinterpret_cast<uintptr_t>(start);
+    mRange->start = reinterpret_cast<uintptr_t>(mBytes.data());
     mRange->end = mRange->start + (mBytes.size() + kPage - 1) / kPage * kPage;
 
-    // If the file is truncated within its last page, the rest of the page reads as zeros without a SIGBUS. `Intact`
-    // notices this because the last byte that isn't zero has changed. (If all bytes are zero, nothing can be noticed.)
+    // Let `Intact` notice if the file is truncated within its last page: the last byte that isn't zero then becomes
+    // zero. If all bytes are zero, there is nothing to notice.
     mLastNonZero = std::min(mBytes.find_last_not_of('\0'), mBytes.size() - 1);
     mLastByte = mBytes[mLastNonZero];
 }

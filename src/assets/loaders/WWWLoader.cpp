@@ -94,7 +94,8 @@ void WWWLoader::Init(const std::string& url, LoaderMode mode) {
 /// Starts the waiting loads, but never more than `MAX_WWW_COUNT` at once. Ends when no load is waiting any more; the
 /// next `Init` starts it again.
 Routine WWWLoader::Monitor() {
-    const RunningMonitor running;
+    const RunningMonitor running;  // Clears `monitorRuns` at the end, so that `Init` knows that it has to start this.
+    // The loads of this frame start in the next one, the newest first.
     co_await NextFrame{};
     while (!GetWebLoads().WWWLoadersStack.empty()) {
         if (GetWebLoads().WWWLoadingCount >= MAX_WWW_COUNT) {
@@ -104,8 +105,7 @@ Routine WWWLoader::Monitor() {
         // Null if the loader was destroyed while it was waiting.
         const auto next = GetWebLoads().WWWLoadersStack.back().lock();
         GetWebLoads().WWWLoadersStack.pop_back();
-        // `StartLoad` runs until it has to wait for the response, so the load has already been counted when this call
-        // returns.
+        // This increments `WWWLoadingCount` before it returns.
         if (next) ResourceModule::sharedInstance().StartCoroutine(next->StartLoad(next));
     }
 }

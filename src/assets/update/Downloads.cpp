@@ -12,9 +12,9 @@ namespace Quillory {
 
 namespace {
 
-/// Called when the game can't start. If an update was installed in this run, puts it on trial again (see
-/// `UpdateTrial`). `UpdateTrial::Fail` then records it as failed, so that the player is asked before it is installed
-/// again. `Fail` ignores updates that aren't on trial, and this one's trial may already be over.
+/// Called when the game can't start. If an update was installed in this run, its trial may already be over (see
+/// `UpdateTrial`). This puts it on trial again, because `UpdateTrial::Fail` only records updates on trial as failed.
+/// Without this record, the next start would install the same update again without asking the player.
 void RestartTrialOfNewUpdate() {
     const VersionUpdateUtil& update = VersionUpdateUtil::Get();
     // An archive is named after the old and the new version, such as "1.0.0.5_1.0.0.6.zip".

@@ -71,16 +71,16 @@ void HttpDownLoad::Start(const std::string& url, int64_t fullLength, const std::
     error.clear();
     mPath = path;
     mCompleteSize = fullLength;
-    // An interrupted download has left a part of the file. Continue after it.
-    mExistingSize = fileLength = FileSize(path);
+    // An interrupted download may have left a part of the file. Continue after it.
+    mExistingSize = FileSize(path);
+    fileLength = mExistingSize;
     downloadProgress = lastFileLength = 0;
     mIsFileReady = false;
     LastTime = Time::UnscaledNow();
 
     const bool isComplete = mExistingSize >= fullLength;
     if (isComplete) {
-        // Nothing has to be received.
-        fileLength = 0;
+        fileLength = 0;  // Number of received bytes.
         SetProgress(1);
         return onSuccess(true);
     }
@@ -115,6 +115,7 @@ bool HttpDownLoad::HasDiskSpace() const {
 bool HttpDownLoad::PrepareFile(const WebResponse& response) {
     const bool isWholeFile = response.statusCode == 200;
     if (isWholeFile) {
+        // `Start` only expected the missing part.
         mExistingSize = 0;
         totalLength = mCompleteSize;
         return Files::Write(mPath, "");
@@ -147,15 +148,17 @@ bool HttpDownLoad::Write(const WebResponse& response, std::string_view bytes) {
 
 void HttpDownLoad::Count(size_t bytes) {
     downloadProgress += static_cast<int64_t>(bytes);
-    fileLength = downloadProgress;
+    fileLength = downloadProgress;  // Despite its name, the number of received bytes.
+
     const double now = Time::UnscaledNow();
     if (now - LastTime >= kSpeedSampleSeconds) {
-        // In KiB/s.
-        _speed = static_cast<float>(static_cast<double>(fileLength - lastFileLength) / 1024 / (now - LastTime));
+        const double newKibibytes = static_cast<double>(fileLength - lastFileLength) / 1024;
+        _speed = static_cast<float>(newKibibytes / (now - LastTime));
         LastTime = now;
         lastFileLength = fileLength;
         onSpeed(_speed);
     }
+
     SetProgress(static_cast<float>(static_cast<double>(downloadProgress) / static_cast<double>(totalLength)));
 }
 

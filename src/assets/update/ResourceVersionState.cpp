@@ -94,6 +94,7 @@ void ResourceVersionState::OnSize(WebRequest& request) {
     const int64_t remaining = mTotalLength - FileSize(mPersistZipFile);
     const bool isExpensive = Application::Current().carrierNetwork && ByteToMb(remaining) > kLargeDownloadMb;
     if (!isExpensive) return Start();
+    // If the player declines the download, the game starts without the update.
     const auto answer = [this](bool yes) { yes ? Start() : GoTo(StateEnum::AllSuccessState); };
     ResUpdateManager::Window().PopNoticeWithLanguage("Traffic_Update_Tips", VersionUpdateWindow::kCancelAndConfirm,
                                                      answer, "Button_Sure");

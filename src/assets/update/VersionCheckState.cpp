@@ -50,9 +50,11 @@ void VersionCheckState::Enter() {
     window.SetContenxWithLanguage("Text_Detection");
     window.SetPercent(0);
     if (_checkNeedClean()) {
+        // The downloads belong to another version of the application.
         Debug::Log("VersionCheckState NeedClean");
         GoTo(StateEnum::DeleteAllPersisSourceState);
     } else if (update.CheckFirstLoad()) {
+        // This is the first start since the application was installed or updated.
         Debug::Log("VersionCheckState out put stream source");
         GoTo(StateEnum::StreamToPersisState);
     } else if (update.ReadPersistentData()) {
@@ -122,15 +124,15 @@ Routine VersionCheckState::LoadServerVersion() {
 
 bool VersionCheckState::ReadServerVersion(const WebRequest& request) {
     DataPostManager& telemetry = DataPostManager::sharedInstance();
-    if (request.Response()) {
-        Debug::Log("VersionCheckState request tCdnServerUrl complete, tCdnServerUrl:{0}", request.url);
-    } else {
-        telemetry.PostData(FDT_LAUNCHER_CDN_START, "Version_Error");
-    }
-    const std::string complaint = VersionUpdateUtil::DescribeFailure(request, "VersionCheckState", "tCdnServerUrl");
-    if (!complaint.empty()) {
-        Debug::Log(complaint);
-        Fail(request);
+    const bool hasAnswered = request.Response() != nullptr;
+    if (hasAnswered) Debug::Log("VersionCheckState request tCdnServerUrl complete, tCdnServerUrl:{0}", request.url);
+    else telemetry.PostData(FDT_LAUNCHER_CDN_START, "Version_Error");
+
+    // An answer can also be an error, such as a missing file.
+    const std::string failure = VersionUpdateUtil::DescribeFailure(request, "VersionCheckState", "tCdnServerUrl");
+    if (!failure.empty()) {
+        Debug::Log(failure);
+        Fail(request);  // Goes to the error state, too.
         return false;
     }
     Debug::Log("VersionCheckState request tCdnServerUrl success:{0}", request.Response()->body);

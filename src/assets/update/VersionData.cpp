@@ -52,6 +52,7 @@ private:
         while (!mOpen.empty() && mOpen.back().depth >= depth()) mOpen.pop_back();
 
         if (node.name() == std::string_view("ServerList")) {
+            // If a type is listed twice, only its first list counts.
             const std::string type = node.attribute("type").value();
             const auto [entry, isFirst] = mLists.try_emplace(type, ServerListData{type, {}});
             mOpen.push_back({.depth = depth(), .servers = isFirst ? &entry->second : nullptr});

@@ -47,6 +47,7 @@ void ZipCoroutine::ReportFailure() {
     ExceptionHandler.ForEach([](const Delegate<void()>& handler) { handler(); });
 }
 
+// Unlike `Start` and `StartBytes`, this deliberately doesn't call `ExceptionHandler`. The update reads `error` instead.
 Routine ZipCoroutine::StartDecompress(std::string archive, std::string folder) {
     Begin(std::move(archive), std::move(folder));
     totalSize = FileSize(zipFile);

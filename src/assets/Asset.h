@@ -75,8 +75,8 @@ private:
 class BundleAsset : public Asset {
 public:
     void SetClass(const AssetClass& type) override;
-    /// If the asset is a material, a template or a shader, looks up its shaders again by their names. Meant for editors
-    /// in which shaders can change; the game itself never calls this.
+    /// Makes a material, a template or a shader use the newest version of its shaders, which are found by their names.
+    /// Meant for editors in which shaders can change; the game itself never calls this.
     void RefreshMaterialInEditor();
     std::shared_ptr<AssetObject> LoadAs(const AssetClass& type) override;
 

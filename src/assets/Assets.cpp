@@ -49,12 +49,15 @@ std::shared_ptr<void> LoadForEngine(const std::string& path, const AssetClass& t
     auto record = Assets::Find(path);
     if (!record) return nullptr;
     const auto reference = std::make_shared<EngineReference>(record);
+    // The asset may still be loading for a caller of `LoadAsync`.
     record->Finish();
     reference->object = record->asset;
     if (reference->object && &type == &kAssetClass<Texture>) {
+        // The path may have been loaded as a sprite. Use the sprite's texture.
         if (Texture* picture = Assets::Cast<Texture>(reference->object.get())) return {reference, picture};
     }
-    if (!reference->object || &reference->object->Class() != &type) reference->object = record->LoadAs(type);
+    const bool hasOtherClass = !reference->object || &reference->object->Class() != &type;
+    if (hasOtherClass) reference->object = record->LoadAs(type);
     return reference->object ? std::shared_ptr<void>(reference, reference->object->Value().get()) : nullptr;
 }
 
@@ -145,7 +148,11 @@ void Assets::Unload(AssetSign sign) {
 }
 
 void Assets::Update() {
-    if (std::exchange(State().isLoadingAsset, false)) return;
+    if (State().isLoadingAsset) {
+        // A load was started since the last update. Wait for the next update.
+        State().isLoadingAsset = false;
+        return;
+    }
     // Copy the list first: listeners may load or release assets.
     std::vector<std::shared_ptr<Asset>> busy, unused;
     for (const auto& [path, record] : State().assets) {
@@ -153,9 +160,11 @@ void Assets::Update() {
     }
     std::ranges::stable_sort(busy, {}, &Asset::FirstRequest);
     for (auto& record : busy) {
-        if (!record->Update() && record->references <= 0) unused.push_back(std::move(record));
+        const bool isLoading = record->Update();
+        if (!isLoading && record->references <= 0) unused.push_back(std::move(record));
     }
     for (const auto& record : unused) {
+        // The listener of another asset may have requested this one again, or unloaded it.
         if (record->references > 0 || !record->fileItem) continue;
         State().assets.erase(record->fileItem->relativePath);
         record->Unload();

@@ -15,9 +15,10 @@ std::string BundleVariants::BaseName(const std::string& name) {
 }
 
 BundleVariants::BundleVariants(const std::vector<std::string>& bundlesWithVariant) {
+    // Start with an empty list for each variant that exists.
     for (const char* variant :
          {Bundles::TEXTURE_VARIANT_HIGH, Bundles::TEXTURE_VARIANT_LOW, Bundles::VARIANT_HIGH, Bundles::VARIANT_LOW}) {
-        mNames[variant];
+        mNames.try_emplace(variant);
     }
     for (const std::string& name : bundlesWithVariant) {
         const auto variant = mNames.find(name.substr(name.rfind('.') + 1));

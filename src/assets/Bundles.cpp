@@ -101,7 +101,7 @@ void LoadDependencies(Bundle& bundle, bool async) {
     for (const std::string& needed : Bundles::manifest()->GetAllDependencies(bundle.name)) {
         auto dependency = FindOrStartLoad(NameToLoad(needed), async);
         if (dependency.get() == &bundle) continue;
-        dependency->Retain();
+        dependency->Retain();  // `Bundle::Unload` releases it.
         bundle.dependencies.push_back(std::move(dependency));
     }
 }
@@ -212,6 +212,7 @@ bool Bundles::Init() {
 bool Bundles::InitVersionUpdate() {
     const bool ignoresDownloads = Runtime::State<AssetServices>().mustIgnoreDownloads.CallOr(false);
     GetBundleState().m_bEnableHotFixCheck = !ignoresDownloads;
+    // Has no effect yet: until `Init` lists the variants, bundles without a variant are used.
     GetBundleState().activeVariant = TEXTURE_VARIANT_LOW;
     SetFolders();
 

@@ -17,6 +17,7 @@ PoolHandle::PoolHandle(const AssetClass& type, std::string path)
                                                          : object.Asset() && &object.Asset()->Class() == &type;
     if (fits) mItem = std::move(object);
     else if (mPools) mPools->Deallocated(assetType, mPath, object);
+    // Warn only once for each path.
     if (!fits && isFirst && !mPath.empty()) Debug::LogWarning("There is no {0} asset {1}", type.kind, mPath);
 }
 

@@ -79,6 +79,7 @@ TEST_F(AssetsTest, LoadsAsynchronously) {
     std::vector<std::string> heard;
     const Asset::Listener listener([&](AssetObject* asset) {
         heard.emplace_back(asset ? asset->As<TextAsset>()->Bytes() : "none");
+        // Listeners may load other assets.
         Assets::Load("Atlas/runtime_atlas_config_test");
     });
     Assets::LoadAsync<TextAsset>(listener, "Data/A");
@@ -87,10 +88,13 @@ TEST_F(AssetsTest, LoadsAsynchronously) {
     RunFrames(5);
     EXPECT_THAT(heard, testing::ElementsAre("one"));
 
+    // If the asset is already loaded, the listener still has to wait for the next update.
     Assets::LoadAsync<TextAsset>(listener, "Data/A");
     EXPECT_EQ(heard.size(), 1u);
     RunFrames(2);
     EXPECT_EQ(heard.size(), 2u);
+
+    // Release the asset for all three calls above.
     for (int i = 0; i < 3; ++i) Assets::Release("Data/A");
     RunFrames(2);
     EXPECT_EQ(Count("Data/A"), kNotLoaded);
@@ -234,7 +238,7 @@ TEST_F(AssetsTest, EndsWithAllCountsAtZero) {
     // A bundle stays loaded for two more seconds after the last bundle that depends on it has been unloaded.
     RunFrames(20, 1);
     for (int i = 0; i < 20; ++i) {
-        EXPECT_EQ(Count("Data/" + std::to_string(i)), -1);
+        EXPECT_EQ(Count("Data/" + std::to_string(i)), kNotLoaded);
         EXPECT_FALSE(Bundles::Find(std::to_string(i) + ".vessand"));
     }
 }
@@ -244,15 +248,16 @@ TEST_F(AssetsTest, HandleCountsAsUserOnlyIfItHoldsAsset) {
     StartAssets();
     EXPECT_FALSE(AssetPaths::Load<TextAsset>("Data/None"));
     EXPECT_FALSE(AssetPaths::Load<ObjectTemplate>("Data/A"));
-    EXPECT_EQ(Count("Data/A"), 0);
+    EXPECT_EQ(Count("Data/A"), 0) << "an asset of the wrong class should have no user";
     RunFrames(2);
 
     auto first = AssetPaths::Load<TextAsset>("Data/A");
     auto copy = first;
     first = {};
     RunFrames(3);
-    EXPECT_EQ(Count("Data/A"), 1);
+    EXPECT_EQ(Count("Data/A"), 1) << "the copy should still use the asset";
 
+    // Forget all users, then load the asset again.
     Assets::Find("Data/A")->Clear();
     first = AssetPaths::Load<TextAsset>("Data/A");
     EXPECT_EQ(copy->Bytes(), "one");
@@ -305,12 +310,12 @@ TEST_F(AssetsTest, ReferenceCountsAsUserAndReadsImageAsTextureAndSprite) {
     {
         const AssetRef<Texture> texture("Picture/Sky");
         const AssetRef<Sprite> sprite("Picture/Sky");
-        EXPECT_EQ(Count("Picture/Sky"), kNotLoaded);
+        EXPECT_EQ(Count("Picture/Sky"), kNotLoaded) << "should only load the asset when it is used";
         EXPECT_EQ(texture->Width(), 4);
         EXPECT_EQ(sprite->GetTexture(), texture.Get());
         EXPECT_FALSE(AssetPaths::Load<Material>("Picture/Sky"));
         RunFrames(3);
-        EXPECT_EQ(Count("Picture/Sky"), 2);
+        EXPECT_EQ(Count("Picture/Sky"), 2) << "both references should count as users";
     }
     RunFrames(3);
     EXPECT_EQ(Count("Picture/Sky"), kNotLoaded);
@@ -330,14 +335,20 @@ TEST_F(AssetsTest, LooksUpShadersAgainByName) {
     const auto refresh = [](const char* path) {
         static_cast<BundleAsset&>(*Assets::Find(path)).RefreshMaterialInEditor();
     };
+
+    // A single material.
     const Material& wood = *Assets::Load<Material>("Wood");
     EXPECT_EQ(wood.GetShader(), nullptr);
     putShader("first");
     refresh("Wood");
     EXPECT_EQ(wood.GetShader()->Text(), "first");
+
+    // All materials of a bundle.
     putShader("second");
     Bundle::RefreshBundleMaterialInEditor(Bundles::Find("a.vessand")->assetBundle());
     EXPECT_EQ(wood.GetShader()->Text(), "second");
+
+    // A shader, which is replaced by the new one. The bundle still contains the old one.
     Assets::Load("Lit");
     refresh("Lit");
     EXPECT_EQ(Assets::Load<Shader>("Lit")->Text(), "second");

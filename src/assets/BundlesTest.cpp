@@ -12,11 +12,13 @@ namespace Quillory {
 
 class BundlesTest : public AssetTest {
 protected:
+    /// Returns the text of an asset in a bundle, or "none".
     static std::string TextIn(const std::string& bundle, const std::string& asset) {
         const auto held = Bundles::Load(bundle);
         const auto* text = held ? held->LoadAsset<TextAsset>(asset) : nullptr;
         return text ? std::string(text->Bytes()) : "none";
     }
+    /// Returns the file of a bundle that contains this text as the asset "T".
     static std::string BundleOf(const std::string& text) {
         BundleWriter writer;
         writer.Add("T", "text", text);
@@ -32,23 +34,28 @@ TEST_F(BundlesTest, UnloadsTwoSecondsAfterLastRelease) {
     EXPECT_EQ(a.lock()->references, 2);
     EXPECT_EQ(a.lock()->dependencies.at(0)->name, "b.vessand");
 
+    // The two seconds start in the first frame after the release.
+    constexpr float kAlmostTwoSeconds = 1.9f, kRest = 0.2f;
     Bundles::Release("a.vessand");
     Bundles::Release("a.vessand");
     RunFrames(1, 1);
-    RunFrames(1, 1.9f);
+    RunFrames(1, kAlmostTwoSeconds);
     Bundles::Load("a.vessand");
     Bundles::Release("a.vessand");
     RunFrames(1, 1);
-    RunFrames(1, 1.9f);
+    RunFrames(1, kAlmostTwoSeconds);
     EXPECT_TRUE(a.lock()->assetBundle()) << "should restart the two seconds after a new use";
     const auto b = a.lock()->dependencies.at(0);
-    RunFrames(1, 0.2f);
+    RunFrames(1, kRest);
     EXPECT_TRUE(a.expired() || !a.lock()->assetBundle());
+
+    // Without "a", nothing uses "b" any more. It is unloaded two seconds later.
     EXPECT_EQ(b->references, 0);
     EXPECT_TRUE(b->assetBundle());
     RunFrames(2, 2);
     EXPECT_FALSE(b->assetBundle());
 
+    // Releasing a bundle too often is an error.
     Bundles::Release(b);
     EXPECT_THAT(TakeErrors(), testing::ElementsAre("[Assets]refCount < 0"));
 }
@@ -60,7 +67,7 @@ TEST_F(BundlesTest, OpensAsynchronouslyWithDependencies) {
     const Bundle::Listener listener([&](AssetBundle* bundle) { heard.push_back(bundle); });
     const auto a = Bundles::LoadAsync("a.vessand", listener);
     EXPECT_FALSE(a->isDone());
-    Bundles::Release(a);
+    Bundles::Release(a);  // The listener is notified even if nothing uses the bundle any more.
     RunFrames(1);
     EXPECT_THAT(heard, testing::ElementsAre(a->assetBundle()));
 
@@ -124,8 +131,8 @@ TEST_F(BundlesTest, RegistersInstalledPacksOfRules) {
     SceneObject::FindObjectOfType<AssetsManager>()->StartCoroutine(Bundles::LoadAssetPackInfo());
     EXPECT_EQ(Bundles::GetAssetPackPath("maps/a.vessand"), "maps/");
     EXPECT_EQ(Bundles::GetAssetPackPath("ui/a.vessand"), "ui/");
-    // Only packs that are installed with the game are registered. The line for "odd/" ends with "\r",
-    // so its type is unknown.
+    // Only packs that are installed with the game are registered. The line for "odd/" ends with "\r", so its type is
+    // unknown.
     for (const char* other : {"lone", "late/a.vessand", "odd/a.vessand", "a.vessand"}) {
         EXPECT_EQ(Bundles::GetAssetPackPath(other), "") << other;
     }
@@ -160,11 +167,14 @@ TEST_F(BundlesTest, ReadsManifestAgainAfterUpdate) {
     Bundles::InitVersionUpdate();
     const auto a = Bundles::Load("a.vessand");
     EXPECT_THAT(a->dependencies, testing::IsEmpty());
+
+    // In the new manifest, "a" needs "b".
     TestContent().Bundle("a.vessand", {"b.vessand"}).Bundle("b.vessand").Write();
     Bundles::InitVersionUpdate();
     Bundles::UnLoad("a.vessand");
     EXPECT_EQ(Bundles::Load("a.vessand")->dependencies.size(), 1u);
 
+    // It is decided anew whether downloads may be used.
     Files::Write(Utility::realPersistentDataPath() + "a.vessand", BundleOf("foreign"));
     Runtime::State<AssetServices>().mustIgnoreDownloads = Delegate<bool()>([] { return true; });
     Bundles::InitVersionUpdate();

@@ -11,6 +11,7 @@ namespace Quillory {
 
 namespace {
 
+/// Returns a file with four entries.
 std::string Written() {
     BundleWriter writer;
     writer.Add("b", "text", "second");

@@ -52,6 +52,8 @@ TEST_F(ResourceLoaderTest, PrefersPersistentCopy) {
     EXPECT_EQ(ResourceModule::GetResourceFullPath("a b.txt", false, path), ResourceFullPathType::InDocument);
     EXPECT_EQ(path, Persistent("a b.txt"));
 
+    // The first loader of this file is still in use, so disposing it is an error. An asynchronous load then also finds
+    // the persistent copy.
     HotBytesLoader::Load("a b.txt", LoaderMode::Sync)->ForceDispose();
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::StartsWith("[ForceDisose]")));
     const auto loader = HotBytesLoader::Load("a b.txt", LoaderMode::Async);
@@ -84,23 +86,26 @@ TEST_F(ResourceLoaderTest, SharesLoaderUntilLastRelease) {
     EXPECT_EQ(loader->bytes(), "");
 }
 
-TEST_F(ResourceLoaderTest, RunsFifteenLoadsAtOnceNewestFirst) {
+TEST_F(ResourceLoaderTest, StartsNewestLoadsFirst) {
     std::vector<std::string> order;
     const auto kept = WWWLoader::FinishCallback([&](const std::string& url) {
         order.push_back(url);
         if (order.size() == 1) throw Error("no reason to stop");
     });
     WWWLoader::AddWWWFinishCallback(kept);
+    // More than can run at the same time.
+    constexpr size_t kLoads = 20;
     std::vector<std::shared_ptr<WWWLoader>> loaders;
-    for (int i = 0; i < 20; ++i) {
+    for (size_t i = 0; i < kLoads; ++i) {
         Files::Write(Persistent(std::to_string(i)), "text");
         loaders.push_back(WWWLoader::Load("file://" + Persistent(std::to_string(i))));
     }
-    EXPECT_TRUE(RunUntil([&] { return order.size() == 20; }));
-    EXPECT_THAT(order.back(), testing::EndsWith("/0"));
+    EXPECT_TRUE(RunUntil([&] { return order.size() == kLoads; }));
+    EXPECT_THAT(order.back(), testing::EndsWith("/0")) << "the oldest load should be the last";
     WWWLoader::RemoveWWWFinishCallback(kept);
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "the callback's exception should not stop the other loads";
 
+    // A missing file ends its load with an error.
     const auto missing = WWWLoader::Load("file://" + Persistent("missing"));
     EXPECT_TRUE(RunUntil([&] { return missing->isCompleted(); }));
     EXPECT_TRUE(missing->isError());
@@ -115,21 +120,25 @@ TEST_F(ResourceLoaderTest, LoadsBundleWithDependencies) {
     Files::Write(Installed(folder + "Windows"), BuiltBundle::WriteManifest(built));
     for (const BuiltBundle& bundle : built) Files::Write(Installed(folder + bundle.name), TextBundle(bundle.name));
 
+    const int bundleCount = static_cast<int>(built.size());
     for (const auto mode : {AssetBundleParserMode::Sync, AssetBundleParserMode::Async}) {
         Runtime::State<AssetBundleParser::Settings>().Mode = mode;
         const auto loader = AssetBundleLoader::Load("A.vessand", {}, LoaderMode::Sync);
         EXPECT_EQ(AssetBundleLoader::Load("a.vessand"), loader);
         loader->Release();
-        EXPECT_EQ(AbstractResourceLoader::GetCount<AssetBundleLoader>(), 3);
+        EXPECT_EQ(AbstractResourceLoader::GetCount<AssetBundleLoader>(), bundleCount);
         EXPECT_TRUE(RunUntil([&] { return loader->isCompleted(); }));
         EXPECT_EQ(loader->bundle()->LoadAsset<TextAsset>("T")->Bytes(), "a.vessand");
+
+        // Objects that were made from the bundle can be destroyed together with it.
         SceneObject& made = SceneObject::Create("Made");
         loader->PushLoadedAsset(made);
         loader->Release(true);
         EXPECT_FALSE(made.Alive());
         EXPECT_EQ(AbstractResourceLoader::GetCount<AssetBundleLoader>(), 0);
     }
-    EXPECT_EQ(Runtime::State<AssetBundleParser::Settings>().autoPriority, 4);
+    EXPECT_EQ(Runtime::State<AssetBundleParser::Settings>().autoPriority, 1 + bundleCount)
+        << "each asynchronous load should get the next priority, starting with 1";
 
     const auto missing = AssetBundleLoader::Load("missing.vessand", {}, LoaderMode::Sync);
     EXPECT_TRUE(missing->isError());

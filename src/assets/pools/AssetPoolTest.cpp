@@ -169,7 +169,7 @@ TEST_F(AssetPoolTest, ReleasesObjectsReturnedDuringRelease) {
     });
     pools.ReleaseMemory();
     pools.Deallocated(AssetPool::GameObject, "GFX/Spark", spark);
-    // `TearDown` checks that no asset is still loaded.
+    // There must be no crash, and `TearDown` checks that no asset is still loaded.
 }
 
 TEST_F(AssetPoolTest, ReturnsBorrowedObjectAutomatically) {
@@ -179,22 +179,24 @@ TEST_F(AssetPoolTest, ReturnsBorrowedObjectAutomatically) {
     EXPECT_FALSE(pools.IsObjectInPool(AssetPool::GameObject, "GFX/Spark", object.Get()));
     moved = {};
     moved = PooledObject("GFX/Spark");
-    EXPECT_EQ(object, moved.Get());
+    EXPECT_EQ(object, moved.Get()) << "should lend the returned object again";
     pools.ReleaseMemory();
     moved = {};
     RunFrames(1);
     EXPECT_FALSE(object) << "should destroy the object if its pool no longer exists";
 
+    // Assets other than scene objects. The tree in the file has 3 steps.
     PooledAsset<TestTree>("Data/Tree")->steps = 4;
     const PooledAsset<TestTree> again("Data/Tree"), other("Data/Tree");
     EXPECT_EQ(std::pair(again->steps, other->steps), std::pair(4, 3))
         << "should lend the changed tree again, and then a new copy of the asset";
     EXPECT_FALSE(PooledAsset<AudioClip>("Data/Tree"));
     for (int times = 0; times < 2; ++times) EXPECT_FALSE(PooledObject("GFX/Missing"));
-    EXPECT_THAT(TakeWarnings(), testing::ElementsAre(testing::HasSubstr("GFX/Missing")));
+    EXPECT_THAT(TakeWarnings(), testing::ElementsAre(testing::HasSubstr("GFX/Missing"))) << "should only warn once";
 }
 
 TEST_F(AssetPoolTest, ObjectMayReleaseItsPoolWhenEnabled) {
+    // A `PoolEmptier` releases all pools when it is enabled. New objects are enabled when they are created.
     pools.Reserve(AssetPool::GameObject, "GFX/Emptier", 3);
     for (const SceneObject* root : SceneObject::Roots()) EXPECT_FALSE(root->Name().starts_with("Emptier"));
 
@@ -203,7 +205,8 @@ TEST_F(AssetPoolTest, ObjectMayReleaseItsPoolWhenEnabled) {
     spark->SetActive(false);
     spark->AddComponent<PoolEmptier>();
     spark = {};
-    EXPECT_EQ(PooledObject("GFX/Spark")->Layer(), Layers::NameToLayer("Ground"));
+    EXPECT_EQ(PooledObject("GFX/Spark")->Layer(), Layers::NameToLayer("Ground"))
+        << "should lend an object that has the layer of its template, not that of idle objects";
 }
 
 }  // namespace Quillory

@@ -60,6 +60,7 @@ protected:
 };
 
 TEST_F(PrefabRecyclerTest, KeepsOneHiddenObjectPerPath) {
+    // Create the objects of the group "stage" in advance. An empty group is an error.
     recycler->AddPrefab(Path(0), "");
     for (int i : {0, 1, 2, 1}) recycler->AddPrefab(Path(i), "stage");
     recycler->EnableRecycler("stage");
@@ -69,10 +70,13 @@ TEST_F(PrefabRecyclerTest, KeepsOneHiddenObjectPerPath) {
     EXPECT_EQ(InBin(), 3u);
     EXPECT_EQ(Count(Path(0)), 1);
 
+    // The first call returns the hidden object, the second one creates another.
     SceneObject* door = recycler->CreateWithPreserve(Path(0));
     EXPECT_FALSE(door->ActiveSelf());
     SceneObject* second = recycler->CreateWithPreserve(Path(0));
     EXPECT_NE(second, door);
+
+    // Return both. Only the first one is kept, and returning it again does nothing.
     door->SetActive(true);
     recycler->RecycleGameObject(Path(0), *door);
     EXPECT_TRUE(door->GetComponent<Animation>()->IsPlaying());
@@ -104,11 +108,14 @@ TEST_F(PrefabRecyclerTest, LeavesObjectAloneThatIsReusedInSameFrame) {
 }
 
 TEST_F(PrefabRecyclerTest, NotifiesDontDestroyObjects) {
+    // Objects in the group `DontDestroy` survive `ClearRecycler`.
     for (int i = 0; i < 2; ++i) recycler->Prewarm(Path(0), PrefabRecycler::DontDestroy);
     recycler->ClearRecycler();
     RunFrames(1);
     EXPECT_EQ(InBin(), 1u);
     EXPECT_EQ(Count(Path(0)), 1);
+
+    // The `Watcher` of the door counts the notifications.
     SceneObject* door = recycler->CreateDontDestroyWithPreserve(Path(0));
     const Watcher& watcher = *door->GetComponent<Watcher>();
     recycler->RecycleDontDestroyGameObject(Path(0), *door);
@@ -164,11 +171,11 @@ TEST_F(PrefabRecyclerTest, GameObjectPoolLendsLastReturnedFirst) {
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::StartsWith("Internal error.")));
     EXPECT_EQ(pool.countInactive(), 2);
     EXPECT_EQ(&pool.Get(), &second);
-    EXPECT_EQ(taken, 3);
+    EXPECT_EQ(taken, 3) << "should call the action for each `Get`";
     pool.TearDown();
     pool.Release(&second);
     EXPECT_EQ(pool.countAll(), 0);
-    EXPECT_EQ(root.GetTransform().ChildCount(), 2u);
+    EXPECT_EQ(root.GetTransform().ChildCount(), 2u) << "both objects should stay below the root";
 }
 
 }  // namespace Quillory

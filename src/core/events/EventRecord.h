@@ -31,23 +31,27 @@ concept EventRecord = requires { T::kEvent; };
 /// Copies a record's fields to the event's parameters.
 template <EventRecord Record>
 void WriteEvent(const Record& record, EvtParam& param) {
-    Record::CopyFields(record, param,
-                       []<class Slot>(const auto& field, Slot& slot) { slot = static_cast<Slot>(field); });
+    const auto writeField = []<class Parameter>(const auto& field, Parameter& parameter) {
+        parameter = static_cast<Parameter>(field);
+    };
+    Record::CopyFields(record, param, writeField);
 }
 
-/// Converts an event's parameters to a record. `EVENT_RECORD` has declared which parameter belongs to which field. A
-/// field stored in `oParam` keeps its default value if `oParam` contains a value of another type.
+/// Converts an event's parameters to a record. A field stored in `oParam`, which can contain a value of any type, keeps
+/// its default value if the type is wrong.
 template <EventRecord Record>
 Record ReadEvent(const EvtParam& param) {
     Record record;
-    Record::CopyFields(record, param, []<class Field, class Slot>(Field& field, const Slot& slot) {
-        constexpr bool isInOParam = std::is_same_v<Slot, std::any>;
-        if constexpr (isInOParam) {
-            if (const auto* value = std::any_cast<Field>(&slot)) field = *value;
+    // `CopyFields` calls `readField` once for each field of the record, such as `camp`, and passes the parameter that
+    // `EVENT_RECORD` has declared for this field, such as `param.iParam`.
+    const auto readField = []<class Field, class Parameter>(Field& field, const Parameter& parameter) {
+        if constexpr (std::is_same_v<Parameter, std::any>) {
+            if (const auto* value = std::any_cast<Field>(&parameter)) field = *value;
         } else {
-            field = static_cast<Field>(slot);
+            field = static_cast<Field>(parameter);
         }
-    });
+    };
+    Record::CopyFields(record, param, readField);
     return record;
 }
 

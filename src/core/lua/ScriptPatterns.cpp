@@ -123,16 +123,18 @@ private:
         }
         if (*item != '[') return item + 1;
 
-        // Find the end of the set. A "]" at its start, or after a "%", is an ordinary character.
-        ++item;
-        if (*item == '^') ++item;
-        do {
-            if (item >= mPatternEnd) Fail("malformed pattern (missing ']')");
-            const bool isEscape = *item == '%';
-            ++item;
-            if (isEscape && item < mPatternEnd) ++item;
-        } while (*item != ']');
-        return item + 1;
+        // Find the "]" that ends the set. At the start of the set, "]" is an ordinary character, so skip the first one.
+        const char* first = item[1] == '^' ? item + 2 : item + 1;
+        const char* at = SkipCharacterInSet(first);
+        while (*at != ']') at = SkipCharacterInSet(at);
+        return at + 1;
+    }
+
+    /// Returns the position after a character in a set, or after a class or an escaped character such as "%]".
+    const char* SkipCharacterInSet(const char* at) const {
+        if (at >= mPatternEnd) Fail("malformed pattern (missing ']')");
+        const bool isEscape = *at == '%' && at + 1 < mPatternEnd;
+        return at + (isEscape ? 2 : 1);
     }
 
     /// Returns whether a byte matches an item. `itemEnd` is the result of `EndOfItem`.
@@ -163,8 +165,9 @@ private:
 
     // The functions below try to match a part of the pattern against the text at `at`. They return the end of the
     // match, or null if there is none. If a function has a parameter `rest`, it also matches this rest of the pattern.
+    // Null then means that the caller may try another way, so the function must undo its changes.
 
-    /// Matches "(" or, if `kind` is `kPosition`, "()".
+    /// Matches "(" or, if `kind` is `kPosition`, "()", and then the rest of the pattern.
     const char* OpenCapture(const char* at, const char* rest, ptrdiff_t kind) {
         if (mCount == kMaxCaptures) Fail("too many captures");
         mCaptures[mCount++] = {at, kind};
@@ -173,14 +176,16 @@ private:
         return found;
     }
 
-    /// Matches ")", which ends the last open capture.
+    /// Matches ")", which ends the last open capture at this position of the text, and then the rest of the pattern.
     const char* CloseCapture(const char* at, const char* rest) {
         int index = mCount - 1;
         while (index >= 0 && mCaptures[index].length != kOpen) --index;
         if (index < 0) Fail("invalid pattern capture");
-        mCaptures[index].length = at - mCaptures[index].start;
+        Capture& capture = mCaptures[index];
+        capture.length = at - capture.start;
         const char* found = Match(at, rest);
-        if (!found) mCaptures[index].length = kOpen;
+        // The caller may try another position, so open the capture again.
+        if (!found) capture.length = kOpen;
         return found;
     }
 

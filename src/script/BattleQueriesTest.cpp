@@ -18,21 +18,28 @@ namespace Quillory {
 using BattleQueriesTest = ScriptTest;
 
 TEST_F(BattleQueriesTest, EachListenerMayKeepItsEventData) {
+    // `Hear` notes the event's data or, without data, its ID.
     InitManagers<EventManager, LuaManager>();
-    Start("heard = {} function Hear(id, told) heard[#heard + 1] = told or id end");
-    Eval(
-        "a, b = Util.AddEvent(11, Hear), Util.AddEvent(11, Hear) Util.TriggerEvent(11, 4, 5, 6) Util.RemoveEvent(12, "
-        "a) Util.RemoveEvent(11, b) Util.RemoveEvent(11, b)");
-    Eval(
-        "Util.TriggerEvent(11) once = Util.AddEvent(11, function() Util.RemoveEvent(11, once) heard[#heard + 1] = "
-        "'once' end)");
+    Start("heard = {} function Hear(id, data) heard[#heard + 1] = data or id end");
+
+    // Two listeners receive an event with data: the numbers are its `iParam`, `iParam2` and `iParam3`.
+    Eval("a, b = Util.AddEvent(11, Hear), Util.AddEvent(11, Hear) Util.TriggerEvent(11, 4, 5, 6)");
+    // Only `b` is removed, because `a` doesn't listen to event 12. The next event has no data.
+    Eval("Util.RemoveEvent(12, a) Util.RemoveEvent(11, b) Util.RemoveEvent(11, b) Util.TriggerEvent(11)");
+    // A new listener removes itself when it is first called, so it only receives the first of two events.
+    Eval("once = Util.AddEvent(11, function() Util.RemoveEvent(11, once) heard[#heard + 1] = 'once' end)");
     for (const char* text : {"x", "y"}) RaiseEvent(11, [&](EvtParam& param) { param.sParam = text; });
-    const std::pair<const char*, const char*> expected[] = {
-        {"#heard", "6"},           {"heard[1].iParam", "4"},  // Both listeners receive the numbers 4, 5 and 6.
-        {"heard[2].iParam3", "6"}, {"heard[3]", "11"},        // The second event has no data, so `Hear` notes its ID.
-        {"heard[4].sParam", "x"},  {"heard[5]", "once"},     {"heard[6].sParam", "y"}};
-    for (const auto& [value, text] : expected) EXPECT_EQ(Eval(std::string("return ") + value), text) << value;
-    EXPECT_EQ(Eval("return Util.GetEventParam().iParam"), "0");
+
+    // The later events haven't changed the data of the earlier ones.
+    ExpectValues({{"#heard", "6"},
+                  {"heard[1].iParam", "4"},
+                  {"heard[2].iParam3", "6"},
+                  {"heard[3]", "11"},
+                  {"heard[4].sParam", "x"},
+                  {"heard[5]", "once"},
+                  {"heard[6].sParam", "y"}});
+
+    EXPECT_EQ(Eval("return Util.GetEventParam().iParam"), "0") << "scripts can also create empty data";
 }
 
 TEST_F(BattleQueriesTest, RemembersWhatLobbyShowed) {
@@ -44,18 +51,25 @@ TEST_F(BattleQueriesTest, RemembersWhatLobbyShowed) {
                  {0, 95, "true"},   {9, 1, "false"},  {-1, 1, "false"}};
     for (const auto& [index, amount, plays] : calls)
         EXPECT_EQ(Eval(Format("return Util.isNeedPlayAnimation({0}, {1})", index, amount)), plays) << amount;
-    EXPECT_EQ(Eval("Util.MoneyNum[2] = 5 local grown = Util.isNeedPlayAnimation(1, 6) Util.MoneyNum = {} return grown, "
-                   "Util.isNeedPlayAnimation(1, 7)"),
-              "true false");
-    EXPECT_EQ(Eval("Util.SetKillValue(1) Util.SetKillValue(1) local two = Util.GetKillValue() Util.SetKillValue(2) "
-                   "return two, Util.GetKillValue()"),
-              "2 0");
-    EXPECT_EQ(Eval("Util.isSkinIDShowDic['7'] = '1' return Util.IsShowNewTips(7, 1), Util.IsShowNewTips(8, 3), "
-                   "Util.skinIDAndTypeDic['8']"),
-              "true false 3");
-    EXPECT_EQ(Eval("local none, port = Util.showNewDataString, Util.port Util.GetShowNewData() Util.port = '80' "
-                   "return none, port, Util.showNewDataString == '', Util.port"),
-              "nil nil true 80");
+
+    // Scripts can also access the stored amounts. Their indices start at 1.
+    EXPECT_EQ(Eval("Util.MoneyNum[2] = 5 return Util.isNeedPlayAnimation(1, 6)"), "true");
+    EXPECT_EQ(Eval("Util.MoneyNum = {} return Util.isNeedPlayAnimation(1, 7)"), "false");
+
+    // `SetKillValue(1)` counts a kill, any other number resets the count.
+    EXPECT_EQ(Eval("Util.SetKillValue(1) Util.SetKillValue(1) return Util.GetKillValue()"), "2");
+    EXPECT_EQ(Eval("Util.SetKillValue(2) return Util.GetKillValue()"), "0");
+
+    // The player has seen skin 7 ('1'), but not skin 8, which has type 3.
+    Eval("Util.isSkinIDShowDic['7'] = '1'");
+    ExpectValues({{"Util.IsShowNewTips(7, 1)", "true"},
+                  {"Util.IsShowNewTips(8, 3)", "false"},
+                  {"Util.skinIDAndTypeDic['8']", "3"}});
+
+    // Texts are nil until they are set.
+    ExpectValues({{"Util.showNewDataString", "nil"}, {"Util.port", "nil"}});
+    Eval("Util.GetShowNewData() Util.port = '80'");
+    ExpectValues({{"Util.showNewDataString == ''", "true"}, {"Util.port", "80"}});
 }
 
 TEST_F(BattleQueriesTest, FillsInSkillDescription) {
@@ -89,6 +103,8 @@ TEST_F(BattleQueriesTest, PlaysClipsAndShowsCameras) {
     SceneObject& view = object->GetTransform().Find("View")->Object();
     SetGlobal("clips", door->Object().GetComponent<Animation>());
     SetGlobal("view", &view);
+
+    // The clip "Open" moves the door from x = 0 to x = 4 within a second. An unknown clip changes nothing.
     for (const auto& [code, x] : {std::pair("PlayAnimLastFrame(clips, 'Open')", 4.f),
                                   {"PlayAnimByFirstFrame(clips, 'Open')", 0.f},
                                   {"SampleAnimState(clips, 'Open', 0.5)", 2.f},
@@ -96,6 +112,9 @@ TEST_F(BattleQueriesTest, PlaysClipsAndShowsCameras) {
         EXPECT_EQ(Eval(std::string("Util.") + code), "");
         EXPECT_NEAR(door->LocalPosition().x, x, 0.01f) << code;
     }
+
+    // Both calls play the clip and then call a function after about half a second. The second one also destroys the
+    // door when the clip has ended.
     Eval("calls = 0 function Counter() return function() calls = calls + 1 end end");
     PlayAnimationLua(door->Object().GetComponent<Animation>(), "Open",
                      Manager::Get<LuaManager>()->InvokeLuaFunction<ScriptFunction>("Counter"), 0.6f, false);
@@ -106,6 +125,8 @@ TEST_F(BattleQueriesTest, PlaysClipsAndShowsCameras) {
     RunFrames(12);
     EXPECT_FALSE(door);
 
+    // Particles are drawn 2 layers above their canvas, which has the order 7. The camera's image has the size of
+    // `view`.
     EXPECT_EQ(Eval("Util.PlayParticle(view, 2) rt = Util.RefRenderTexture(view, view)"), "");
     EXPECT_EQ(view.GetComponent<ParticleSystemRenderer>()->sortingOrder, 9);
     EXPECT_EQ(view.GetComponent<Camera>()->PixelWidth(), 100);

@@ -22,11 +22,12 @@ protected:
             "function OnApplicationQuit() quits = (quits or 0) + 1 end");
     }
 
-    /// Returns the arguments of the last question that the player was asked, separated by "|".
+    /// Returns the question that the player was asked since the last call, with the arguments that `NotifyPopup.Show`
+    /// has received. Empty if there was none.
     std::string Asked() {
         return Eval(
             "for i = 1, asked.n or 0 do asked[i] = tostring(asked[i]) end "
-            "local text = table.concat(asked, '|') asked = {} return text");
+            "local text = table.concat(asked, ', ') asked = {} return text");
     }
     static std::string Stage() { return Manager::Get<StageManager>()->GetCurrentStageName(); }
     void GoTo(const StageCreateConfig& stage) {
@@ -61,7 +62,8 @@ TEST_F(GameFlowTest, LoginSetsPlayerAndClock) {
 
 TEST_F(GameFlowTest, BackKeyAsksWhetherToQuit) {
     Eval("Util.OnClickBack()");
-    EXPECT_EQ(Asked(), "Antiaddiction_Btn2|Quit_Game|true|Util.Quit()");
+    // Title, text, whether there is a cancel button, and the script for the other button.
+    EXPECT_EQ(Asked(), "Antiaddiction_Btn2, Quit_Game, true, Util.Quit()");
 }
 
 TEST_F(GameFlowTest, QuitNotifiesScriptsOnce) {
@@ -72,6 +74,7 @@ TEST_F(GameFlowTest, QuitNotifiesScriptsOnce) {
 }
 
 TEST_F(GameFlowTest, AsksForRestartOnlyIfVersionDiffers) {
+    // The version on the device, and a newer one that the server may publish.
     TestWebServer server;
     VersionData own;
     own.AppVersion = "2.1.0";
@@ -82,13 +85,18 @@ TEST_F(GameFlowTest, AsksForRestartOnlyIfVersionDiffers) {
     newer.SourceVersion = "1.0.0.6";
     newer.ServerTypeMap["dev"] = {"dev", {{.NameKey = "new"}}};
 
-    const std::string question = "Antiaddiction_Btn2|version_update|false|Util.Quit()|nil|Util.Quit()";
-    const std::tuple<std::optional<std::string>, std::string, std::string> cases[] = {
-        {std::nullopt, "VersionCheckState request tCdnServerUrl failed, state error:Finished", ""},
-        {"", "VersionCheckState request tCdnServerUrl get filecontext failed, state error:Finished", ""},
-        {"<broken", "VersionCheckState parse hTTPRequest.Response.DataAsText error", ""},
-        {own.Print(), "", ""},
-        {newer.Print(), "", question}};
+    const std::string kNoQuestion, kNoError;
+    const std::string kQuestion = "Antiaddiction_Btn2, version_update, false, Util.Quit(), nil, Util.Quit()";
+    const struct {
+        /// Content of the server's version file. Nullopt if there is none.
+        std::optional<std::string> published;
+        std::string error, asked;
+    } cases[] = {
+        {std::nullopt, "VersionCheckState request tCdnServerUrl failed, state error:Finished", kNoQuestion},
+        {"", "VersionCheckState request tCdnServerUrl get filecontext failed, state error:Finished", kNoQuestion},
+        {"<broken", "VersionCheckState parse hTTPRequest.Response.DataAsText error", kNoQuestion},
+        {own.Print(), kNoError, kNoQuestion},
+        {newer.Print(), kNoError, kQuestion}};
     for (const auto& [published, error, asked] : cases) {
         if (published) server.Put("Version/Android/2.1.0/Version.xml", *published);
         VersionUpdateUtil::Get().ServerVersionData = {};
@@ -103,12 +111,14 @@ TEST_F(GameFlowTest, AsksForRestartOnlyIfVersionDiffers) {
     }
     TakeWarnings();
 
+    // A page that isn't a version file doesn't replace the last version that was read.
     server.Put("Version/Android/2.1.0/Version.xml", "<html><body>Please sign in to this network</body></html>");
     CheckVersionUpdate();
     EXPECT_TRUE(RunUntil([&] { return !TakeErrors().empty(); }));
     EXPECT_EQ(VersionUpdateUtil::Get().ServerVersionData, newer);
-    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(Asked(), kNoQuestion);
 
+    // If updates are disabled, the server isn't asked at all.
     Runtime::State<AppParams>().OpenDlc = false;
     const size_t before = server.Requests().size();
     CheckVersionUpdate();

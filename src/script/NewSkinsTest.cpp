@@ -20,14 +20,19 @@ protected:
 };
 
 TEST_F(NewSkinsTest, KeepsSkinsOfPlayersApart) {
+    // The first player sees the skins 9 and 5, but not skin 7.
     LogIn(1024);
-    EXPECT_FALSE(IsLobbyShowNewTips() || IsShowNewTips(9, 2) || IsShowNewTips(7, 2));
+    EXPECT_FALSE(IsLobbyShowNewTips() || IsShowNewTips(9, /*typeID=*/2) || IsShowNewTips(7, /*typeID=*/2));
     SetShowNewData(9);
     SetShowNewData(5);
     SaveShowNewData();
+
+    // For the second player, skin 9 is new.
     LogIn(5'000'000'000);
-    EXPECT_FALSE(IsLobbyShowNewTips() || IsShowNewTips(9, 3));
+    EXPECT_FALSE(IsLobbyShowNewTips() || IsShowNewTips(9, /*typeID=*/3));
     SaveShowNewData();
+
+    // Saving right after a change of player must not mix up the two.
     battle->localPlayerId = 1024;
     SaveShowNewData();
     // For each skin, the text contains its type, its ID, and whether the player has seen it: "type&skin:seen|".

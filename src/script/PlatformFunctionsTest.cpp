@@ -38,20 +38,27 @@ TEST_F(PlatformFunctionsTest, PrefersVersionFileOfServer) {
         .BBSUrl = "b", .NoticeUrl = "b", .ServerTypeMap = {{"dev", {"dev", {{"n", "s", "c", "1"}}}}}};
     update.ServerVersionData = {.BBSUrl = "c"};
     // Values that the server's file lacks come from the stored file, then from the file in the package.
-    const std::pair<const char*, const char*> expected[] = {
-        {"Util.GetBBSUrl()", "c"},         {"Util.GetNoticeUrl()", "b"},     {"Util.GetAppId()", "a"},
-        {"Util.CheckIOSTSEnv()", "false"}, {"Util.GetVersion()", "nil"},     {"#Util.GetServerInfo('x')", "0"},
-        {"#Util.GetSceneList()", "0"},     {"Util.GetNotice('', 1)", "nil"}, {"Util.IsK8sVersion()", "false"}};
-    for (const auto& [call, result] : expected) EXPECT_EQ(Eval(Format("return ({0})", call)), result) << call;
+    ExpectValues({{"Util.GetBBSUrl()", "c"}, {"Util.GetNoticeUrl()", "b"}, {"Util.GetAppId()", "a"}});
+    ExpectValues({{"Util.CheckIOSTSEnv()", "false"},
+                  {"Util.GetVersion()", "nil"},
+                  {"#Util.GetServerInfo('x')", "0"},
+                  {"#Util.GetSceneList()", "0"},
+                  {"Util.GetNotice('', 1)", "nil"},
+                  {"Util.IsK8sVersion()", "false"}});
+
+    // The list of servers, unless a complete list was downloaded separately.
     EXPECT_EQ(GetServerInfo("dev"), R"({"ServerType":"dev","ServerInfoList":[{"NameKey":"n","ServerUrl":"s",)"
                                     R"("ChatUrl":"c","ServerID":"1","NoticeUrl":"","QuilloryAppID":""}]})");
     update.TotalServerTypeMap["CDN"] = {"CDN"};
     EXPECT_EQ(GetServerInfo("dev"), R"({"ServerType":"CDN","ServerInfoList":[]})");
+
+    // The version that players see ends with the last number of the resources.
     Runtime::State<GlobalConst>().versionData = std::make_shared<VersionData>(update.StreamingVersionData);
     Application::Current().platform = Platform::IPhone;
-    EXPECT_EQ(Eval("return Util.GetVersion(), Util.CheckIOSTSEnv()"), "1.2.3.8 true");
+    ExpectValues({{"Util.GetVersion()", "1.2.3.8"}, {"Util.CheckIOSTSEnv()", "true"}});
     EXPECT_EQ(GetUrl_VersionFile("u/", "1", "f"), "u/Version/Android/1/f");
 
+    // If there are no notices, the callback receives nil after two seconds.
     Eval("Util.StartGetNoticeCoroutine(Hear, '', 1)");
     RunFrames(59);
     EXPECT_EQ(Heard(), "");
@@ -62,16 +69,21 @@ TEST_F(PlatformFunctionsTest, PrefersVersionFileOfServer) {
 }
 
 TEST_F(PlatformFunctionsTest, DescribesDevice) {
+    // Phones have names. Other devices keep the name of their model, and "0" stands for an unknown one.
     for (const auto& [model, name] :
          {std::pair("iPhone10,3", "iPhoneX"), {"iPhone6,2", "iPhone5s"}, {"PC", "PC"}, {"", "0"}}) {
         Application::Current().device.model = model;
         EXPECT_EQ(Eval("return Util.GetClientInfo().phoneType"), name);
     }
+
+    // IP addresses. Six numbers are accepted, too, which is intended.
     for (const char* text : {"256.1.1.1", "1.2.3", "1.2.3.x", "1.2.3.-4", "1..3.4", "1.2.3.4.5"})
         EXPECT_FALSE(IsIP(text)) << text;
     EXPECT_TRUE(IsIP("10.0.0.1") && IsIP("10.0.0.255.7.8"));
     EXPECT_EQ(IpAddr2Int("1.2.3.4"), 0x04030201);
     EXPECT_THAT(GetIp("127.0.0.1"), ::testing::ElementsAre("127.0.0.1"));
+
+    // The scripts know whether the player has finished the tutorial.
     Eval("TutorialDataCenter = {IsForceTutFinished = function() return true end}");
     EXPECT_TRUE(IsForceTutorialFinished());
     BuglyReportException("a", "b", "c");
@@ -79,7 +91,7 @@ TEST_F(PlatformFunctionsTest, DescribesDevice) {
 }
 
 TEST_F(PlatformFunctionsTest, CallsHostOnlyOnAndroid) {
-    constexpr const char* kUnknown = "IVC";
+    constexpr const char* kUnknown = "IVC";  // Used if the country is unknown.
     FakeHost& host = UseService<HostApplication, FakeHost>();
     Settings::Set("language", "en");
     host.results = {{"getISO3Country", "SGP"}, {"SDK_INT", 24}};
@@ -91,8 +103,12 @@ TEST_F(PlatformFunctionsTest, CallsHostOnlyOnAndroid) {
         EXPECT_EQ(GetCurrentCountryCode(), "SGP");
         EXPECT_EQ(host.TakeCalls().back(), call);
     }
+
+    // Quitting first moves the game to the background.
     Quit();
     EXPECT_THAT(host.TakeCalls(), ::testing::ElementsAre("activity.moveTaskToBack(1)", "activity.finish()"));
+
+    // If the host can't answer, the country is unknown.
     host.failing = {"SDK_INT", "locale"};
     EXPECT_EQ(GetCurrentCountryCode(), kUnknown);
     EXPECT_EQ(TakeErrors().size(), 2u);
@@ -102,9 +118,8 @@ TEST_F(PlatformFunctionsTest, PostsNamedEventsDespiteUploadMask) {
     VersionUpdateUtil::Get().ServerVersionData.ta_Upload = "0";
     Runtime::State<TelemetrySources>().uploadMask = &GetTaUpload;
     Eval(
-        "Util.ThinkingAnalyticsLogin('me') Util.PostProgressStepData(1, 2, 'step', '', '') Util.PostData(101, 'Ann', "
-        "'4') "
-        "Util.PostData(7, '', '')");
+        "Util.ThinkingAnalyticsLogin('me') Util.PostProgressStepData(1, 2, 'step', '', '') "
+        "Util.PostData(101, 'Ann', '4') Util.PostData(7, '', '')");
     const auto& records = Service<CloudLogService>().LastEvents();
     ASSERT_EQ(records.size(), 2u);
     const EventProperties& first = records[0].properties;

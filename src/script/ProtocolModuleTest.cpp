@@ -26,13 +26,17 @@ TEST_F(ProtocolModuleTest, ScriptsReadWhatPeersWrite) {
     message.teamInfo.Make().teamerDatas.Add().playerId = 5;
     Start("function Take(bytes) m = pb.decode('Lobby2CLoginRes', bytes) end");
     lua->CallFunction("Take", Encode(message));
-    EXPECT_EQ(Eval("return m.result, Util.Fixed64StringToString(m.playerId), m.serverId, m.accountId, m.unionInfo"),
-              "7 4611686018427387904 0  nil");
-    EXPECT_EQ(Eval("local team = m.teamInfo.teamerDatas return #team, Util.Fixed64StringToString(team[1].playerId)"),
-              "1 5");
-    EXPECT_EQ(Eval("return pb.encode('Lobby2CLoginRes', m) == pb.encode('Lobby2CLoginRes', "
-                   "pb.decode('Lobby2CLoginRes', pb.encode('Lobby2CLoginRes', m)))"),
-              "true");
+    // Scripts receive a 64-bit integer as a string of 8 bytes, which `Util` can print.
+    ExpectValues({{"m.result", "7"},
+                  {"Util.Fixed64StringToString(m.playerId)", "4611686018427387904"},
+                  {"#m.teamInfo.teamerDatas", "1"},
+                  {"Util.Fixed64StringToString(m.teamInfo.teamerDatas[1].playerId)", "5"}});
+    // Missing fields are 0, an empty text or, for a nested message, nil.
+    ExpectValues({{"m.serverId", "0"}, {"m.accountId", ""}, {"m.unionInfo", "nil"}});
+
+    // Encoding, decoding and encoding again returns the same bytes.
+    Eval("bytes = pb.encode('Lobby2CLoginRes', m)");
+    EXPECT_EQ(Eval("return bytes == pb.encode('Lobby2CLoginRes', pb.decode('Lobby2CLoginRes', bytes))"), "true");
 }
 
 TEST_F(ProtocolModuleTest, EncodesClientInfoObject) {

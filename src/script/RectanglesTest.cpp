@@ -15,24 +15,25 @@ protected:
 };
 
 TEST_F(RectanglesTest, TransformAndRectangleShareMembers) {
-    const std::pair<const char*, const char*> expected[] = {{"box == box.gameObject.transform", "true"},
-                                                            {"box == box.transform", "true"},
-                                                            {"box.sizeDelta.x", "200"},
-                                                            {"box.transform.anchoredPosition.y", "20"},
-                                                            {"box.localPosition.x", "10"},
-                                                            {"box.parent:Find('Box/A').size.y", "40"},
-                                                            {"box.enabled", "true"}};
-    for (const auto& [value, text] : expected) EXPECT_EQ(Eval(std::string("return ") + value), text) << value;
-    EXPECT_EQ(Eval("box.transform.pivot = Vector2.New(0, 0) box.localScale = Vector3.New(3, 3, 3) "
-                   "return box.pivot.x, box.transform.localScale.y, Util.GetFullPath(box):match('W/Box$')"),
-              "0 3 W/Box");
+    // The values come from the definition of "Box" and "A" above.
+    ExpectValues({{"box == box.gameObject.transform", "true"},
+                  {"box == box.transform", "true"},
+                  {"box.sizeDelta.x", "200"},
+                  {"box.transform.anchoredPosition.y", "20"},
+                  {"box.localPosition.x", "10"},
+                  {"box.parent:Find('Box/A').size.y", "40"},
+                  {"box.enabled", "true"},
+                  {"Util.GetFullPath(box):match('W/Box$')", "W/Box"}});
+    Eval("box.transform.pivot = Vector2.New(0, 0) box.localScale = Vector3.New(3, 3, 3)");
+    ExpectValues({{"box.pivot.x", "0"}, {"box.transform.localScale.y", "3"}});
     EXPECT_EQ(Eval("local list = Get('Place', 'CommonTable') list.m_content = box.gameObject.transform "
                    "return list.m_content == box"),
               "true");
     // `place` has no rectangle.
-    EXPECT_EQ(Eval("return place.sizeDelta, place.enabled, place:GetComponent('RectTransform'), "
-                   "Util.GetSizeDeltaWidth(place)"),
-              "nil nil nil 0");
+    ExpectValues({{"place.sizeDelta", "nil"},
+                  {"place.enabled", "nil"},
+                  {"place:GetComponent('RectTransform')", "nil"},
+                  {"Util.GetSizeDeltaWidth(place)", "0"}});
     EXPECT_EQ(Eval("place.sizeDelta = Vector2.New(1, 1)"), "Eval:1: Transform.sizeDelta: there is no such field");
     EXPECT_EQ(Eval("local y = Util.GetAnchoredPositionY(place)"),
               "Eval:1: Util.GetAnchoredPositionY: argument 1: RectTransform expected, got Transform");

@@ -188,14 +188,24 @@ TEST_F(HostileScriptTest, ReportsCauseOfErrors) {
 }
 
 TEST_F(HostileScriptTest, LongChainsDoNotOverflowNativeStack) {
+    // Native functions that keep each other alive. Releasing the last one releases them all.
     EXPECT_EQ(Eval("local last for i = 1, 30000 do last = CSInLuaFunction.New(Util.WrapLuaFunction(print, last)) end "
                    "collectgarbage() IsNull() last = nil collectgarbage() return IsNull()"),
               "true");
-    EXPECT_EQ(Eval("local last, levels = SceneObject.Create('a').transform, 0 "
-                   "repeat local above = SceneObject.Create('a').transform last:SetParent(above) "
-                   "local done = not last.parent last, levels = above, levels + 1 until done or levels > 600 "
-                   "return levels"),
-              "500");
+
+    // Scene objects, each the parent of the one before. The engine rejects a parent with an error once there are too
+    // many levels. Then `parent` stays nil.
+    constexpr const char* kMaxLevels = "500";
+    EXPECT_EQ(Eval(R"lua(
+                  local last, levels = SceneObject.Create('a').transform, 0
+                  repeat
+                      local above = SceneObject.Create('a').transform
+                      last:SetParent(above)
+                      local isRejected = not last.parent
+                      last, levels = above, levels + 1
+                  until isRejected or levels > 600
+                  return levels)lua"),
+              kMaxLevels);
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
@@ -228,11 +238,11 @@ TEST_F(HostileScriptTest, ErrorInCoroutineHasStackTrace) {
 TEST(LuaFunctions, SearchFoldersForScripts) {
     Folders::SetApplicationData("/d");
     Util::AddLuaPath("/d/a");
-    Util::AddLuaPath("/d/a/");
+    Util::AddLuaPath("/d/a/");  // The same folder: `AddLuaPath` has added the slash.
     Util::AddLuaPath("/d/b/");
-    EXPECT_EQ(Util::SearchLuaPath("x"), "/d/b/x");
+    EXPECT_EQ(Util::SearchLuaPath("x"), "/d/b/x") << "should use the last folder if none contains the script";
     Util::RemoveLuaPath("/d/b");
-    EXPECT_EQ(Util::SearchLuaPath("x"), "/d/b/x");
+    EXPECT_EQ(Util::SearchLuaPath("x"), "/d/b/x") << "should only remove a folder with its slash";
     Util::RemoveLuaPath("/d/b/");
     EXPECT_EQ(Util::SearchLuaPath("x"), "/d/a/x");
     Util::RemoveLuaPath("/d/a/");

@@ -6,10 +6,15 @@ namespace Quillory {
 
 using ScriptPatternsTest = ScriptTest;
 
+/// Runs the same script in the game, which replaces the interpreter's pattern functions, and in a plain interpreter.
+/// The script calls the functions with random texts and patterns. It returns one line for each call, with the arguments
+/// and the results.
 TEST_F(ScriptPatternsTest, ReturnsSameResultsAsInterpreter) {
     const char* script = R"lua(
+        -- Returns a random number from 1 to `count`. The sequence is always the same.
         local seed = 1
         local function draw(count) seed = seed * 16807 % 2147483647 return seed % count + 1 end
+        -- Joins up to `most` random pieces.
         local function join(pieces, most)
             local text = ""
             for _ = 2, draw(most + 1) do text = text .. pieces[draw(#pieces)] end
@@ -21,6 +26,7 @@ TEST_F(ScriptPatternsTest, ReturnsSameResultsAsInterpreter) {
                        "[]-]", "%b()", "%f[%w]", "%1", "%2"}
         local replacements = {"", "<%0>", "%1", "%2%%", {a = 1, b = false}, function(a, b) return b end}
         local lines = {}
+        -- Takes the arguments of a call as a text, and what `pcall` has returned.
         local function note(case, fine, ...)
             for i = 1, fine and select("#", ...) or 0 do case = case .. "|" .. tostring((select(i, ...))) end
             lines[#lines + 1] = case .. (fine and "" or " fails")
@@ -40,6 +46,7 @@ TEST_F(ScriptPatternsTest, ReturnsSameResultsAsInterpreter) {
     const std::string expected(lua_tostring(bare, -1), lua_objlen(bare, -1));
     lua_close(bare);
 
+    // If the results differ, only show the first line that does.
     const std::string ours = Eval(script);
     const size_t same = std::ranges::mismatch(ours, expected).in1 - ours.begin();
     const size_t line = expected.rfind('\n', same - 1) + 1;

@@ -45,6 +45,13 @@ protected:
         }
     }
 
+    /// Checks the values of script expressions: `ExpectValues({{"1 + 2", "3"}, {"type('a')", "string"}})`.
+    void ExpectValues(std::initializer_list<std::pair<const char*, const char*>> cases) {
+        for (const auto& [expression, value] : cases) {
+            EXPECT_EQ(Eval(std::string("return (") + expression + ")"), value) << expression;
+        }
+    }
+
     template <class T>
     void SetGlobal(const std::string& name, const T& value) {
         lua->CallFunction("rawset", lua->CallLuaFunction("getfenv", {0}).at(0), name, value);

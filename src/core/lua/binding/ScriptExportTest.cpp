@@ -152,17 +152,23 @@ protected:
 };
 
 TEST_F(ScriptExportTest, AccessesClassMembers) {
-    // `Open` sets the width, and `Paint` returns the new colour. `Door.Blue` is 4.
-    EXPECT_EQ(Eval("theDoor:Open(2.5) return theDoor.width, theDoor:Paint(Door.Blue)"), "2.5 4");
-    EXPECT_EQ(Eval("theDoor.label = theDoor.label .. 's' return theDoor.label"), "doors");
+    // `Open` sets the width, and `Paint` returns the new colour.
+    EXPECT_EQ(Eval("theDoor:Open(2.5) return theDoor.width"), "2.5");
+    EXPECT_EQ(Eval("return theDoor:Paint(Door.Blue)"), std::to_string(static_cast<int>(Colour::Blue)));
+    door->label = "gate";
+    EXPECT_EQ(Eval("theDoor.label = theDoor.label .. 's' return theDoor.label"), "gates");
+    EXPECT_EQ(door->label, "gates");
     EXPECT_EQ(Eval("theDoor.lock.code = 7 return theDoor.lock.code"), "7") << "should access the member, not a copy";
-    // `count` belongs to the game's state, not to a door. It starts at 3.
-    EXPECT_EQ(Eval("Door.count = Door.count + 1 return Door.count, theDoor.count"), "4 4");
+    // `count` belongs to the game's state, not to a door.
+    Runtime::State<Shared>().count = 3;
+    Eval("Door.count = Door.count + 1");
+    ExpectValues({{"Door.count", "4"}, {"theDoor.count", "4"}});
     EXPECT_EQ(Runtime::State<Shared>().count, 4);
-    EXPECT_EQ(Eval("return theDoor.gameObject.name, theDoor.enabled"), "Door true")
-        << "should have the members of the base class";
+    // These members belong to the base class `Component`.
+    ExpectValues({{"theDoor.gameObject.name", "Door"}, {"theDoor.enabled", "true"}});
     EXPECT_EQ(Eval("local lock = Lock.New() lock.code = 3 theDoor.lock = lock lock.code = 4 return theDoor.lock.code"),
-              "3");
+              "3")
+        << "should assign a copy";
 }
 
 TEST_F(ScriptExportTest, SameObjectIsSameValue) {
@@ -191,14 +197,24 @@ TEST_F(ScriptExportTest, ChoosesOverloadByArguments) {
 }
 
 TEST_F(ScriptExportTest, PassesValuesBothWays) {
-    EXPECT_EQ(Eval("return Tools.Measure('abc')"), "3 1") << "should return reference parameters as results";
-    EXPECT_EQ(Eval("local list = {1} Tools.Add(list, 5) return #list, list[2]"), "2 5");
-    EXPECT_EQ(Eval("return #Tools.Echo64('\\1\\0\\0\\0\\0\\0\\0\\128'), Tools.Print64('\\1\\0\\0\\0\\0\\0\\0\\128')"),
-              "8 -9223372036854775807");
-    EXPECT_EQ(Eval("return Tools.Print64(12345678901)"), "12345678901");
-    EXPECT_EQ(Eval("return Tools.EchoMap({a = 1, [2] = 3})['2']"), "3");
-    EXPECT_EQ(Eval("local t = {} return Tools.Echo(t) == t, Tools.Echo(print) == print, #Tools.Echo('a\\0b')"),
-              "true true 3");
+    // Reference parameters become results, or change a table in place. `Measure` sets the width and height of a text.
+    EXPECT_EQ(Eval("return Tools.Measure('abc')"), "3 1");
+    EXPECT_EQ(Eval("local list = {1} Tools.Add(list, 5) return table.concat(list, ', ')"), "1, 5");
+
+    // Scripts pass a 64-bit integer as a number or as 8 bytes, lowest first, and receive 8 bytes.
+    Eval("int64 = '\\1\\0\\0\\0\\0\\0\\0\\128'");
+    ExpectValues({{"Tools.Echo64(int64) == int64", "true"},
+                  {"Tools.Print64(int64)", "-9223372036854775807"},
+                  {"Tools.Print64(12345678901)", "12345678901"}});
+
+    // `Echo` and `EchoMap` return their argument, which is converted to a native value in between.
+    Eval("t = {}");
+    ExpectValues({{"Tools.Echo(t) == t", "true"},
+                  {"Tools.Echo(print) == print", "true"},
+                  {"#Tools.Echo('a\\0b')", "3"},
+                  {"Tools.EchoMap({a = 1, [2] = 3})['2']", "3"}});
+
+    // `Turn` swaps red and blue. The missing alpha value is 1.
     EXPECT_EQ(Eval("local c = Tools.Turn(Color.New(1, 0.5, 0)) return c.r, c.g, c.b, c.a"), "0 0.5 1 1");
 }
 
@@ -220,24 +236,32 @@ TEST_F(ScriptExportTest, PassesCallbacksBothWays) {
 }
 
 TEST_F(ScriptExportTest, AcceptsSurplusAndMissingArguments) {
-    // `gsub` returns the new text and the number of replacements. `Choose` has no overload for both, nor for three
-    // numbers.
-    EXPECT_EQ(Eval("return Tools.Print64(1, 2), Tools.Choose(('a b'):gsub(' ', '')), Tools.Choose(1, 2, 3)"),
-              "1 text two");
+    // Surplus arguments are ignored. `Choose` returns which overload was called: there is one for two numbers, but none
+    // for three, nor for the text and the number that `gsub` returns.
+    ExpectValues({{"Tools.Print64(1, 2)", "1"},
+                  {"Tools.Choose(1, 2, 3)", "two"},
+                  {"Tools.Choose(('a b'):gsub(' ', ''))", "text"}});
+
     // `Three` returns its three arguments. The defaults of the last two are true and "c".
     EXPECT_EQ(Eval("return Tools.Three(1)"), "1 true c");
     EXPECT_EQ(Eval("return Tools.Three(1, false, nil, 4)"), "1 false c");
-    // Enums are numbers: `Door.Gold` is 5000, and 131 combines all three flags of `Sides`.
-    EXPECT_EQ(Eval("return theDoor:Paint(1), theDoor:Paint(Door.Gold), Tools.EchoSides(131), Tools.EchoSides(0)"),
-              "1 5000 131 0");
+
+    // Numbers are accepted as enumerators: `Door.Gold` is 5000, and 131 combines all three flags of `Sides`.
+    ExpectValues({{"theDoor:Paint(1)", "1"},
+                  {"theDoor:Paint(Door.Gold)", "5000"},
+                  {"Tools.EchoSides(131)", "131"},
+                  {"Tools.EchoSides(0)", "0"}});
 }
 
 TEST_F(ScriptExportTest, UnexportedClassHasMembersOfExportedBases) {
+    // The class `Gate` isn't exported, but its base class `Door` is.
     Gate& gate = SceneObject::Create("Gate").AddComponent<Gate>();
     SetGlobal("gate", &gate);
-    EXPECT_EQ(Eval("gate:Open(4) return gate.gameObject.name, gate.label, Tools.Nearest(gate), Util.GetFullPath(gate)"),
-              "Gate door door Gate");
+    Eval("gate:Open(4)");
     EXPECT_EQ(gate.Width(), 4);
+    ExpectValues({{"gate.gameObject.name", "Gate"}, {"gate.label", "door"}, {"Util.GetFullPath(gate)", "Gate"}});
+    EXPECT_EQ(Eval("return Tools.Nearest(gate)"), "door")
+        << "should prefer the overload for `Door` to the one for `Component`, which is a more distant base class";
     EXPECT_EQ(gate.coats, Painted().coats) << "the script should not write to the other base class";
 }
 
@@ -249,20 +273,27 @@ TEST_F(ScriptExportTest, CallbackReceivesReferenceAsSameHandle) {
 }
 
 TEST_F(ScriptExportTest, ChangesListsAndMapsInPlace) {
-    EXPECT_EQ(Eval("Door.money[2] = 5 return #Door.money, Door.money[0], Door.money[4]"), "3 nil nil");
+    // An array with three items, which are -1 at first.
+    Eval("Door.money[2] = 5");
+    ExpectValues({{"#Door.money", "3"}, {"Door.money[0]", "nil"}, {"Door.money[4]", "nil"}});
     EXPECT_TRUE((Runtime::State<Shared>().money == std::array{-1, 5, -1}));
 
-    EXPECT_EQ(Eval("guests = theDoor.guests theDoor.guests = {'a', 'b'} guests[3] = 'c' Util.ListAdd(guests, 'd') "
-                   "Util.ListRemove(guests, 'b') Tools.Reverse(guests) "
-                   "local text = '' for i, name in ipairs(guests) do text = text .. i .. name end return text"),
-              "1d2c3a");
+    // A list.
+    Eval(
+        "guests = theDoor.guests theDoor.guests = {'a', 'b'} guests[3] = 'c' Util.ListAdd(guests, 'd') "
+        "Util.ListRemove(guests, 'b') Tools.Reverse(guests)");
     EXPECT_TRUE((door->guests == std::vector<std::string>{"d", "c", "a"}));
+    EXPECT_EQ(Eval("local lines = {} for i, name in ipairs(guests) do lines[i] = i .. ': ' .. name end "
+                   "return table.concat(lines, ', ')"),
+              "1: d, 2: c, 3: a");
 
-    EXPECT_EQ(Eval("local codes = theDoor.codes codes.a = {1} codes.b = {2, 3} codes.c = {} codes.c = nil "
-                   "local sum = 0 for key, list in pairs(codes) do sum = sum + #list codes.a = codes.a end "
-                   "return sum, #codes, codes.c, ToTable(codes).b[2]"),
-              "3 2 nil 3");
+    // A map of lists.
+    Eval("codes = theDoor.codes codes.a = {1} codes.b = {2, 3} codes.c = {} codes.c = nil");
     EXPECT_EQ(door->codes.at("b").at(0), 2);
+    ExpectValues({{"#codes", "2"}, {"codes.c", "nil"}, {"ToTable(codes).b[2]", "3"}});
+    EXPECT_EQ(Eval("local sum = 0 for _, list in pairs(codes) do sum = sum + #list codes.a = codes.a end return sum"),
+              "3")
+        << "a loop should visit both lists, although it changes the map";
 
     door->Object().DestroyImmediate();
     EXPECT_EQ(Eval("return guests[1]"), "Eval:1: container: container is gone");

@@ -91,10 +91,10 @@ void StartBattle(std::string_view data) {
         .SwitchToStage(Runtime::State<GlobalConst>().BattleStage,
                        {scene->scene_path, room->sceneId, room->gameMode, room->weatherId});
 
-    if (!isNew) return;
+    if (!isNew) return;  // Keep the values of the running battle.
     if (auto* items = CollectableItemManager::Instance()) items->Init();
     PVE2GamePlayConstant::InitFromGameConfig();
-    BattleValues().alterBulletCnt = 0;
+    BattleValues().alterBulletCnt = 0;  // Number of visible effects below missiles that are being charged.
 }
 
 void EnterBattle(const std::string& scene, const std::vector<std::string>& resPaths,
@@ -153,6 +153,7 @@ void EnableFightCamera(bool enable) {
         pans.front()->SetEnabled(true);
 }
 
+// Scripts call these functions as `Util.StartBattle`, `Util.EnterBattle` and so on.
 SCRIPT_TABLE(Util) {
     exports.Function<&StartBattle>();
     exports.Function<[](const std::string& scene, const std::optional<std::vector<std::string>>& resPaths,

@@ -52,6 +52,8 @@ void FailAutoplay(const std::string& why) {
 
 }  // namespace
 
+// Scripts call these functions as `Util.GetSkillDesc` and so on, and can read and write the fields of the game's state,
+// such as `Util.MoneyNum`.
 SCRIPT_TABLE(Util) {
     exports.Function<&GetSkillDesc>();
     exports.Function<&GetSkillParams>();

@@ -188,6 +188,7 @@ bool IsForceTutorialFinished() {
     return scripts && scripts->InvokeLuaFunction<bool>("TutorialDataCenter.IsForceTutFinished");
 }
 
+// Scripts call these functions as `Util.IsEditor`, `Util.GetSafeArea` and so on.
 SCRIPT_TABLE(Util) {
     // Scripts ask whether this is a special build, such as a test version. There are no special builds of this game.
     for (const char* flag : {"IsDevelopVersion", "IsExternalDefine", "IsWeekVersion", "IsCheckVersion", "IsTestVersion",

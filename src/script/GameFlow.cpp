@@ -136,6 +136,8 @@ void CheckVersionUpdate() {
     if (auto* runner = Manager::Get<CoroutineManager>()) runner->StartCoroutine(CompareVersions());
 }
 
+// Scripts call these functions as `Util.BackToLobby` and so on, and can access the field `bFirstOnLobby` of the game's
+// `FlowState` as `Util.bFirstOnLobby`.
 SCRIPT_TABLE(Util) {
     exports.Function<&OnLoginLobby>();
     exports.Function<&BackToLogin>();

@@ -52,6 +52,8 @@ SCRIPT_CLASS(SimpleEntity) {
     exports.Property<&SimpleEntity::actorId>();
 }
 
+// Scripts call these functions as `Util.GetModel`, `Util.LoadPrefab` and so on. `Overload` selects one of several C++
+// functions with the same name.
 SCRIPT_TABLE(Util) {
     // Models of actors that windows show.
     exports.Function<&GetModel>();

@@ -89,7 +89,9 @@ void PlayGuideCG(const ScriptFunction& fun) {
 
 }  // namespace
 
+// Scripts call these functions as `Util.ShowAlert`, `Util.InitWebView` and so on.
 SCRIPT_TABLE(Util) {
+    // With arguments for a second button, `Util.ShowAlert` calls `ShowChoice`.
     exports.Function<&ShowAlert>();
     exports.Function<&ShowChoice>("ShowAlert");
     exports.Function<&InitWebView>();

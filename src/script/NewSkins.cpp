@@ -85,6 +85,7 @@ std::string ShowNewDataKey() {
 // means that the player has seen skin 1005, but not skin 1006, and that both have type 3.
 void GetShowNewData() {
     SkinMarkers& markers = OwnMarkers();
+    // `showNewDataString` is the text from which the markers were loaded.
     const bool isLoaded = markers.showNewDataString && !markers.showNewDataString->empty();
     if (isLoaded) return;
 
@@ -134,6 +135,7 @@ bool IsShowNewTips(int32_t skinID, int32_t typeID) {
     const std::string skin = std::to_string(skinID);
     if (const std::string* flag = markers.isSkinIDShowDic.Find(skin)) return *flag == alreadyShow;
 
+    // The skin is new. Despite its name, `doNotShow` is the flag of a skin that the player hasn't seen yet.
     markers.isSkinIDShowDic[skin] = doNotShow;
     markers.skinIDAndTypeDic[skin] = std::to_string(typeID);
     return false;
@@ -154,6 +156,7 @@ bool IsTypeShowNewTips(int32_t actorItemID, int32_t typeID) {
     });
 }
 
+// Scripts call these functions as `Util.GetShowNewData` and so on.
 SCRIPT_TABLE(Util) {
     exports.Function<&GetShowNewData>();
     exports.Function<&SaveShowNewData>();

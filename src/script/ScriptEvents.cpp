@@ -67,6 +67,7 @@ std::shared_ptr<EvtParam> GetEventParam() {
 
 }  // namespace
 
+// The parameters of an event, which scripts can read and write under the same names.
 SCRIPT_CLASS(EvtParam) {
     exports.Property<&EvtParam::bParam>();
     exports.Property<&EvtParam::iParam>();

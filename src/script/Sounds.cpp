@@ -16,6 +16,8 @@ AudioManager& Sounds() {
 
 }  // namespace
 
+// Scripts call these functions as `Util.PlaySoundByClipID` and so on. `Defaults` contains the values of the last
+// arguments, which a script may omit.
 SCRIPT_TABLE(Util) {
     exports
         .Function<[](int32_t clipID, bool bSingle, bool bLoop) {

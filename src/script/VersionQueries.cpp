@@ -123,6 +123,7 @@ void PingIP(const std::string& ip, int32_t timeout, const TextCallback& callback
     if (auto* probes = Manager::Get<PingIPAddressManager>()) probes->Ping(ip, timeout, callback);
 }
 
+// Scripts call these functions as `Util.GetServerInfo`, `Util.PingIP` and so on.
 SCRIPT_TABLE(Util) {
     exports.Function<&GetServerInfo>();
     exports.Function<&GetBBSUrl>();

@@ -33,6 +33,7 @@ SCRIPT_TABLE(AppParams) {
     exports.Property<&AppParams::IsDebug>();
 }
 
+// Scripts get the object as `WordSearch.Instance`, and call its methods under their C++ names.
 SCRIPT_CLASS(WordSearch) {
     exports.Property<[]() -> auto& { return WordSearch::Instance(); }>("Instance");
     exports.Property<&WordSearch::bOpenCheckDirty>();

@@ -45,6 +45,7 @@ SCRIPT_TABLE(_G) {
     exports.RawFunction("ToTable", &ToTable);
 }
 
+// The members of `SceneObject` that scripts can use. They have their C++ names unless another one is given.
 SCRIPT_CLASS(SceneObject) {
     exports.Function<[](const std::string& name, Transform* parent) { return &SceneObject::Create(name, parent); }>(
         "Create");
@@ -67,6 +68,7 @@ SCRIPT_CLASS(Component) {
     exports.Property<&Component::Enabled, &Component::SetEnabled>("enabled");
 }
 
+// The members of `Transform` that scripts can use. They have their C++ names unless another one is given.
 SCRIPT_CLASS(Transform) {
     ExportPartOfObject(exports);
     // Scripts can use the members of a `RectTransform` on its transform, because both are one object for them.

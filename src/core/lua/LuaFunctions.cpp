@@ -69,6 +69,8 @@ std::string SearchLuaPath(const std::string& fileName) {
     return candidate;
 }
 
+// Scripts call these functions as `Util.CallMethod`, `Util.WrapLuaFunction` and so on. A lambda needs a name, the
+// others keep their C++ names.
 SCRIPT_TABLE(Util) {
     // Returns a list of the results, or nil if there are none.
     exports.Function<[](const std::string& module, const std::string& func, const ScriptValues& args) {

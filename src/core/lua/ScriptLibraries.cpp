@@ -209,11 +209,11 @@ int Resume(lua_State* lua) {
     return CallWithDepthLimit(lua, [lua] {
         const int arguments = lua_gettop(lua) - 1;
         const bool fine = ResumeRoutine(lua, lua_tothread(lua, 1), arguments);
-        // The results or the error are above the coroutine on the stack. Replace the coroutine with `fine`.
+        // The stack now contains the coroutine, followed by its results or the error. Replace the coroutine with
+        // `fine`, and return everything.
         lua_pushboolean(lua, fine);
         lua_replace(lua, 1);
-        constexpr int kFlagAndError = 2;
-        return fine ? lua_gettop(lua) : kFlagAndError;
+        return lua_gettop(lua);
     });
 }
 
@@ -249,9 +249,9 @@ void ScriptState::OpenLibraries() {
     }
     OpenPatterns(mMain);
 
-    // Run `kRestrict`, whose first line assigns these arguments to local variables. Those made by `MakeReplacement`
-    // take a library function and return its replacement.
-    Load(kRestrict, "=libraries").Reference()->Push(Stack());
+    // Run the script `kRestrict`, which removes unsafe functions from the libraries, and replaces others with the help
+    // of these arguments. Those made by `MakeReplacement` take a library function and return its replacement.
+    Load(kRestrict, "=libraries").Reference()->Push(Stack());  // Push the script as a function.
     const lua_CFunction helpers[] = {
         &PrintLine,                      // print_line
         &LoadScript,                     // load_script

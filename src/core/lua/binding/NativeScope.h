@@ -70,7 +70,7 @@ int CallNative(lua_State* lua, Name&& nameForErrors, Body&& body) {
     } catch (const std::exception& error) {
         PushError(lua, nameForErrors(), error.what());
     }
-    // See `RaiseError` for why this isn't in the `catch` block.
+    // This never returns. In the `catch` block, it would leak the exception.
     RaiseError(lua);
 }
 
@@ -84,7 +84,7 @@ int CallWithDepthLimit(lua_State* lua, Body&& body) {
     } catch (const std::exception& error) {
         PushError(lua, "a library function", error.what());
     }
-    // See `RaiseError` for why this isn't in the `catch` block.
+    // This never returns. In the `catch` block, it would leak the exception.
     RaiseError(lua);
 }
 

@@ -77,7 +77,9 @@ struct ScriptContainerOf;
 /// changes to it would be lost.
 template <class T>
 void PushReadOnlyCopy(ScriptStack stack, const T& value) {
+    // `Own` returns a reference that deletes the copy when scripts no longer use it.
     if constexpr (ScriptContainerType<T>) {
+        // A list or map. The last argument says how scripts access its items.
         PushContainer(stack, ScriptObject::Own(new const T(value)), ScriptContainerOf<T>::kContainer);
     } else if constexpr (ScriptClassType<T> && !PassedByAddress<T>) {
         PushObject(stack, ScriptObject::Own(new const T(value)));
@@ -120,12 +122,14 @@ struct ScriptContainerOf {
         } else {
             // False for an array, whose length is fixed.
             constexpr bool kCanResize = requires { items.pop_back(); };
+            // This throws an error if the script's index is out of range.
             [[maybe_unused]] const auto change = ScriptContainer::CheckChange(stack, items.size(), kCanResize);
             if constexpr (kCanResize) {
                 using Change = ScriptContainer::Change;
                 if (change == Change::RemoveLast) return items.pop_back();
                 if (change == Change::Append) return items.push_back(ScriptType<Item>::Read(stack, kValue));
             }
+            // Replace an existing item.
             const std::optional<size_t> index = ScriptContainer::IndexOf(stack, items.size());
             items[*index] = ScriptType<Item>::Read(stack, kValue);
         }
@@ -147,6 +151,7 @@ void PushVariable(ScriptStack stack, [[maybe_unused]] const ScriptObject& owner,
     T* value = static_cast<T*>(address);
     // `Member` returns a reference that is valid as long as the owner exists.
     if constexpr (ScriptContainerType<T>) {
+        // A list or map. The last argument says how scripts access its items.
         PushContainer(stack, owner.Member(value), ScriptContainerOf<std::remove_const_t<T>>::kContainer);
     } else if constexpr (ScriptClassType<T> && !std::is_base_of_v<Tracked, T>) {
         PushObject(stack, owner.Member(value));

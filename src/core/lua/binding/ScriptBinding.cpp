@@ -162,7 +162,7 @@ int WriteMember(lua_State* lua) {
 
         const bool addsFunction = stack.TypeOf(1) == ScriptStack::Type::Table && lua_isfunction(lua, 3);
         if (!addsFunction) throw Error("there is no such field");
-        stack.SetPair(1);
+        stack.SetPair(1);  // Stores the last two arguments, the name and the function, in the table of the class.
         return 0;
     });
 }
@@ -239,7 +239,8 @@ int CallNativeFunction(lua_State* lua) {
     });
 }
 
-/// Adds a function to the table on top of the stack. The function can read `upvalue` as its first upvalue.
+/// Adds a function to the table on top of the stack, which stays there. The function can read `upvalue` as its first
+/// upvalue.
 void SetClosure(lua_State* lua, const char* name, lua_CFunction function, const void* upvalue) {
     lua_pushlightuserdata(lua, const_cast<void*>(upvalue));
     lua_pushcclosure(lua, function, 1);
@@ -252,8 +253,7 @@ void ProtectMetatable(lua_State* lua) {
     lua_setfield(lua, -2, "__metatable");
 }
 
-/// Replaces the table on top of the stack with its member table of this name. Creates the member if necessary. For
-/// example, the table of the class "Door.Lock" is opened by calling this for "Door", and then for "Lock".
+/// Replaces the table on top of the stack with its member table of this name. Creates the member if necessary.
 void OpenMemberTable(ScriptStack stack, const std::string& name) {
     // The comments show the top of the stack after each call. At first, it is: parent
     stack.GetField(-1, name.c_str());  // parent, member
@@ -278,10 +278,12 @@ void ScriptState::OpenClasses() {
 
 void ScriptState::CreateClassTable(const ScriptClass& type) {
     lua_State* lua = mMain;
-    // Push the table. Start with the table of all global variables.
+    // Push the table of all global variables, and replace it with the table of the class: for "Door.Lock", with the
+    // member "Door", then with the member "Lock" of that table.
     lua_pushvalue(lua, LUA_GLOBALSINDEX);
     for (const std::string_view part : SplitFields(type.name, '.')) OpenMemberTable(Stack(), std::string(part));
 
+    // Add the members to the table, which stays on top of the stack.
     for (const auto& [name, function] : type.functions) SetClosure(lua, name.c_str(), &CallExported, &function);
     for (const auto& [name, value] : type.constants) {
         lua_pushnumber(lua, value);

@@ -43,6 +43,7 @@ Fit ScriptOverload::Fits(ScriptStack stack) const {
     // Prefer an overload that needs fewer default values. This counts far less than an argument that must be converted.
     constexpr int kUsesDefault = 1;
     const int required = signature->count - static_cast<int>(defaults.size());
+    // A rating is a number of steps away from `Fit::Exact`, which is 0. Add up the steps of all arguments.
     Fit sum = Fit::Exact;
     for (int position = 1; position <= signature->count && sum < Fit::No; ++position) {
         const bool usesDefault = position > required && stack.IsNil(position);

@@ -73,8 +73,8 @@ ScriptContainer::Change ScriptContainer::CheckChange(ScriptStack stack, size_t s
 
 Fit ScriptTables::ListFits(ScriptStack stack, int position, Fit (*itemFits)(ScriptStack, int)) {
     if (MapFits(stack, position) == Fit::No) return Fit::No;
-    if (stack.IsNil(position)) return Fit::Converts;
-    // An empty list fits any type of items, but less well than a list whose first item has the right type.
+    if (stack.IsNil(position)) return Fit::Converts;  // Nil is read as an empty list.
+    // An empty table can be a list of anything. Rate it a bit worse than a list whose first item can be converted.
     constexpr Fit kEmptyListFits = Worsen(Fit::Converts, 10);
     PushAsTable(stack, position);
     stack.GetItem(-1, 1);

@@ -67,9 +67,10 @@ struct ScriptType<T> {
     static T FromNumber(double number) {
         bool isMember;
         if constexpr (ListedEnum<T>) {
+            // An enumeration of the protocol, whose schema lists the enumerators.
             isMember = number == ToInt(number) && SchemaOf(T()).Find(ToInt(number));
         } else {
-            // No schema lists the enumerators, so use those that `ScriptEnum` could find out.
+            // Any other enumeration. `ScriptEnum` explains how it knows the enumerators.
             isMember = kScriptEnum<T>.Has(number);
         }
         if (!isMember) ThrowNoMember(typeid(T), number);

@@ -84,8 +84,10 @@ private:
     static consteval ScriptProperty OfObject() {
         using Member = decltype(kMember);
         constexpr bool kIsField = std::is_member_object_pointer_v<Member>;
+        // True for a method such as `&Door::Width`, and for a lambda such as `[](Door& door) { ... }`.
         constexpr bool kTakesObject = std::is_member_pointer_v<Member> || requires(Class& object) { kMember(object); };
         if constexpr (kIsField) {
+            // `locate` returns the address of the field in an object, and `accessor` reads and writes it there.
             return {.owner = &typeid(Class),
                     .accessor = &kScriptAccessor<std::remove_reference_t<decltype(std::declval<Class&>().*kMember)>>,
                     .locate = [](void* object) -> const void* { return &(static_cast<Class*>(object)->*kMember); }};

@@ -143,8 +143,9 @@ void ScriptState::OpenVectorTypes() {
     }
 }
 
-// Where a C++ function is overloaded, a lambda or `Overload` selects one version. Methods and operators always need a
-// lambda: scripts pass vectors as tables, and a method can only be called on an object.
+// Functions of the script tables `Vector3`, `Quaternion` and `Color`. Where a C++ function is overloaded, a lambda or
+// `Overload` selects one version. Methods and operators always need a lambda: scripts pass vectors as tables, and a
+// method can only be called on an object.
 
 SCRIPT_TABLE(Vector3) {
     exports.Function<[](const Vector3& a, const Vector3& b) { return Angle(a, b); }>("Angle");
@@ -157,6 +158,8 @@ SCRIPT_TABLE(Vector4) {
     exports.Function<[](const Vector4& a, const Vector4& b) { return a == b; }>("__eq");
 }
 
+// Functions whose names begin with "__" are operators: the interpreter calls "__mul" for `a * b`. If there are several
+// with the same name, it calls the one that fits the types of the operands.
 SCRIPT_TABLE(Quaternion) {
     exports.Function<[](const Quaternion& a, const Quaternion& b) { return a * b; }>("__mul");
     exports.Function<[](const Quaternion& a, const Vector3& v) { return a * v; }>("__mul");

@@ -157,6 +157,7 @@ void ScriptState::Interrupt(lua_State* lua, lua_Debug*) {
 
 void* ScriptState::Allocate(void* data, void* block, size_t oldSize, size_t newSize) {
     auto& state = *static_cast<ScriptState*>(data);
+    // `oldSize` is 0 for a new block, and `newSize` is 0 if the block is to be freed.
     const int64_t bytes = state.mBytes + int64_t(newSize) - int64_t(oldSize);
     // Only fail while a script is running. Native code must always be able to push its values.
     if (newSize > oldSize && bytes > state.mSettings.maxMemory && state.mWatchdog.InScript()) {

@@ -129,7 +129,8 @@ protected:
         using Member = decltype(kMember);
         constexpr bool kPointsToVariable = std::is_pointer_v<Member> && std::is_object_v<std::remove_pointer_t<Member>>;
         if constexpr (kPointsToVariable) {
-            // Such as `&Door::count`.
+            // Such as `&Door::count`. `locate` returns the variable's address, and `accessor` reads and writes it
+            // there.
             return {.accessor = &kScriptAccessor<std::remove_pointer_t<Member>>,
                     .locate = [](void*) -> const void* { return kMember; }};
         } else if constexpr (kIsVariable<decltype(kMember())>) {

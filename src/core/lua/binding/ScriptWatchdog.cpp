@@ -49,8 +49,11 @@ void ScriptWatchdog::Stop() {
 
 void ScriptWatchdog::Start(float limit, const Delegate<void()>& interrupt) {
     mWatcher = std::make_unique<Watcher>();
+    // A call times out once `kMaxChecks` checks have found it running a script, so this many must fit into the limit.
     mWatcher->pause = std::chrono::duration<float>(limit / kMaxChecks);
     mWatcher->interrupt = interrupt;
+
+    // On its own thread, call `Check` after each pause until `Stop` is called.
     mWatcher->thread = std::thread([this] {
         std::unique_lock guard(mWatcher->lock);
         while (!mWatcher->wake.wait_for(guard, mWatcher->pause, [this] { return mWatcher->stopped; })) Check();
@@ -58,7 +61,8 @@ void ScriptWatchdog::Start(float limit, const Delegate<void()>& interrupt) {
 }
 
 // Runs regularly on the watchdog's own thread. In the meantime, the main thread changes `mCall` when a call begins or
-// ends, and sets `mHasRun` when a script runs.
+// ends, and sets `mHasRun` when a script runs. If it does so during this function, the call may time out one check
+// earlier or later, which doesn't matter.
 void ScriptWatchdog::Check() {
     const uint32_t call = mCall;
     if (call != mWatcher->call) mWatcher->checks = 0;

@@ -13,7 +13,8 @@ using ::testing::ElementsAre;
 
 namespace {
 
-/// Records its calls, then runs `reaction`, which a test may set.
+/// Records its calls, then runs `reaction`, which a test may set. "a7" means that the listener "a" has received an
+/// event with the number 7 (see `Numbered`).
 struct TestListener : Tracked {
     TestListener(std::string ownName, std::vector<std::string>& calls) : name(std::move(ownName)), trace(calls) {}
 
@@ -44,6 +45,7 @@ struct Buyer : Tracked {
     std::vector<Offer> heard;
 };
 
+/// Returns event parameters that contain this number.
 EvtParam* Numbered(int number) {
     EvtParam* param = EventManager::GetEventParam();
     param->iParam = number;
@@ -78,16 +80,19 @@ TEST(EventDefine, KeepsNamesAndNumbers) {
 TEST_F(EventManagerTest, CallsHandlersInOrderOfRegistration) {
     events.AddListen(kEvent, b.Handler());
     events.AddListen(kEvent, a.Handler());
-    events.AddListen(kEvent, a.Handler());
-    events.AddListen(kEvent, a.Handler(), &c);
+    events.AddListen(kEvent, a.Handler());      // Already added, so this has no effect.
+    events.AddListen(kEvent, a.Handler(), &c);  // Another owner, so this handler is called as well.
     events.AddListen(kEvent, EventDelegate::Bind<&TestListener::OnEventAgain>(&a));
     events.AddListen(kEvent + 1, c.Handler());
     events.Dispatch(kEvent, Numbered(7));
     EXPECT_THAT(Taken(), ElementsAre("b7", "a7", "a7", "a too"));
 
+    // Only removes the first of the two equal handlers.
     events.RemoveListen(kEvent, a.Handler());
     events.Dispatch(kEvent);
     EXPECT_THAT(Taken(), ElementsAre("b", "a", "a too"));
+
+    // Removes all handlers.
     events.RemoveListen(kEvent);
     events.Dispatch(kEvent);
     EXPECT_TRUE(Taken().empty());
@@ -115,10 +120,12 @@ TEST_F(EventManagerTest, HandlersMayChangeListDuringDispatch) {
         events.AddListen(kEvent, d.Handler());
         events.Dispatch(kEvent, Numbered(2));
     };
-    // The listener A dispatches event 2 while it handles event 1, so the others receive event 2 first.
+    // While "a" handles event 1, it removes itself and "b", adds "d", and dispatches event 2. The others receive event
+    // 2 first, and then event 1.
     events.Dispatch(kEvent, Numbered(1));
     EXPECT_THAT(Taken(), ElementsAre("a1", "c2", "d2", "c1", "d1"));
 
+    // After `Terminate`, no handler is called any more, not even "d" for event 3.
     c.reaction = [&] { events.Terminate(); };
     events.Dispatch(kEvent, Numbered(3));
     events.AddListen(kEvent, a.Handler());
@@ -127,19 +134,22 @@ TEST_F(EventManagerTest, HandlersMayChangeListDuringDispatch) {
 }
 
 TEST_F(EventManagerTest, RejectsParametersReturnedTwice) {
+    // `Dispatch` returns the parameters to their pool, even if a handler throws.
     EvtParam* param = Numbered(5);
     param->sParam = "text";
     param->oParam = &a;
     events.AddListen(kEvent, a.Handler());
     a.reaction = [] { throw Error("broken handler"); };
     EXPECT_THROW(events.Dispatch(kEvent, param), Error);
-    EXPECT_FALSE(EventManager::PushEventParam(param));
+    EXPECT_FALSE(EventManager::PushEventParam(param)) << "should already be in the pool";
 
+    // The pool lends the same object again, but cleared, and only once.
     EvtParam* again = EventManager::GetEventParam();
     EXPECT_EQ(again, param);
     EXPECT_TRUE(again->iParam == 0 && again->sParam.empty() && !again->oParam.has_value());
     EXPECT_NE(EventManager::GetEventParam(), again);
 
+    // Copying parameters doesn't copy whether they are in the pool.
     EvtParam* copy = EventManager::GetEventParam();
     *copy = *again;
     EXPECT_TRUE(EventManager::PushEventParam(copy));
@@ -177,10 +187,12 @@ protected:
 };
 
 TEST_F(MassEventManagerTest, HasHandlersOnlyDuringBattle) {
+    // Before the battle.
     bus.Subscribe(kMassEvent, a.Handler());
     EXPECT_THAT(TakeErrors(), ElementsAre("Event Pool Must Init First!!!! Quillory_ECS_UI_DamageInfo"));
     Publish(1);
 
+    // During the battle. `kEvent` doesn't belong to this manager. Handlers can be added twice.
     bus.InitObjectPool(100, 128);
     bus.Subscribe(kEvent, a.Handler());
     EXPECT_THAT(TakeErrors(), ElementsAre("Event Pool Must Init First!!!! Quillory_ECS_UI_HpChange"));
@@ -192,6 +204,7 @@ TEST_F(MassEventManagerTest, HasHandlersOnlyDuringBattle) {
     Publish(3);
     EXPECT_THAT(Taken(), ElementsAre("b2", "a2", "b2", "a3", "b3"));
 
+    // After the battle. The warnings show how many handlers were left.
     bus.ClearPool();
     EXPECT_THAT(TakeWarnings(), ElementsAre("Event Quillory_ECS_UI_PVE2DamageInfo , Active = 0",
                                             "Event Quillory_ECS_UI_DamageInfo , Active = 2",
@@ -262,10 +275,13 @@ TEST_F(MassEventManagerTest, ReturnsRecordsToPoolOnException) {
 
 TEST_F(MassEventManagerTest, ScriptsReadRecordFieldsAsParameters) {
     SceneObject::Create("Entry").AddComponent<SimpleMgrContainer>().RegisterManager(events, "global");
+    // A handler that takes the record. Adding it again has no effect.
     Buyer buyer;
     Subscriptions heard;
     heard.Listen(Offer::kEvent, Bind<&Buyer::OnOffer>(&buyer));
     heard.Listen(Offer::kEvent, Bind<&Buyer::OnOffer>(&buyer));
+    // A handler that reads the parameters, as scripts do. `Offer` stores `buyer` in `iParam2`, and `isOpen` in
+    // `bParam`.
     events.AddListen(Offer::kEvent,
                      {&a, [&](const Event& event) {
                           trace.push_back(Format("{0} {1}", ParamOf(event).iParam2, ParamOf(event).bParam));

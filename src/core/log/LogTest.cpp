@@ -23,10 +23,14 @@ protected:
         Folders::SetApplicationData(folder + "/installed");
     }
 
+    /// Starts the `OutLog`, and records the errors that it posts. If `fails` is set, posting logs another error.
     void Report() {
         Runtime::State<CoreServices>().telemetry = [this](int event, const std::string& tag,
                                                           const TelemetryProperties& all) {
-            posts.push_back(Format("{0} {1} {2}", event, tag, all.at("logString")));
+            constexpr int kErrorEvent = 43;
+            EXPECT_EQ(event, kErrorEvent);
+            EXPECT_EQ(tag, "Error");
+            posts.push_back(all.at("logString"));
             if (fails) Debug::LogError("while posting");
         };
         SceneObject::Create("Launcher").AddComponent<OutLog>();
@@ -43,13 +47,14 @@ TEST_F(LogTest, WritesOneFilePerMinuteIfEnabled) {
     EXPECT_FALSE(Files::FolderExists(folder + "/Log"));
     Settings::Set("log-file", "yes");
     LogManager::Log("é");
-    clock.Advance(1.5);
+    clock.Advance(1.5);  // The next minute begins.
     LogManager::Log("b");
     EXPECT_THAT(Files::List(folder + "/Log"), ElementsAre("2024-03-05 9_07_A_B 7.txt", "2024-03-05 9_08_A_B 7.txt"));
     // "0:\t***é\n" in UTF-16.
     const std::string line("0\0:\0\t\0*\0*\0*\0\xE9\0\n\0", 16);
     EXPECT_EQ(Files::Read(folder + "/Log/2024-03-05 9_07_A_B 7.txt"), line);
 
+    // The `GameCoreLogHandler` writes to the same file.
     GameCoreLogHandler handler;
     handler.LogFormat(LogLevel::Warning, &SceneObject::Create("Hero"), "{0} left", 3);
     handler.LogException(Error("lost"), nullptr);
@@ -74,8 +79,8 @@ TEST_F(LogTest, ReportsEachErrorOnce) {
     Debug::LogError("error");
     Debug::LogError("error");
     Debug::LogException(Error("error"), "Here");
-    // 43 is the telemetry event for errors. The exception is posted although an error has the same text.
-    EXPECT_THAT(posts, ElementsAre("43 Error error", "43 Error error"));
+    EXPECT_THAT(posts, ElementsAre("error", "error"))
+        << "should post the two equal errors once, and then the exception, whose stack trace differs";
 
     fails = true;
     Debug::LogError("other");

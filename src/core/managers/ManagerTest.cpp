@@ -11,9 +11,15 @@ using ::testing::ElementsAre;
 
 namespace {
 
+/// The calls that the managers below have received, such as "a init". A test can choose a manager, such as "b", that
+/// behaves differently.
 struct Trace {
     std::vector<std::string> calls;
-    std::string refuses, throws;
+    /// The functions of this manager return false.
+    std::string refuses;
+    /// The functions of this manager throw.
+    std::string throws;
+    /// Called once, by the manager that `refuses`.
     std::function<void()> reaction;
 
     static std::vector<std::string> Taken() { return std::exchange(Runtime::State<Trace>().calls, {}); }
@@ -80,6 +86,7 @@ TEST_F(ManagerTest, StartsTicksAndEndsGroupsInOrder) {
 }
 
 TEST_F(ManagerTest, FindsActiveManagersBeforeWaitingOnes) {
+    // A manager can be found by its class or by the name of its class, even before it is active.
     Manager::RegisterManager<SoundManager>("global");
     auto* waiting = Manager::Get<SoundManager>();
     ASSERT_NE(waiting, nullptr);
@@ -87,12 +94,14 @@ TEST_F(ManagerTest, FindsActiveManagersBeforeWaitingOnes) {
     EXPECT_EQ(Manager::Get("Common.SoundManager"), nullptr);
     EXPECT_EQ(Manager::Get("Manager"), nullptr);
 
+    // It can also be found by an interface. `A` and `B` both have this one.
     Manager::RegisterManager<A>("late");
     Manager::RegisterManager<B>("early");
     EXPECT_EQ(Manager::Get<ITickable>(), Manager::Get<A>());
     Manager::Init("early");
-    EXPECT_EQ(Manager::Get<ITickable>(), Manager::Get<B>());
+    EXPECT_EQ(Manager::Get<ITickable>(), Manager::Get<B>()) << "should prefer the active manager";
 
+    // Only managers that aren't active yet can be unregistered.
     Trace::Taken();
     Manager::UnRegisterManager<B>("early");
     Manager::UnRegisterManager<A>("late");
@@ -110,11 +119,14 @@ TEST_F(ManagerTest, DropsAllManagersIfOneFailsToStart) {
     Runtime::State<Trace>().refuses = "b";
     EXPECT_FALSE(Manager::Init());
     EXPECT_THAT(TakeErrors(), ElementsAre("Manager Plain<(char)98> failed to start"));
+
+    // No manager is left, so none is called any more.
     EXPECT_TRUE(Manager::Init());
     RunFrames(1);
     Manager::Terminate();
     EXPECT_THAT(Trace::Taken(), ElementsAre("a init", "b init"));
 
+    // A manager whose constructor throws isn't registered at all.
     Manager::RegisterManager<Unmakable>("global");
     EXPECT_THAT(TakeErrors(), ElementsAre("no memory", "Can't create manager of Unmakable, register failed."));
 }
@@ -138,7 +150,8 @@ TEST_F(ManagerTest, OtherManagersContinueIfOneThrows) {
 TEST_F(ManagerTest, StartsManagersRegisteredDuringInit) {
     Manager::RegisterManager<A>("global");
     Manager::RegisterManager<B>("later");
-    // `refuses` selects the manager that runs `reaction`. The reaction clears it, so that B starts after all.
+    // While B starts, it registers C. (`refuses` selects the manager that runs `reaction`. The reaction clears it, so
+    // that B starts after all.)
     Runtime::State<Trace>().refuses = "b";
     Runtime::State<Trace>().reaction = [] {
         Manager::RegisterManager<C>("global");

@@ -61,11 +61,12 @@ TEST_F(ProfilerTest, CountsRunsAboveThreeMilliseconds) {
 }
 
 TEST_F(ProfilerTest, ReportsAndResetsInsideRunningScope) {
+    // Report and reset the profilers while "A" is running. "Idle" hasn't measured anything, so it isn't listed.
     {
         const auto a = ProfilerFactory::GetAndStartProfiler("A");
         Pass(4);
         ProfilerFactory::GetProfiler("Idle");
-        ProfilerFactory::DumpProfilerInfo(0, true, true);
+        ProfilerFactory::DumpProfilerInfo(/*timeThresholdToLog=*/0, /*resetProfilers=*/true, /*bWriteToFile=*/true);
     }
     const std::string line =
         "Profiler A - Total: 4ms | Self - 4.00ms | Number of calls - 1 | Max Single Call - 0.00ms"
@@ -74,6 +75,8 @@ TEST_F(ProfilerTest, ReportsAndResetsInsideRunningScope) {
     EXPECT_THAT(TakeLog(), ElementsAre(line, sum));
     const std::string report = "\n" + std::string(102, '-') + "\n" + line + sum;
     EXPECT_EQ(Read("ProfilerInfoLog.txt"), report);
+
+    // After the reset, the time of a scope is still attributed to the right profiler.
     {
         const auto b = ProfilerFactory::GetAndStartProfiler("B");
         const auto a = ProfilerFactory::GetAndStartProfiler("A");
@@ -81,8 +84,8 @@ TEST_F(ProfilerTest, ReportsAndResetsInsideRunningScope) {
     }
     EXPECT_NEAR(ProfilerFactory::GetProfiler("A")->ElapsedMillisecondsSelf(), 1, 1e-6);
     EXPECT_NEAR(ProfilerFactory::GetProfiler("B")->ElapsedMillisecondsSelf(), 0, 1e-6);
-    ProfilerFactory::DumpProfilerInfo(10, false, true);
-    EXPECT_THAT(Read("ProfilerInfoLog.txt"), StartsWith(report + "\n---"));
+    ProfilerFactory::DumpProfilerInfo(/*timeThresholdToLog=*/10, /*resetProfilers=*/false, /*bWriteToFile=*/true);
+    EXPECT_THAT(Read("ProfilerInfoLog.txt"), StartsWith(report + "\n---")) << "should append the next report";
 
     ProfilerFactory::SetDoNotProfile(true);
     EXPECT_FALSE(ProfilerFactory::GetAndStartProfiler("A"));

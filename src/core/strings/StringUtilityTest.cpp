@@ -53,20 +53,26 @@ TEST_F(StringUtilityTest, ConvertsAllCharactersAndReplacesInvalidOnes) {
 TEST_F(StringUtilityTest, TreatsBuffersAsNullTerminatedStrings) {
     EXPECT_EQ(Strings::strlen("ab\0c"s), 2u);
     EXPECT_EQ(Strings::strlen("ab"), 2u);
-    EXPECT_EQ(Strings::strlen("ab;c", ';'), 2u);
+    EXPECT_EQ(Strings::strlen("ab;c", /*endFlag=*/';'), 2u);
+
+    // `strcmp` returns whether the buffers are equal up to the length of the shorter one. `{}` is a null buffer.
     EXPECT_TRUE(Strings::strcmp("abc", "abcdef"));
     EXPECT_FALSE(Strings::strcmp({}, "abc"));
-    EXPECT_EQ(Strings::UTF8BytesToString("a\xFF\0b"s), "a\uFFFD");
-    EXPECT_EQ(Strings::UTF8BytesToString("a😀😀;b", ';', true), "a□□");
 
+    // Invalid UTF-8 becomes U+FFFD. On request, characters beyond U+FFFF become boxes.
+    EXPECT_EQ(Strings::UTF8BytesToString("a\xFF\0b"s), "a\uFFFD");
+    EXPECT_EQ(Strings::UTF8BytesToString("a😀😀;b", /*endFlag=*/';', /*replaceInvalid=*/true), "a□□");
+
+    // Plain ASCII doesn't count as UTF-8.
     EXPECT_TRUE(Strings::IsUTF8("é"));
     for (const char* bytes : {"abc", "\xC3", "\x80", ""}) EXPECT_FALSE(Strings::IsUTF8(bytes)) << bytes;
 
+    // `StringToUTF8Bytes` returns the size of the whole text with its terminator. It always clears the last byte, too.
     std::array<char, 4> buffer = {'?', '?', '?', '?'};
     EXPECT_EQ(Strings::StringToUTF8Bytes("a", buffer), 2u);
     EXPECT_EQ(std::string(buffer.data(), 4), "a\0?\0"s);
     EXPECT_EQ(Strings::StringToUTF8Bytes("abcdef\0"s, buffer), 7u);
-    EXPECT_STREQ(buffer.data(), "abc");
+    EXPECT_STREQ(buffer.data(), "abc") << "should truncate the text";
 }
 
 TEST_F(StringUtilityTest, FormatsTimes) {
@@ -102,11 +108,15 @@ TEST_F(StringUtilityTest, SplitsLists) {
     EXPECT_THAT(SplitText("--a--b-c--", "--"), ElementsAre("a", "b-c"));
     EXPECT_THAT(SplitText("a|b", ""), ElementsAre("a|b"));
     EXPECT_THAT(SplitText("", "|"), ElementsAre());
+
+    // Separators inside double quotes don't count.
     EXPECT_THAT(Strings::StringSplit("a;\"b;c\";;d", ";"), ElementsAre("a", "b;c", "d"));
     EXPECT_THAT(Strings::StringSplit("a\"b|\"c|;d", ";|"), ElementsAre("ab|", "c", "d"));
-    // Invalid pairs are skipped, the last value of a key counts, and the list ends at a null character.
-    EXPECT_THAT(Strings::ByteToDictionary("1|2;3|x;1| 5 ;4||4;+6|-6\0;7|7"s),
-                UnorderedElementsAre(Pair(1, 5), Pair(6, -6)));
+
+    EXPECT_THAT(Strings::ByteToDictionary("1| 5 ;+6|-6"), UnorderedElementsAre(Pair(1, 5), Pair(6, -6)));
+    EXPECT_THAT(Strings::ByteToDictionary("1|2;1|5"), ElementsAre(Pair(1, 5))) << "the last value of a key counts";
+    EXPECT_THAT(Strings::ByteToDictionary("1|5;3|x;4||4"), ElementsAre(Pair(1, 5))) << "invalid pairs are skipped";
+    EXPECT_THAT(Strings::ByteToDictionary("1|5\0;7|7"s), ElementsAre(Pair(1, 5))) << "a null character ends the list";
     EXPECT_THAT(Strings::ByteToIntList("1||-2|"), ElementsAre(1, -2));
     EXPECT_THROW(Strings::ByteToIntList("1|99999999999"), Error);
 }
@@ -122,12 +132,16 @@ TEST_F(StringUtilityTest, TruncatesNamesToWidth) {
 
 TEST_F(StringUtilityTest, ReplacesCharactersMissingInFont) {
     Text& label = SceneObject::Create("Name").AddComponent<Text>();
-    EXPECT_EQ(Strings::GetDisplayName("a中", nullptr, 1), "a中");
+    EXPECT_EQ(Strings::GetDisplayName("a中", nullptr, /*limitNum=*/1), "a中")
+        << "should not truncate the name without a label";
     EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中", &label), "a中") << "the default font should include Chinese";
+
+    // This font has no Chinese characters, emoji or accents without a letter.
     label.SetFont(std::make_shared<Font>(Font::Faces{InstalledFonts::Open(InstalledFonts::kRegular)}));
     EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中b\n😀\u0301c", &label), "a□b\n□□c");
-    // The Chinese character becomes "□", which counts as 2, so the name has a length of 6.
-    EXPECT_EQ(Strings::GetDisplayName("ab中cd", &label, 4), "ab...");
+    // The Chinese character becomes "□", which counts as 2. "c" exceeds the limit, and the character before it is also
+    // cut off.
+    EXPECT_EQ(Strings::GetDisplayName("ab中cd", &label, /*limitNum=*/4), "ab...");
     EXPECT_TRUE(Strings::CanDisplay(u'a', &label));
     EXPECT_FALSE(Strings::CanDisplay(u'\u0301', &label));
 }
@@ -161,20 +175,24 @@ TEST_F(StringUtilityTest, ReadsKeysAndValues) {
 }
 
 TEST_F(StringUtilityTest, FillsTextBuffersWithoutAllocating) {
+    // The last argument is the maximum length. A text that is too long is an error, and leaves the buffer unchanged.
     std::string buffer = "before";
     StringHelper::ConcateNoAlloc("ab", "cd", buffer, 3);
     EXPECT_EQ(buffer, "before");
     StringHelper::ConcateNoAlloc("ab", "cd", buffer, 4);
     EXPECT_EQ(buffer, "abcd");
+
+    // `FirstOfNoAlloc` copies the text before the separator.
     EXPECT_TRUE(StringHelper::FirstOfNoAlloc("name.ext", '.', buffer, 4));
     EXPECT_EQ(buffer, "name");
     EXPECT_FALSE(StringHelper::FirstOfNoAlloc("longer.ext", '.', buffer, 4));
     EXPECT_EQ(buffer, "name");
     EXPECT_FALSE(StringHelper::FirstOfNoAlloc("name", '.', buffer, 4));
-    EXPECT_EQ(buffer, "");
-    EXPECT_TRUE(StringHelper::FirstOfNoAlloc("", '.', buffer, 4));
+    EXPECT_EQ(buffer, "") << "should be cleared if there is no separator";
+    EXPECT_TRUE(StringHelper::FirstOfNoAlloc("", '.', buffer, 4)) << "an empty text needs no separator";
     EXPECT_THAT(TakeErrors(), ElementsAre("string buffer overrun!", "string buffer overrun!"));
 
+    // `Encode` writes the length and the message ID of a frame, each with its lowest byte first.
     std::array<uint8_t, 8> head;
     StringHelper::Encode(head, 20, 0x10011);
     EXPECT_THAT(head, ElementsAre(0x14, 0, 0, 0, 0x11, 0, 1, 0));

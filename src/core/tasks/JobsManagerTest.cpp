@@ -25,6 +25,7 @@ class JobsManagerTest : public GameTest {
 protected:
     JobsManagerTest() : manager(SceneObject::Create("Entry").AddComponent<JobsManager>()) {}
 
+    /// Inserts a job. When it is completed, its name is added to the `trace`, and `reaction` is called once.
     std::shared_ptr<HeldJob> Insert(const std::string& name, Allocator allocator) {
         const auto job = std::make_shared<HeldJob>();
         auto data = manager.GetJobHandleData();
@@ -37,6 +38,7 @@ protected:
         manager.InsertJobsSchedule(std::move(data));
         return job;
     }
+    /// Runs a frame, and returns the names of the jobs that were completed in it.
     std::vector<std::string> Frame() {
         RunFrames(1);
         return std::exchange(trace, {});
@@ -119,14 +121,16 @@ TEST_F(ScheduledJobTest, ResumesCoroutineWhenJobHasFinished) {
 }
 
 TEST_F(ScheduledJobTest, CompletesAbortedJobsWithoutWaiting) {
+    // `Clear` aborts the wait: the coroutine continues, although the job is still running.
     waiter.StartCoroutine(Wait(wrapper, JobHandle(job), &resumed));
     RunFrames(1);
     wrapper->Clear();
     EXPECT_FALSE(wrapper->IsCompleted() || wrapper->GetJobHandle());
     RunFrames(1);
     EXPECT_TRUE(resumed);
-    EXPECT_FALSE(job->waited);
+    EXPECT_FALSE(job->waited) << "the game should not wait for the job";
 
+    // Destroying the disposer, which checks whether the jobs have finished, aborts the wait, too.
     const auto second = std::make_shared<HeldJob>();
     resumed = false;
     waiter.StartCoroutine(Wait(wrapper, JobHandle(second), &resumed));
@@ -134,8 +138,7 @@ TEST_F(ScheduledJobTest, CompletesAbortedJobsWithoutWaiting) {
     RunFrames(1);
     EXPECT_TRUE(resumed && !wrapper->IsCompleted());
 
-    // `Disposer().DestroyImmediate()` has destroyed the `ScheduledJobDisposer`. Scheduling another job creates a new
-    // one, which must also complete the old one's jobs.
+    // Scheduling another job creates a new disposer, which must also complete the old one's jobs.
     const auto third = std::make_shared<HeldJob>();
     resumed = false;
     waiter.StartCoroutine(Wait(wrapper, JobHandle(third), &resumed));

@@ -24,6 +24,7 @@ protected:
         return SceneObject::Create(name, parent ? &parent->GetTransform() : nullptr);
     }
 
+    // The objects below `root` are `first`, which contains `deep`, `second` and `near`.
     SceneObject& root = Make("root");
     SceneObject& first = Make("first", &root);
     SceneObject& deep = Make("same", &first);
@@ -51,8 +52,9 @@ TEST_F(SceneObjectsTest, FindsAndReplacesComponents) {
     EXPECT_EQ(Util::GetComponentInChildren(&root, "Text"), old);
     Text* added = Util::Add<Text>(&deep);
     RunFrames(1);
-    EXPECT_THAT(deep.GetComponents<Text>(), ElementsAre(added));
+    EXPECT_THAT(deep.GetComponents<Text>(), ElementsAre(added)) << "should replace the old component";
 
+    // Components can be added and found by the names of their classes. Unknown names are errors.
     Component& image = Util::AddComponent(&second, "Game", "UI.Image");
     EXPECT_EQ(&image, second.GetComponent<Image>());
     EXPECT_THROW(Util::AddComponent(&second, "Game", "Imago"), Error);
@@ -62,11 +64,12 @@ TEST_F(SceneObjectsTest, FindsAndReplacesComponents) {
     RedLamp* lamp = Util::Add<RedLamp>(&second);
     EXPECT_EQ(Util::GetComponentInChildren(&root, "Lamp"), lamp) << "should also find derived classes";
 
+    // Inactive objects are only searched on request. `GetComponentsInChildrenForLua` returns animations.
     Util::Add<Animation>(&deep);
     first.SetActive(false);
     EXPECT_EQ(Util::GetComponentInChildren(&root, "Text"), nullptr);
-    EXPECT_THAT(Util::GetComponentsInChildrenForLua(&root, false), IsEmpty());
-    EXPECT_THAT(Util::GetComponentsInChildrenForLua(&root, true), SizeIs(1));
+    EXPECT_THAT(Util::GetComponentsInChildrenForLua(&root, /*isforce=*/false), IsEmpty());
+    EXPECT_THAT(Util::GetComponentsInChildrenForLua(&root, /*isforce=*/true), SizeIs(1));
 }
 
 TEST_F(SceneObjectsTest, DestroysChildren) {

@@ -148,22 +148,27 @@ TEST_F(UtilTest, FormatsDatesInLocalTime) {
 
 TEST_F(UtilTest, StoresInt64AsBytes) {
     const auto fixed = [](uint64_t value) { return Util::Int64ToFixed64String(value); };
-    EXPECT_EQ(fixed(0x0102030405060708), "\x08\x07\x06\x05\x04\x03\x02\x01");
+    EXPECT_EQ(fixed(0x0102030405060708), "\x08\x07\x06\x05\x04\x03\x02\x01") << "should begin with the lowest byte";
     EXPECT_EQ(Util::Fixed64StringToInt64(fixed(UINT64_MAX) + "more"), UINT64_MAX);
     EXPECT_THROW(Util::Fixed64StringToInt64("1234567"), Error);
     EXPECT_EQ(Util::Fixed64StringToString(fixed(UINT64_MAX)), "-1");
     EXPECT_EQ(Util::StringToFixed64String("-1"), fixed(0));
     EXPECT_EQ(Util::StringToFixed64String(" +18446744073709551615 "), fixed(UINT64_MAX));
 
+    // A value is precise if a `double`, and so a number in a script, can represent it.
     const std::pair<uint64_t, bool> precise[] = {
         {1ull << 53, true}, {(1ull << 53) + 1, false}, {1ull << 63, true}, {UINT64_MAX, false}};
     for (const auto& [value, is] : precise) EXPECT_EQ(Util::IsFixed64StringPrecise(fixed(value)), is) << value;
 
-    EXPECT_EQ(Util::GetFinishDataTime(fixed(86'401), -1), fixed(1));
-    EXPECT_THROW(Util::GetFinishDataTime(fixed(86'399), -1), Error);
+    // `GetFinishDataTime` adds a number of days to a time, which must not be before 1970 or after 9999.
+    constexpr uint64_t kDay = 86'400, kYear = 365 * kDay;
+    EXPECT_EQ(Util::GetFinishDataTime(fixed(kDay + 1), -1), fixed(1));
+    EXPECT_THROW(Util::GetFinishDataTime(fixed(kDay - 1), -1), Error);
     EXPECT_THROW(Util::GetFinishDataTime(fixed(UINT64_MAX), 1), Error);
-    EXPECT_FALSE(Util::IsLongTimeValidWithFix64(fixed(5), fixed(5 + 31'536'000)));
-    EXPECT_TRUE(Util::IsLongTimeValidWithFix64(fixed(5), fixed(6 + 31'536'000)));
+
+    // A period is valid if it is longer than a year.
+    EXPECT_FALSE(Util::IsLongTimeValidWithFix64(fixed(5), fixed(5 + kYear)));
+    EXPECT_TRUE(Util::IsLongTimeValidWithFix64(fixed(5), fixed(6 + kYear)));
     EXPECT_FALSE(Util::IsLongTimeValid(6, 5));
 }
 
@@ -183,6 +188,7 @@ TEST_F(UtilTest, HashesAndEncodes) {
 }
 
 TEST_F(UtilTest, ConvertsNumbers) {
+    // Halves are rounded to even numbers. Numbers outside the range are errors.
     EXPECT_EQ(Util::Int(2.5), 2);
     EXPECT_EQ(Util::Int(3.5), 4);
     EXPECT_EQ(Util::Int(" -7 "), -7);
@@ -193,26 +199,34 @@ TEST_F(UtilTest, ConvertsNumbers) {
     for (const double bad : {2147483647.5, 1e300, std::nan("")}) EXPECT_THROW(Util::Int(bad), Error) << bad;
     EXPECT_THROW(Util::Long(9223372036854775808.0), Error);
     EXPECT_THROW(Util::Int("7.5"), Error);
+
+    // `Float` rounds to two decimals.
     EXPECT_EQ(Util::Float(0.125), 0.12f);
     EXPECT_EQ(Util::Float(" +1.239"), 1.24f);
     for (const char* bad : {"1,2", "+-1"}) EXPECT_THROW(Util::Float(bad), Error) << bad;
 
+    // `IsNumeric` accepts numerals in any writing system, `IsNumber` only the digits 0 to 9.
     EXPECT_FALSE(Util::IsNumeric(""));
     EXPECT_TRUE(Util::IsNumeric("1٣Ⅷ½"));
     EXPECT_FALSE(Util::IsNumeric("1.5"));
     EXPECT_TRUE(Util::IsNumber(""));
     EXPECT_FALSE(Util::IsNumber("٣"));
-    EXPECT_EQ(Util::PrintIntWithSign(0) + Util::PrintIntWithSign(7) + Util::PrintIntWithSign(-7), "-0+7-7");
+
+    EXPECT_EQ(Util::PrintIntWithSign(0), "-0");
+    EXPECT_EQ(Util::PrintIntWithSign(7), "+7");
+    EXPECT_EQ(Util::PrintIntWithSign(-7), "-7");
     EXPECT_EQ(Util::RShift(-8, 1), -4);
-    EXPECT_EQ(Util::LShift(1, 33), 2);
+    EXPECT_EQ(Util::LShift(1, 33), 1 << 1) << "should only use the lowest five bits of the second argument";
 }
 
 TEST_F(UtilTest, SplitsAndFormatsTexts) {
     EXPECT_THAT(*Util::GetSplit("--a--b-c--", "--"), ElementsAre("a", "b-c"));
-    EXPECT_EQ(Util::Uid("a_b_7"), "7");
+    EXPECT_EQ(Util::Uid("a_b_7"), "7") << "should return the text after the last underscore";
     EXPECT_EQ(Util::Uid("a7"), "a7");
-    EXPECT_EQ(Util::ReplaceStr("a\\nb/nc"), "a\nb\nc");
+    EXPECT_EQ(Util::ReplaceStr("a\\nb/nc"), "a\nb\nc") << "should replace both spellings of a line break";
     EXPECT_EQ(Util::Vector3ToString({1.0f / 3, 1e8f, -0.0f}), "(0.3333333,1E+08,0)");
+
+    // `GetText` translates a key with the given table, which is "Common" by default.
     EXPECT_EQ(Util::GetText("Key"), "Key");
     Runtime::State<CoreServices>().localText = [](const std::string& key, const std::string& table) {
         return table + "." + key;
@@ -258,6 +272,7 @@ TEST_F(UtilTest, RemovesFromListsAndShufflesThem) {
 }
 
 TEST_F(UtilTest, ComputesGeometry) {
+    // Two segments, each given by its ends, and whether they touch.
     const std::tuple<std::array<Vector2, 4>, bool> ways[] = {
         {{{{0, 0}, {2, 2}, {0, 2}, {2, 0}}}, true},  {{{{0, 0}, {2, 2}, {2, 0}, {0, 2}}}, true},
         {{{{0, 0}, {1, 0}, {2, 0}, {3, 0}}}, false}, {{{{0, 0}, {1, 1}, {1, 1}, {2, 0}}}, true},
@@ -265,10 +280,15 @@ TEST_F(UtilTest, ComputesGeometry) {
     };
     for (const auto& [p, touch] : ways) EXPECT_EQ(Util::FasterLineSegmentIntersection(p[0], p[1], p[2], p[3]), touch);
 
+    // The tolerance is relative: one millionth of the values, and nothing for 0.
     EXPECT_TRUE(Util::IsSimilarity(Vector3{1, 0, 1000}, Vector3{1.0000005f, 0, 1000.0005f}));
     EXPECT_FALSE(Util::IsSimilarity(Vector2{0, 0}, Vector2{0, 1e-7f}));
-    EXPECT_EQ(Util::WorldPositionToGrid({3.5f, -2.2f, 9}, 0, 0), 3 * 65536 + 2);
 
+    // A cell of the grid is a single number. Rows are counted downwards.
+    constexpr int32_t kColumn = 3, kRow = 2;
+    EXPECT_EQ(Util::WorldPositionToGrid({3.5f, -2.2f, 9}, 0, 0), kColumn * 65536 + kRow);
+
+    // A matrix is created from 12 values in hundredths, three for each row. With 11 values, it is the identity.
     EXPECT_EQ(Util::MatrixConstructor(std::vector<int32_t>(11))[3][3], 1);
     EXPECT_THAT(TakeErrors(), ElementsAre("Matrix Construcotr Error input is not match"));
     const auto matrix = Util::MatrixConstructor({100, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 1200});

@@ -66,6 +66,7 @@ std::string StringUtility::ReplaceCantDisplayChar(const std::string& str, const 
         unit = kBox;
         replaced = true;
     }
+    // A character with two units now has two boxes. Turn them into one.
     return replaced ? ToUtf8JoiningBoxes(units) : str;
 }
 

@@ -18,7 +18,7 @@ std::vector<std::string> StringUtility::StringSplit(std::string_view str, std::s
     bool quoted = false;
     for (const char letter : str) {
         if (letter == '"') {
-            if (quoted) endPiece();
+            if (quoted) endPiece();  // A closing quote also ends a part.
             quoted = !quoted;
         } else if (!quoted && sChars.find(letter) != sChars.npos) {
             endPiece();
@@ -30,6 +30,7 @@ std::vector<std::string> StringUtility::StringSplit(std::string_view str, std::s
     return pieces;
 }
 
+// For example, "1|2;3|4" becomes {1: 2, 3: 4}. Despite the function's name, the bytes are a text.
 std::unordered_map<int32_t, int32_t> StringUtility::ByteToDictionary(std::string_view context) {
     std::unordered_map<int32_t, int32_t> values;
     for (const std::string& pair : StringSplit(UpToTerminator(context), ";")) {

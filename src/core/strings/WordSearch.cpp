@@ -90,10 +90,11 @@ std::optional<std::string> WordSearch::Mask(const std::string& str) const {
         return std::nullopt;
     }
     std::u16string units = ToUtf16(str);
+    // For each letter of the text, without punctuation: the length of the longest banned word that ends there, or 0.
     std::vector<uint16_t> longest;
     mAutomaton->Query(Normalize(units), longest);
-    if (!MaskUnits(units, longest)) return std::nullopt;
-    return ToUtf8(units);
+    const bool anyMasked = MaskUnits(units, longest);
+    return anyMasked ? std::optional(ToUtf8(units)) : std::nullopt;
 }
 
 std::string WordSearch::Filter(const std::string& str, std::string_view) const {

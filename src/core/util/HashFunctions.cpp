@@ -45,14 +45,17 @@ std::string Util::Encode(std::string_view message) {
 std::string Util::Decode(std::string_view message) {
     std::string text(message);
     std::erase_if(text, [](char sign) { return sign == ' ' || sign == '\t' || sign == '\n' || sign == '\r'; });
-    const size_t filled = std::min(text.find('='), text.size());
-    const size_t filling = text.size() - filled;
+    // Four characters stand for three bytes. The last group may end with one or two "=", each for a missing byte.
+    const size_t paddingStart = std::min(text.find('='), text.size());
+    const size_t padding = text.size() - paddingStart;
+    const bool hasValidLength =
+        text.size() % 4 == 0 && padding <= 2 && text.find_first_not_of('=', paddingStart) == text.npos;
     std::string bytes(text.size() / 4 * 3, '\0');
-    const bool isWhole = text.size() % 4 == 0 && filling <= 2 && text.find_first_not_of('=', filled) == text.npos;
-    if (!isWhole || Convert(EVP_DecodeBlock, bytes, text) != static_cast<int>(bytes.size())) {
+    if (!hasValidLength || Convert(EVP_DecodeBlock, bytes, text) != static_cast<int>(bytes.size())) {
         throw Error("Invalid Base64");
     }
-    bytes.resize(bytes.size() - filling);
+    // `EVP_DecodeBlock` writes a 0 for each missing byte.
+    bytes.resize(bytes.size() - padding);
     return bytes;
 }
 

@@ -80,8 +80,9 @@ private:
     /// Returns the index of the bucket with the shortest arrays that have at least the given length. The bucket may not
     /// exist.
     static size_t BucketFor(int32_t length) {
-        constexpr int32_t kMinLengthBits = std::bit_width(static_cast<uint32_t>(kMinLength)) - 1;
-        return Utilities::SelectBucketIndex(length, kMinLengthBits);
+        constexpr int32_t kBitsOfMinLength = 1;
+        static_assert(1 << kBitsOfMinLength == kMinLength);
+        return Utilities::SelectBucketIndex(length, kBitsOfMinLength);
     }
 
     struct Bucket {

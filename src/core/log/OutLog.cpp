@@ -31,7 +31,7 @@ void OutLog::HandleLog(std::string_view message, std::string_view stackTrace, Lo
     if (level != LogLevel::Error && level != LogLevel::Exception) return;
     // Ignore errors that are logged while reporting one, to avoid endless recursion.
     if (mReporting) return;
-    // Report an error only once. Intended: errors without a message are reported each time.
+    // Report each error once. Errors without a message are deliberately reported each time.
     const bool isNew = mLogs.emplace(message, stackTrace).second;
     if (!isNew && !message.empty()) return;
     const ScopedFlag reporting(mReporting);

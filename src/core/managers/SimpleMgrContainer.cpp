@@ -99,7 +99,9 @@ void SimpleMgrContainer::Terminate(const std::optional<std::string>& group) {
         if (std::ranges::find(mEnding, item.mgr) != mEnding.end()) return;
         mEnding.push_back(item.mgr);
         terminated.push_back(item.mgr);
-        if (!item.IsExpired()) CallGuarded(typeid(*item.mgr), "Terminate", [&] { item.mgr->Terminate(); });
+        // A manager that is a component may already have been destroyed with its object.
+        if (item.IsExpired()) return;
+        CallGuarded(typeid(*item.mgr), "Terminate", [&] { item.mgr->Terminate(); });
     });
     for (IManager* mgr : terminated) {
         _valids.RemoveFirst([&](const MgrItem& item) { return item.mgr == mgr; });

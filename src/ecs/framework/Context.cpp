@@ -33,7 +33,7 @@ ContextBase::ContextBase(const Config& config, ModuleBase* module, AercFactory a
     RequireRegistered(config.name, config.components);
     RequireRegistered(config.name, config.systems);
     mPools.resize(config.components.size());
-    mSystemsByComponent.resize(config.components.size());
+    mSystemGroupsByComponent.resize(config.components.size());
     mGroupsByComponent.resize(config.components.size());
     MakeSystems();
     mSystems.afterSystem = Bind<&ContextBase::ReconstructPending>(this);
@@ -44,10 +44,11 @@ ContextBase::~ContextBase() = default;
 void ContextBase::MakeSystems() {
     for (const auto& listed : mConfig.systems) {
         std::unique_ptr<ISystem> system = Make(*listed.make, listed.name);
+        // Systems that select entities are groups, too.
         if (auto* group = dynamic_cast<GroupBase*>(system.get())) {
             group->mPositionSlot = NextPositionSlot();
             mSystemGroups.push_back(group);
-            AddToLists(*group, mSystemsByComponent);
+            AddToLists(*group, mSystemGroupsByComponent);
         }
         mSystems.Add(std::move(system));
     }
@@ -104,12 +105,13 @@ GroupBase& ContextBase::FindGroup(const Matcher& matcher) {
     for (const auto& group : mGroups) {
         if (group->matcher() == matcher) return *group;
     }
-    const int slot = NextPositionSlot();
-    GroupBase& group = *mGroups.emplace_back(NewGroup(matcher));
-    group.mPositionSlot = slot;
-    for (Entity& entity : EntityRange<Entity>(mEntities)) group.HandleEntitySilently(entity);
-    AddToLists(group, mGroupsByComponent);
-    return group;
+
+    // Create the group, and add the existing entities that match.
+    std::unique_ptr<GroupBase> group = NewGroup(matcher);
+    group->mPositionSlot = NextPositionSlot();
+    for (Entity& entity : EntityRange<Entity>(mEntities)) group->HandleEntitySilently(entity);
+    AddToLists(*group, mGroupsByComponent);
+    return *mGroups.emplace_back(std::move(group));
 }
 
 void ContextBase::DestroyAllEntities() {
@@ -173,7 +175,8 @@ void ContextBase::ReconstructSystems() {
 }
 
 void ContextBase::ReconstructPending() {
-    // The running system may be one of those to reconstruct, or may be using one of the components.
+    // To reconstruct an object resets all its fields. Wait until no system is running: it may be one of those to
+    // reconstruct, or may be using one of the components.
     if (mSystems.Running()) return;
 
     // Reset the removed components, so that other entities can use them.
@@ -204,7 +207,7 @@ void ContextBase::ReconstructSystem(ISystem& system) {
     if (!group) return system.Reconstruct();
 
     // The system is also a group. Remove its members first: each of them stores its position in the group, and counts
-    // the group as an owner.
+    // the group as an owner. `EntityRange` allows this during the loop.
     for (Entity& entity : EntityRange<Entity>(*group)) {
         group->Remove(entity);
         entity.Release(group);
@@ -258,9 +261,10 @@ void ContextBase::OnEntityDestroy(Entity& entity, void (Entity::*destroy)()) {
 
 void ContextBase::OnEntityComponentAddedOrRemoved(Entity& entity, int index, IComponent* component) {
     assert(OnMainThread());
-    for (GroupBase* system : mSystemsByComponent[index]) system->HandleEntity(entity, index, component);
+    // The systems that select entities by this component come first. Each of them is updated and raises its event.
+    for (GroupBase* system : mSystemGroupsByComponent[index]) system->HandleEntity(entity, index, component);
 
-    // Update all groups before raising events, because the handlers may create new groups.
+    // Update all other groups before raising their events, because the handlers may create new groups.
     const size_t count = mGroupsByComponent[index].size();
     // `mChanges` already contains the changes of an outer call if a handler of that call has changed an entity.
     const size_t firstOwn = mChanges.size();

@@ -126,7 +126,7 @@ private:
     std::vector<std::unique_ptr<GroupBase>> mGroups;
     /// Indexed by component: those of the `mSystemGroups` and of the `mGroups` that may change when an entity gains
     /// or loses that component.
-    std::vector<GroupList> mSystemsByComponent, mGroupsByComponent;
+    std::vector<GroupList> mSystemGroupsByComponent, mGroupsByComponent;
     /// Stack of pending changes for `OnEntityComponentAddedOrRemoved`, whose calls can be nested: each call pushes its
     /// own changes, and pops them before it returns.
     std::vector<GroupBase::Change> mChanges;

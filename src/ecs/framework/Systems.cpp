@@ -38,10 +38,10 @@ void Systems::Add(std::unique_ptr<ISystem> system) {
     mAll.push_back(std::move(system));
 }
 
-template <class Phase, class Call>
-void Systems::Run(std::vector<Phase>& phase, Call&& call) {
+template <class System, class Call>
+void Systems::Run(std::vector<System>& phase, Call&& call) {
     const int battlesEndedBefore = mBattlesEnded;
-    for (Phase& system : phase) {
+    for (System& system : phase) {
         const bool hasBattleEnded = mBattlesEnded != battlesEndedBefore;
         if (hasBattleEnded) return;
         {

@@ -105,8 +105,8 @@ public:
 private:
     /// Calls `call` for each system of a phase. Calls can be nested: for example, if a system ends the battle,
     /// `TearDown` runs inside this system.
-    template <class Phase, class Call>
-    void Run(std::vector<Phase>& phase, Call&& call);
+    template <class System, class Call>
+    void Run(std::vector<System>& phase, Call&& call);
 
     int mBattlesEnded = 0;
     /// Number of systems that are running, each inside the one before it.

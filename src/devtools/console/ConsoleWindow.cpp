@@ -39,7 +39,7 @@ SceneObject& ConsoleWindow::ObjectAt(const SceneObject& from, std::string_view p
     return part->Object();
 }
 
-void ConsoleWindow::SetPage(const SceneObject& object, std::string_view controller, int page) {
+void ConsoleWindow::SetLook(const SceneObject& object, std::string_view controller, int page) {
     need(PageController::Find(object, controller), "controller in a template of the console").SetPage(page);
 }
 
@@ -58,7 +58,7 @@ void UIDebugConsoleDetail::OnShown() {
 }
 
 void UIDebugConsoleDetail::Refresh(const LogEntry& entry) {
-    SetPage(Object(), "type", static_cast<int>(entry.logType));
+    SetLook(Object(), "type", static_cast<int>(entry.logType));  // Show the icon for this type of message.
     Label& text = ComponentAt<Label>("list/item/content_text");
     text.SetText(entry.ToString());
     const float needed = text.PreferredHeight(), room = ComponentAt<RectTransform>("list").Size().y;

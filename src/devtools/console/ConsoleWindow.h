@@ -39,10 +39,9 @@ protected:
     }
 
     static SceneObject& Instantiate(const std::string& layout, Transform* parent);
-    /// Switches the look of an object, such as its colour or which of its parts are visible. The template defines the
-    /// looks, called pages, in the object's `PageController` with this name. If `page` is a flag, 0 is the look for
-    /// false and 1 the one for true.
-    static void SetPage(const SceneObject& object, std::string_view controller, int page);
+    /// Changes how an object looks: for example, `SetLook(row, "selected", true)` shows a row as selected. The template
+    /// defines what this means, in the object's `PageController` with this name. `page` is a flag or an index.
+    static void SetLook(const SceneObject& object, std::string_view controller, int page);
     /// `OnClick` and `OnSwitch` set the callback of the button or switch at `path`, and replace the previous one.
     void OnClick(std::string_view path, const OwnedDelegate<void()>& action) const;
     void OnSwitch(std::string_view path, bool on, const OwnedDelegate<void(bool)>& action) const;

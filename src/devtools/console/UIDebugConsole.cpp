@@ -43,7 +43,7 @@ class DebugPanelUI final : public Window {};
 /// as "open/list" are the paths of these objects.
 void UIDebugConsole::OnShown() {
     SetMaximized(!manager->settingConfig.defaultMinimize);
-    SetPage(Object(), "menu", kUnfoldedMenu);
+    SetLook(Object(), "menu", kUnfoldedMenu);
 
     m_list = &ComponentAt<TableView>("open/list");
     m_list->SetDataSource(this);
@@ -80,8 +80,8 @@ void UIDebugConsole::BindMenu() {
     OnSwitch("open/menu/error_btn", /*on=*/true, setsFilter(&DebugConsole::SetError));
     OnClick("open/menu/setting_btn", Bind<&UIDebugConsole::OckSetting>(this));
     OnClick("open/menu/hide_btn", Bind<&UIDebugConsole::OckClose>(this));
-    OnClick("open/menu_show_btn", {this, [this] { SetPage(Object(), "menu", kUnfoldedMenu); }});
-    OnClick("open/menu_hide_btn", {this, [this] { SetPage(Object(), "menu", kFoldedMenu); }});
+    OnClick("open/menu_show_btn", {this, [this] { SetLook(Object(), "menu", kUnfoldedMenu); }});
+    OnClick("open/menu_hide_btn", {this, [this] { SetLook(Object(), "menu", kFoldedMenu); }});
 }
 
 void UIDebugConsole::BindInputs() {
@@ -99,9 +99,9 @@ void UIDebugConsole::BindInputs() {
 
 void UIDebugConsole::RefreshSetting() {
     const DebugConsoleSetting& setting = manager->settingConfig;
-    SetPage(Object(), "transparent", setting.transparent);
+    SetLook(Object(), "transparent", setting.transparent);
     for (const char* part : {"open/fliter_com", "open/cmd_com", "open/scroll_bar", "minimize_com"}) {
-        SetPage(ObjectAt(Object(), part), "transparent", setting.transparent);
+        SetLook(ObjectAt(Object(), part), "transparent", setting.transparent);
     }
     ComponentAt<CanvasGroup>("open/list").SetBlocksRaycasts(!setting.touch);
     Refresh();
@@ -161,12 +161,12 @@ TableViewCell* UIDebugConsole::GetCellForRowInTableView(TableView& table, int ro
 void UIDebugConsole::ItemRenderer(int row, SceneObject& item) {
     const std::shared_ptr<LogEntry>& entry = mRows[row];
     item.SetName(Format("row {0}", row));
-    SetPage(item, "type", static_cast<int>(entry->logType));
-    SetPage(item, "color", row % 2);  // The rows alternate between two colours.
-    const bool hidesCount = entry->logCount < 2;
-    SetPage(item, "group", hidesCount);
-    SetPage(item, "selected", entry->selected);
-    SetPage(item, "transparent", manager->settingConfig.transparent);
+    SetLook(item, "type", static_cast<int>(entry->logType));
+    SetLook(item, "color", row % 2);            // The rows alternate between two colours.
+    const bool isSingle = entry->logCount < 2;  // Otherwise, the row shows how many equal messages it stands for.
+    SetLook(item, "group", isSingle);
+    SetLook(item, "selected", entry->selected);
+    SetLook(item, "transparent", manager->settingConfig.transparent);
     ComponentAt<Label>(item, "count_text").SetText(entry->logCount < 1000 ? std::to_string(entry->logCount) : "999+");
     Label& text = ComponentAt<Label>(item, "content_text");
     text.SetOverflow(IsExpanded(*entry) ? TextOverflow::Overflow : TextOverflow::Ellipsis);
@@ -215,7 +215,7 @@ void UIDebugConsole::OckCmdSend() {
 
 void UIDebugConsole::SetMaximized(bool open) {
     m_maximizeShow = open;
-    SetPage(Object(), "window", open ? 0 : 1);
+    SetLook(Object(), "window", open ? 0 : 1);
     Refresh();
 }
 
@@ -223,7 +223,8 @@ void UIDebugConsole::OckMinimizeCom() {
     SetMaximized(true);
     _openConsole = true;
 
-    // Hide the game: the UI camera only renders the layer "PackageUI", and the game's camera is disabled.
+    // Hide the game: the UI camera only renders the layer "PackageUI", and the game's camera is disabled. For the
+    // game's window manager, the open console is the empty window `kFrameworkWindow`.
     if (Camera* stage = UIManager::UICamera()) stage->cullingMask = Layers::Mask({"PackageUI"});
     Camera* const main = Camera::Main();
     if (Camera* camera = main ? main : UIManager::LobbyCamera()) {
@@ -241,7 +242,7 @@ void UIDebugConsole::OckClose() {
     if (!m_maximizeShow) return;
     SetMaximized(false);
 
-    // Show the game again, which `OckMinimizeCom` has hidden.
+    // Undo what `OckMinimizeCom` has done. The UI camera renders the layers of the battle or of the lobby again.
     SetStageCameraMask(IsBattleRunning());
     if (Camera* camera = mainCamera ? mainCamera.Get() : Camera::Main()) camera->SetEnabled(true);
     mainCamera = nullptr;

@@ -71,21 +71,22 @@ void DebugConsole::ReceivedLog(std::string_view message, std::string_view stack,
 }
 
 void DebugConsole::SetReceivedLog(const std::shared_ptr<LogEntry>& entry) {
-    LogEntry* ownRow = nullptr;
-    LogEntry** row = &ownRow;
-    bool counts = true;
+    int32_t& count = mCounts[static_cast<size_t>(entry->logType)];
+    const bool isVisible = FilterRule(*entry);
     if (m_collapsed) {
         const auto [place, isNew] = sameEntryDic.try_emplace(entry.get());
-        row = &place->second;
-        counts = isNew;
+        if (isNew) ++count;
+        LogEntry*& shownEntry = place->second;
+        if (shownEntry) {
+            ++shownEntry->logCount;
+            return;
+        }
+        // Null if this is the first message with this text, or if those before it were of a hidden type.
+        if (isVisible) shownEntry = entry.get();
+    } else {
+        ++count;
     }
-    if (*row) {
-        ++(*row)->logCount;
-    } else if (FilterRule(*entry)) {
-        *row = entry.get();
-        logShowEntrys.push_back(entry);
-    }
-    if (counts) ++mCounts[static_cast<size_t>(entry->logType)];
+    if (isVisible) logShowEntrys.push_back(entry);
 }
 
 bool DebugConsole::FilterRule(const LogEntry& entry) const {

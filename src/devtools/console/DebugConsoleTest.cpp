@@ -113,12 +113,15 @@ TEST_F(DebugConsoleTest, PassesTypedLineToFirstHandler) {
         {"Own", false, [](Component*, const std::string& line) { Debug::Log("got " + line); }},
         {"Static", true, [](Component*, const std::string&) { Debug::Log("second"); }}};
     Component& owner = SceneObject::Create("Owner").AddComponent<RectTransform>();
+    // A static command can't use a handler that needs an owner. An unknown handler is ignored.
     DebugConsole::AddStaticCommand("Commond", "", "Missing", kHandlers);
     DebugConsole::AddStaticCommand("Commond", "", "Own", kHandlers);
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("The command : Commond not a static method"));
     DebugConsole::AddCommand("Commond", "", "Own", kHandlers, &owner);
     DebugConsole::AddStaticCommand("Commond", "", "Static", kHandlers);
     TakeLog();
+
+    // Lines are sent with the Return key or the button. Without its owner, the first handler no longer receives any.
     ASSERT_TRUE(ui.Type("Window - DebugConsole/open/cmd_com/input_text", " A  b"));
     Keyboard::Press(KeyCode::Return);
     RunFrames(1);
@@ -128,9 +131,12 @@ TEST_F(DebugConsoleTest, PassesTypedLineToFirstHandler) {
     DebugConsole::ExecuteCommand("lost");
     EXPECT_THAT(TakeLog(), ::testing::ElementsAre("got  A  b", "got c"));
 
-    EXPECT_EQ(Command::Substring("say (it", Command::IndexOf("say (it", '(', 0), Command::IndexOf("say (it", ')', 4)),
-              "(it");
-    EXPECT_EQ(std::pair(Command::CheckDelimiter('['), Command::CheckDelimiter(']')), std::pair(2, -1));
+    // Helpers for handlers that parse the line. If the closing bracket is missing, the text ends with the line.
+    const std::string line = "say (it";
+    EXPECT_EQ(Command::Substring(line, Command::IndexOf(line, '(', 0), Command::IndexOf(line, ')', 4)), "(it");
+    constexpr int kNoDelimiter = -1;
+    EXPECT_EQ(Command::CheckDelimiter('['), 2) << "should return the index of the kind of bracket";
+    EXPECT_EQ(Command::CheckDelimiter(']'), kNoDelimiter) << "only opening brackets count";
 }
 
 }  // namespace Quillory

@@ -20,6 +20,7 @@ namespace Quillory {
 class TestToolsTest : public GameTest {
 protected:
     static SceneObject& Make(const std::string& json) { return ObjectTemplate::Parse(json, "test")->Instantiate(); }
+    /// Presses a mouse button at a point of the scene, and releases it after the given number of frames.
     void Click(const Vector3& point, MouseButton button = MouseButton::Left, int frames = 1) {
         const Vector3 pixel = camera.WorldToScreenPoint(point);
         Mouse::MoveTo({pixel.x, pixel.y});
@@ -39,26 +40,38 @@ TEST_F(TestToolsTest, PickHelperReportsAllKindsOfClicks) {
     managers.RegisterManager<SchedularManager>("global");
     managers.Init();
     Make(R"({"BoxCollider": {}})");
-    std::string heard;
-    const auto note = [&](char sign) -> TestTools::PickData::Callback {
-        return {this, [&heard, sign](const Vector3&, SceneObject&) { heard += sign; }};
+    std::vector<std::string> heard;
+    const auto note = [&](const char* what) -> TestTools::PickData::Callback {
+        return {this, [&heard, what](const Vector3&, SceneObject&) { heard.emplace_back(what); }};
     };
     auto helper = std::make_unique<TestTools::PickHelper>();
-    // Each callback notes a character: "v" for a press, "^" for a release, "1" for a click, "2" for a double click, and
-    // "L" for a long press.
     for (const MouseButton button : {MouseButton::Left, MouseButton::Right}) {
-        helper->Of(button) = {note('2'), note('1'), note('v'), note('^'), note('L')};
+        TestTools::PickData& callbacks = helper->Of(button);
+        callbacks.onPickDown = note("press");
+        callbacks.onPickUp = note("release");
+        callbacks.onPick = note("click");
+        callbacks.onDoublePick = note("double click");
+        callbacks.onLongPick = note("long press");
     }
-    helper->onMouseWheel = {this, [&](float turn) { heard += Format("w{0}", turn); }};
+    helper->onMouseWheel = {this, [&](float turn) { heard.push_back(Format("wheel {0}", turn)); }};
     helper->SetActive(true);
+
+    // Click the box three times, then next to it, then press the other button for more than a second.
     for (int i = 0; i < 3; ++i) Click({});
     Click({5, 0, 5});
     Click({}, MouseButton::Right, 31);
-    EXPECT_EQ(std::exchange(heard, ""), "v^1v^12v^1v^L");
+    EXPECT_THAT(std::exchange(heard, {}),
+                ::testing::ElementsAre("press", "release", "click",                  // first click
+                                       "press", "release", "click", "double click",  // second click
+                                       "press", "release", "click",                  // third click
+                                       "press", "release", "long press"));
 
+    // After this second call, everything is reported twice, except for `TwoFingerStep`.
     helper->SetActive(true);
     Mouse::Scroll(2);
     RunFrames(1);
+
+    // Two fingers, 10 pixels apart, move to a distance of 40 pixels.
     Touches::Press(1, {0, 0});
     Touches::Press(2, {10, 0});
     for (int frame = 0; frame < 3; ++frame) {
@@ -69,10 +82,12 @@ TEST_F(TestToolsTest, PickHelperReportsAllKindsOfClicks) {
     }
     Touches::Release(1);
     RunFrames(2);
+
+    // A callback may destroy the helper. It then reports nothing more, not even a click.
     helper->Of(MouseButton::Left).onPickUp = {this, [&](const Vector3&, SceneObject&) { helper.reset(); }};
     Click({});
     Click({});
-    EXPECT_EQ(heard, "w2w2w30vv");
+    EXPECT_THAT(heard, ::testing::ElementsAre("wheel 2", "wheel 2", "wheel 30", "press", "press"));
 }
 
 TEST_F(TestToolsTest, GridFindsGapInWall) {
@@ -89,6 +104,8 @@ TEST_F(TestToolsTest, GridFindsGapInWall) {
         ASSERT_TRUE(ui.TapControl(brush));
         for (const Vector3& tile : tiles) Click(tile);
     };
+    // Searches a path between two corners of the grid, around a wall. Returns the tiles of the path, which become
+    // green.
     const auto greenAfterSearch = [&](const std::vector<Vector3>& wall) {
         EXPECT_TRUE(ui.TapControl("ReSet"));
         // The three brushes are the end, the start and obstacles.
@@ -110,6 +127,8 @@ TEST_F(TestToolsTest, GridFindsGapInWall) {
     }
     EXPECT_THAT(greenAfterSearch(straight), ::testing::IsEmpty());
     EXPECT_THAT(greenAfterSearch(diagonal), ::testing::IsEmpty());
+
+    // Without the last part of the wall, there is a gap at "5 9".
     straight.pop_back();
     EXPECT_THAT(greenAfterSearch(straight), ::testing::IsSupersetOf({"5 9", "9 0"}));
     EXPECT_EQ(grid.end->gCost - grid.startNode->gCost, 9 + 9) << "the path should lead 9 tiles along each axis";
@@ -126,24 +145,32 @@ TEST_F(TestToolsTest, PuppetIsHitDiesAndRespawns) {
     tool.playerDummy = &camera.GetTransform();
     tool.boneRigibodies = &figure.AddComponent<PuppetBoneFinder>();
     for (const Muscle& muscle : ragdoll.Muscles()) tool.boneRigibodies->rigidbodies.push_back(muscle.body);
+
+    // At first, the figure walks forwards, one metre per second.
     RunFrames(50, 0.02f);
     const float walked = figure.GetTransform().Position().z;
     EXPECT_NEAR(walked, 1, 0.1f);
 
+    // A hit pushes it back.
     tool.HitRagdollDirect();
     RunFrames(10, 0.02f);
     EXPECT_NEAR(figure.GetTransform().Position().z, walked - 0.5f, 0.05f);
+
+    // Clicking one of its bones hits it, too. It recovers after a while.
     TakeWarnings();
     Click(ragdoll.Muscles()[0].body->Position() + Vector3{0, 0.1f, 0});
     EXPECT_THAT(TakeWarnings(), ::testing::ElementsAre(::testing::StartsWith("Hit ")));
     RunFrames(20, 0.02f);
     EXPECT_TRUE(tool.eState == RagdollState::None && ragdoll.Mode() == RagdollMode::Disabled);
 
+    // Once it has died and sunk into the ground, it is hidden until it respawns.
     tool.ActiveRagdollDeath();
     RunFrames(90, 0.02f);
     EXPECT_FALSE(figure.ActiveSelf());
     tool.RespawnRagdoll();
     EXPECT_TRUE(figure.ActiveSelf() && ragdoll.IsAlive());
+
+    // It falls, and the forces that keep it upright fade out.
     tool.ActiveFall();
     tool.StartCoroutine(tool.FadeOutPinWeight());
     tool.StartCoroutine(tool.FadeOutMuscleWeight());
@@ -152,6 +179,7 @@ TEST_F(TestToolsTest, PuppetIsHitDiesAndRespawns) {
     EXPECT_EQ(std::tuple(ragdoll.pinWeight, ragdoll.muscleWeight, ragdoll.Mode()),
               std::tuple(0, 0.3f, RagdollMode::Disabled));
 
+    // Without bones, a hit is an error, and the figure never recovers.
     tool.boneRigibodies->rigidbodies.clear();
     tool.HitRagdollDirect();
     RunFrames(40, 0.02f);
@@ -172,16 +200,21 @@ TEST_F(TestToolsTest, EffectsFlyToTargetsOrArePlaced) {
         {"name": "Ball", "TestEnergyBallMotionFX": {"GfxPrefab_BallEntity": "Fx", "targetEntity": "Goal", "ballDummyEntity": "Ball"}}]})")
             .GetTransform();
     RunFrames(1);
-    for (const float placed : {-1.9f, 0.0f}) {
+    // The first time, "Lies" is placed 0.1 m above the floor, whose surface is at -2. The second time, it stays at its
+    // original position.
+    for (const float placed : {-2 + 0.1f, 0.0f}) {
         for (const Transform* tool : scene.Children()) tool->Object().SendMessage("PlayGfx");
         scene.Find("Ball")->Object().SendMessage("PlayMotionGFX");
         RunFrames(35);
+        // "Flies" moves 0.4 m per frame, and stops half a metre or less before its target at 10.
         EXPECT_NEAR(scene.Find("Flies")->Position().z, 9.6f, 0.01f);
         EXPECT_GT(scene.Find("Flash")->Position().z, 9.5f);
         EXPECT_NEAR(scene.Find("Lies")->Position().y, placed, 0.01f);
         const auto effects = SceneObject::FindObjectsOfType<EffectCtrl>();
-        ASSERT_EQ(effects.size(), 6u);
+        ASSERT_EQ(effects.size(), 6u)
+            << "each of the five tools should have an effect, and \"Flash\" also a muzzle flash";
         EXPECT_TRUE(std::ranges::all_of(effects, &EffectCtrl::IsStarted));
+        // The ball, whose effect is the last one, flies to a point one metre above the target.
         EXPECT_LT(Distance(effects.back()->GetTransform().Position(), {0, 1, 10}), 0.6f);
     }
 }
@@ -198,7 +231,10 @@ TEST_F(TestToolsTest, SmallToolsRunWithoutLauncher) {
         {"name": "Body", "SphereCollider": {}, "PhysicsSimTest": {"attacker": "Foe"}}]})")
             .GetTransform();
     RunFrames(3);
+
+    // `MeshAnimatorTest` and `TestNetworkCompressionMono` are started with messages.
     EXPECT_TRUE(scene.Object().SendMessage("PlayAnimation_Run1") && scene.Object().SendMessage("Test1"));
+
     // `ServerRayVisualizer` draws rays that hit nothing in blue.
     ASSERT_EQ(DebugDraw::Lines().size(), 1u);
     EXPECT_EQ(DebugDraw::Lines()[0].color, (Color{0, 0, 1}));

@@ -103,15 +103,18 @@ void SetTextureLevel(const Line& line) {
     Bundles::IsTextureHigh(!isLow);
 }
 
-/// Handles "setscreen HEIGHT", which lowers the resolution to this height in pixels. It also changes the length of
-/// the fixed steps, even if the resolution stays the same.
+/// Handles "setscreen HEIGHT", which has two effects: it lowers the resolution to this height in pixels, and makes the
+/// game run in fixed steps of 0.05 seconds.
 void SetScreen(const Line& line) {
     const int32_t requestedHeight = line.Integer(2);
     if (requestedHeight <= 0) throw InvalidNumber{line.Text(2)};
-    const Resolution display = Screen::DisplaySize();
-    Time::SetFixedDeltaTime(0.05f);
-    Time::SetMaximumDeltaTime(2 * Time::FixedDeltaTime());
 
+    constexpr float kStepSeconds = 0.05f;
+    Time::SetFixedDeltaTime(kStepSeconds);
+    Time::SetMaximumDeltaTime(2 * kStepSeconds);
+
+    // Keep the proportions of the display.
+    const Resolution display = Screen::DisplaySize();
     const int height = std::min(display.height, requestedHeight);
     const int width = ToInt(static_cast<float>(display.width) / display.height * height);
     Screen::SetResolution(width, height);

@@ -128,7 +128,8 @@ void FillApplause(LobbyPlayerSocialData& m, const Line& line) {
 // Word 2 is the name of the subcommand, so the arguments start with word 3.
 
 // clang-format off
-/// The subcommands of "tf", such as "tf find PLAYER [NAME]".
+/// The subcommands of "tf", such as "tf find PLAYER [NAME]". Each entry contains its name, the number of words in the
+/// line, and an action that sends a message. The message's ID is omitted if this type of message has only one.
 Action FriendCommands() {
     return Subcommands({
         {"find", MinWords(3), SendsFilled<FriendData>(MSGID_C2LOBBY_FIND_PLAYER_REQ,
@@ -145,7 +146,7 @@ Action FriendCommands() {
     });
 }
 
-/// The subcommands of "tm", such as "tm kick PLAYER ACCOUNT".
+/// The subcommands of "tm", such as "tm kick PLAYER ACCOUNT". The entries are like those of `FriendCommands`.
 Action TeamCommands() {
     return Subcommands({
         {"invi", MinWords(4), SendsFilled(MSGID_C2LOBBY_INVITE_TEAM_REQ, &FillTeamer)},

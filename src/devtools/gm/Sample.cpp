@@ -64,6 +64,7 @@ void Sample::OnOverlay(Gui& gui) {
     }
 }
 
+// The number in each call is the button's distance from the centre of the screen, see `BottomButton`.
 void Sample::DrawBattleButtons(Gui& gui) {
     // Turn the bots on or off.
     AISwitchComponent* bots = GetFightGame()->aIModule().GetSingleEntity().aiSwtichComponent();

@@ -33,10 +33,12 @@ public:
     void SetCameraPos() {
         Steer();
         if (cameraAnimPosOffset.SquaredLength() > 0.1f) {
+            // Take the pitch from the animated position.
             eulerAngle.x = DeltaAngle(0, Quaternion::LookRotation(-cameraAnimPosOffset).EulerAngles().x);
         }
         const Vector3 back = -(Quaternion::Euler(eulerAngle) * Vector3::Forward());
         float dist = cameraDist + cameraAnimDisOffset;
+        // Change the distance if the camera would be too low otherwise.
         if (back.y != 0 && minYAdd > dist * back.y + cameraOffset.y) dist = (minYAdd - cameraOffset.y) / back.y;
         CorssHair->GetTransform().SetLocalPosition(cameraOffset);
         mainCamera->GetTransform().SetForward(-back);
@@ -69,7 +71,8 @@ private:
 
     void PlayCurve() {
         const float t = static_cast<float>(Time::Now() - startTime) / timer;
-        if (!(t <= 1)) {
+        const bool isOver = !(t <= 1);  // Also true for NaN, the result of 0 / 0.
+        if (isOver) {
             isPlaying = false;
             cameraAnimPosOffset = {};
             cameraAnimDisOffset = disOffest = 0;

@@ -127,6 +127,7 @@ void AStar::FindPath() {
         }
         for (Node* next : Neighbours(current)) {
             if (closed.contains(next)) continue;
+            // A diagonal step costs 2, all others cost 1.
             const float cost = current.gCost + (next->IndexX != current.IndexX) + (next->IndexZ != current.IndexZ);
             const bool isOpen = std::ranges::find(open, next) != open.end();
             if (isOpen && cost >= next->gCost) continue;

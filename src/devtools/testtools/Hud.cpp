@@ -40,8 +40,14 @@ void Hud::OnOverlay(Gui& gui) {
 void Hud::DrawPanel(Gui& gui) {
     constexpr float kMargin = 10;
     const GuiStyle labels{.fontSize = 48}, switches{.fontSize = 36};
-    Rect row{kMargin, kMargin, m_BackRect.width - 2 * kMargin, (m_BackRect.height - 2 * kMargin) * 0.08f};
-    const auto nextRow = [&] { return Rect{row.x, std::exchange(row.y, row.y + row.height), row.width, row.height}; };
+    const float rowWidth = m_BackRect.width - 2 * kMargin;
+    const float rowHeight = (m_BackRect.height - 2 * kMargin) * 0.08f;
+    float nextTop = kMargin;
+    const auto nextRow = [&] {
+        const Rect row{kMargin, nextTop, rowWidth, rowHeight};
+        nextTop += rowHeight;
+        return row;
+    };
     const auto slider = [&](const char* name, float& value, float maximum) {
         gui.Label(nextRow(), Format("{0}{1}", name, value), labels);
         value = gui.Slider(nextRow(), value, 0, maximum);

@@ -73,6 +73,7 @@ void OverDrawMonitor::OnPostRender() {
     const int blocks = std::min(across * up, dataSize);
     std::ranges::fill(resultData, 0);
     if (computeShader && blocks > 0) {
+        // The shader counts the fragments drawn in each block. Its result is one number per block.
         resultBuffer->SetData(std::as_bytes(std::span(resultData)));
         ShaderValues values;
         values.SetTexture("Overdraw", overdrawTexture);

@@ -26,7 +26,8 @@ Trace TakeNotes() {
     return std::exchange(Runtime::State<Notes>().trace, {});
 }
 
-/// Returns the name of a component. Fast changes report another number instead of a component, which stays as it is.
+/// Returns the name of the component that an event reports. Fast changes report the entity's ID instead: returns any
+/// other number unchanged.
 std::string NameOf(int index) {
     static constexpr const char* kNames[] = {"Id", "Body", "Gun", "Resting"};
     return index < 4 ? kNames[index] : std::to_string(index);
@@ -55,6 +56,8 @@ template <int Index>
 struct ComponentIndex<Part<Index>> : std::integral_constant<int, Index> {};
 
 namespace {
+
+constexpr int kBody = ComponentIndex<Body>::value;
 
 class ModuleThing final : public Entity {};
 
@@ -149,54 +152,60 @@ protected:
 
 TEST_F(FrameworkTest, SystemsAreNotifiedBeforeGroupsAndComponentIsClearedLast) {
     auto& group = module.GetGroup(Matcher::AllOf<Gun>());
-    group.OnEntityAdded.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group+"); }});
+    group.OnEntityAdded.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group: added"); }});
     group.OnEntityRemoved.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent* component) {
-                                   Note("group- of " + std::to_string(static_cast<Gun*>(component)->value));
+                                   // The component still has its value, 2. It is only cleared later.
+                                   Note("group: removed with value " +
+                                        std::to_string(static_cast<Gun*>(component)->value));
                                }});
 
     ModuleThing& entity = CreateArmed();
-    EXPECT_THAT(TakeNotes(), ElementsAre("bodies: entity 0 added by Body", "guns: entity 0 added by Gun", "group+"));
+    EXPECT_THAT(TakeNotes(),
+                ElementsAre("bodies: entity 0 added by Body", "guns: entity 0 added by Gun", "group: added"));
     entity.AddComponent<Gun>();
-    EXPECT_THAT(TakeNotes(), IsEmpty());
+    EXPECT_THAT(TakeNotes(), IsEmpty()) << "the entity already has a gun";
     entity.AddComponent<Resting>();
     EXPECT_THAT(TakeNotes(), ElementsAre("guns: entity 0 removed by Resting"));
     entity.RemoveComponent<Resting>();
     EXPECT_THAT(TakeNotes(), ElementsAre("guns: entity 0 added by Resting", "cleared Resting"));
     entity.RemoveComponent<Gun>();
-    EXPECT_THAT(TakeNotes(), ElementsAre("guns: entity 0 removed by Gun", "group- of 2", "cleared Gun"));
+    EXPECT_THAT(TakeNotes(),
+                ElementsAre("guns: entity 0 removed by Gun", "group: removed with value 2", "cleared Gun"));
 }
 
 TEST_F(FrameworkTest, ReplacingComponentRaisesEventsButKeepsMembership) {
     ModuleThing& entity = CreateArmed();
     TakeNotes();
     IComponent* old = entity.GetComponent<Body>();
-    entity.ReplaceComponent(1, entity.CreateComponent(1));
+    entity.ReplaceComponent(kBody, entity.CreateComponent(kBody));
     EXPECT_NE(entity.GetComponent<Body>(), old);
     EXPECT_THAT(TakeNotes(),
                 ElementsAre("bodies: entity 0 removed by Body", "bodies: entity 0 added by Body",
                             "bodies: entity 0 updated by Body", "guns: entity 0 removed by Body",
                             "guns: entity 0 added by Body", "guns: entity 0 updated by Body", "cleared Body"));
-    EXPECT_EQ(entity.CreateComponent(1), old) << "the replaced component should be in the pool";
+    EXPECT_EQ(entity.CreateComponent(kBody), old) << "the replaced component should be in the pool";
 
-    entity.ReplaceComponent(1, entity.GetComponent<Body>());
+    entity.ReplaceComponent(kBody, entity.GetComponent<Body>());
     EXPECT_THAT(TakeNotes(), ElementsAre("bodies: entity 0 removed by Body", "bodies: entity 0 added by Body",
                                          "bodies: entity 0 updated by Body", "guns: entity 0 removed by Body",
                                          "guns: entity 0 added by Body", "guns: entity 0 updated by Body"))
         << "the same component should raise events, but not be cleared";
+
     entity.Destroy();
-    entity.ReplaceComponent(1, nullptr);
+    entity.ReplaceComponent(kBody, nullptr);
     EXPECT_THAT(TakeErrors(), ElementsAre("This entity is not enabled, cannot replace component'Body'"));
 }
 
 TEST_F(FrameworkTest, FastChangesRaiseOneEventPerSystemAndNoneInOtherGroups) {
     auto& group = module.GetGroup(Matcher::AllOf<Gun>());
-    group.OnEntityAdded.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group+"); }});
+    group.OnEntityAdded.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group: added"); }});
     ModuleThing& entity = module.context().CreateEntityNoComponent();
-    entity.AddComponentFast(armed, 77);
+    constexpr int kId = 77;
+    entity.AddComponentFast(armed, kId);
     EXPECT_THAT(TakeNotes(), ElementsAre("bodies: entity 0 added by 77 fast", "guns: entity 0 added by 77 fast"));
     EXPECT_TRUE(group.ContainsEntity(entity));
 
-    entity.GetComponent<IdComponent>()->Index = 77;
+    entity.GetComponent<IdComponent>()->Index = kId;
     entity.DestroyFast();
     EXPECT_THAT(TakeNotes(), ElementsAre("cleared Body", "cleared Gun", "bodies: entity 0 removed by 77 fast",
                                          "guns: entity 0 removed by 77 fast"));
@@ -212,13 +221,13 @@ TEST_F(FrameworkTest, EntitiesAndComponentsAreReusedButOldReferencesStayNull) {
     first.Destroy();
     EXPECT_FALSE(kept);
     EXPECT_TRUE(first.BeDestory());
-    EXPECT_EQ(first.AddComponent<Body>(), nullptr);
+    EXPECT_EQ(first.AddComponent<Body>(), nullptr) << "a destroyed entity should get no components";
 
     ModuleThing& second = CreateArmed();
-    EXPECT_EQ(&second, &first);
-    EXPECT_EQ(second.creationIndex(), 1);
+    EXPECT_EQ(&second, &first) << "the object should be reused";
+    EXPECT_EQ(second.creationIndex(), 1) << "the reused object should count as the second entity";
     EXPECT_EQ(second.GetComponent<Body>(), body);
-    EXPECT_EQ(second.GetComponent<Body>()->value, 1);
+    EXPECT_EQ(second.GetComponent<Body>()->value, 1) << "the value 9 should be replaced by the initial value";
     EXPECT_FALSE(kept) << "a reference to the destroyed entity should stay null";
     EXPECT_TRUE(Ref<ModuleThing>(&second));
 }
@@ -228,12 +237,13 @@ TEST_F(FrameworkTest, RetainedEntityIsNotReused) {
     const int owners = entity.retainCount();
     entity.Retain(this);
     entity.Retain(this);
-    EXPECT_EQ(entity.retainCount(), owners + 1);
+    EXPECT_EQ(entity.retainCount(), owners + 1) << "each owner should count once";
     EXPECT_THAT(TakeErrors(), ElementsAre("Entity is already retained by owner"));
+
     entity.Destroy();
     EXPECT_NE(&module.CreateEntity(), &entity);
     entity.Release(this);
-    EXPECT_EQ(&module.CreateEntity(), &entity);
+    EXPECT_EQ(&module.CreateEntity(), &entity) << "should be reused after its last owner has released it";
     entity.Release(this);
     EXPECT_THAT(TakeErrors(), ElementsAre("Entity is not retained by owner"));
 }
@@ -244,6 +254,7 @@ TEST_F(FrameworkTest, IterationSkipsEntitiesThatLeaveOrJoinDuringIt) {
     std::vector<ModuleThing*> all;
     group.GetEntities(all);
     std::vector<int> visited;
+    int lastOfInnerLoop = -1;
     for (ModuleThing& entity : group.GetEntities()) {
         visited.push_back(entity.creationIndex());
         if (entity.creationIndex() != 1) continue;
@@ -252,10 +263,10 @@ TEST_F(FrameworkTest, IterationSkipsEntitiesThatLeaveOrJoinDuringIt) {
         all[2]->RemoveComponent<Gun>();
         entity.Destroy();
         CreateArmed();
-        for (ModuleThing& inner : group.GetEntities()) all[3] = &inner;
+        for (ModuleThing& inner : group.GetEntities()) lastOfInnerLoop = inner.creationIndex();
     }
     EXPECT_THAT(visited, ElementsAre(0, 1, 3, 4));
-    EXPECT_EQ(all[3]->creationIndex(), 5);
+    EXPECT_EQ(lastOfInnerLoop, 5) << "a loop that starts later should visit the new entity";
     EXPECT_EQ(group.count(), 3);
     visited.clear();
     for (ModuleThing& entity : group.GetEntities()) visited.push_back(entity.creationIndex());
@@ -274,8 +285,7 @@ TEST_F(FrameworkTest, HandlerMayDestroyOtherEntityAndThrow) {
     for (const auto& system : module.context().systems().GetAllSystems()) {
         EXPECT_EQ(dynamic_cast<GroupBase&>(*system).count(), 0);
     }
-    EXPECT_EQ(module.context().IdleComponentCount(ComponentIndex<Body>::value), 2)
-        << "the bodies of both entities should be in the pool";
+    EXPECT_EQ(module.context().IdleComponentCount(kBody), 2) << "the bodies of both entities should be in the pool";
 }
 
 TEST_F(FrameworkTest, EntityIsFoundByIdItWasCreatedWith) {
@@ -288,6 +298,7 @@ TEST_F(FrameworkTest, EntityIsFoundByIdItWasCreatedWith) {
     for (ModuleThing& other : module.GetEntities()) listed.push_back(other.Index());
     EXPECT_THAT(listed, ElementsAre(5u));
 
+    // Changing the component doesn't change the ID under which the module finds and forgets the entity.
     entity.GetComponent<IdComponent>()->Index = 6;
     entity.Destroy();
     EXPECT_EQ(module.FindEntity(5), nullptr);
@@ -299,21 +310,28 @@ TEST_F(FrameworkTest, SystemsRunInOrderOfList) {
     module.FixedExecuteSystems();
     module.ExecuteSystems();
     EXPECT_THAT(TakeNotes(), ElementsAre("initialize", "set up", "guns fixed", "bodies execute", "guns execute"));
+}
+
+TEST_F(FrameworkTest, InactiveModuleSetsUpSystemsButDoesNotExecuteThem) {
     module.isActive = false;
     module.SetUpSystems();
     module.ExecuteSystems();
     EXPECT_THAT(TakeNotes(), ElementsAre("set up"));
-    module.isActive = true;
+}
 
+TEST_F(FrameworkTest, SingleEntityIsReplacedAfterBattle) {
     ModuleThing& single = module.GetSingleEntity();
     EXPECT_TRUE(single.BeDestory()) << "the single entity should have no id";
     CreateArmed();
-    Runtime::State<Notes>().onRemoved = [&] { EXPECT_EQ(&module.GetSingleEntity(), &single); };
+    Runtime::State<Notes>().onRemoved = [&] {
+        EXPECT_EQ(&module.GetSingleEntity(), &single) << "should still exist while the other entities are destroyed";
+    };
     TakeNotes();
     module.InternalDestroy();
-    const Trace end = TakeNotes();
-    EXPECT_THAT(Trace(end.end() - 2, end.end()), ElementsAre("tear down with 0", "initialize"));
-    EXPECT_NE(module.GetSingleEntity().creationIndex(), 0);
+    const Trace notes = TakeNotes();
+    EXPECT_THAT(Trace(notes.end() - 2, notes.end()), ElementsAre("tear down with 0", "initialize"))
+        << "should destroy all entities, then tear down the systems, and initialize them for the next battle";
+    EXPECT_NE(module.GetSingleEntity().creationIndex(), 0) << "the next battle should have a new single entity";
 }
 
 TEST_F(FrameworkTest, ListedSystemWithoutClassThrows) {
@@ -324,21 +342,32 @@ TEST_F(FrameworkTest, ListedSystemWithoutClassThrows) {
     EXPECT_THROW((Module<ModuleThing, Context<ModuleThing>, ConfigWithHole>()), Error);
 }
 
-TEST_F(FrameworkTest, MatchersWithSameConditionAreEqual) {
-    // Index 0 is the ID, 1 the body, 2 the gun, and 3 `Resting`.
+// In the tests of matchers, index 0 is the ID, 1 the body, 2 the gun, and 3 `Resting`.
+
+TEST_F(FrameworkTest, MatchersWithSameConditionShareGroup) {
     EXPECT_EQ(&module.GetGroup(Matcher::AllOf(Matcher::SetOf(std::vector{2, 1, 2}))),
               &module.GetGroup(Matcher::AllOf<Body, Gun>()));
-    const Matcher matcher = Matcher::AllOf<Body>().AnyOf<Gun, Resting>().NoneOf<IdComponent>();
-    EXPECT_EQ(matcher.ToString(), "AllOf(1).AnyOf(2, 3).NoneOf(0)");
-    EXPECT_EQ(Matcher().NoneOf<Gun>().ToString(), ".NoneOf(2)");
+}
+
+TEST_F(FrameworkTest, MatcherSelectsEntitiesByComponents) {
     ModuleThing& entity = module.context().CreateEntityNoComponent();
     EXPECT_TRUE(Matcher().NoneOf<Gun>().Matches(entity));
     EXPECT_FALSE(Matcher().AnyOf<Gun>().Matches(entity));
+
+    const Matcher matcher = Matcher::AllOf<Body>().AnyOf<Gun, Resting>().NoneOf<IdComponent>();
     entity.AddComponent(armed);
-    EXPECT_FALSE(matcher.Matches(entity));
+    EXPECT_FALSE(matcher.Matches(entity)) << "the entity has an ID";
     entity.RemoveComponent<IdComponent>();
     EXPECT_TRUE(matcher.Matches(entity));
+}
 
+TEST_F(FrameworkTest, MatcherDescribesItsCondition) {
+    const Matcher matcher = Matcher::AllOf<Body>().AnyOf<Gun, Resting>().NoneOf<IdComponent>();
+    EXPECT_EQ(matcher.ToString(), "AllOf(1).AnyOf(2, 3).NoneOf(0)");
+    EXPECT_EQ(Matcher().NoneOf<Gun>().ToString(), ".NoneOf(2)");
+}
+
+TEST_F(FrameworkTest, OnlyMatchersWithOneComponentCanBeJoined) {
     try {
         Matcher::SetOf(std::vector{Matcher::AllOf<Body, Gun>()});
         FAIL();
@@ -360,6 +389,7 @@ TEST_F(FrameworkTest, EntityDestroyedByHandlerHasNoId) {
     added.Add({this, [](Group<ModuleThing>&, ModuleThing& entity, int, IComponent*) { entity.Destroy(); }});
     EXPECT_FALSE(module.CreateEntity(7).isEnabled());
     added.Clear();
+    // The next entity may reuse the destroyed object, but must not be found under the old ID.
     module.CreateEntity(8);
     EXPECT_EQ(module.FindEntity(7), nullptr);
     module.InternalDestroy();
@@ -374,12 +404,12 @@ TEST_F(FrameworkTest, RemovedComponentIsResetAfterRunningSystem) {
     module.context().GetSystem<Bodies>()->onExecute = [&] {
         first.Destroy();
         EXPECT_FALSE(kept);
-        EXPECT_NE(CreateArmed().GetComponent<Gun>(), gun);
-        EXPECT_THAT(gun->forgotten, ElementsAre(1, 2, 3));
+        EXPECT_NE(CreateArmed().GetComponent<Gun>(), gun) << "should not be reused while a system runs";
+        EXPECT_THAT(gun->forgotten, ElementsAre(1, 2, 3)) << "the system may still read the removed component";
     };
     module.ExecuteSystems();
     ModuleThing& next = CreateArmed();
-    ASSERT_EQ(next.GetComponent<Gun>(), gun);
+    ASSERT_EQ(next.GetComponent<Gun>(), gun) << "should be reused after the system has run";
     EXPECT_THAT(gun->forgotten, ElementsAre(Gun::kInitial));
 
     gun->forgotten.clear();
@@ -394,11 +424,11 @@ TEST_F(FrameworkTest, SystemThatEndsBattleIsReconstructedAfterwards) {
     bodies.onExecute = [&] {
         module.InternalDestroy();
         module.GetSingleEntity();
-        EXPECT_TRUE(bodies.onExecute);
+        EXPECT_TRUE(bodies.onExecute) << "should not be reconstructed while it runs";
     };
     module.ExecuteSystems();
-    EXPECT_FALSE(bodies.onExecute);
-    EXPECT_EQ(bodies.count(), 1);
+    EXPECT_FALSE(bodies.onExecute) << "a reconstructed system should have its initial values";
+    EXPECT_EQ(bodies.count(), 1) << "should contain the new single entity, which has a body";
     TakeNotes();
     CreateArmed();
     EXPECT_THAT(TakeNotes(), ElementsAre("bodies: entity 2 added by Body", "guns: entity 2 added by Gun"));

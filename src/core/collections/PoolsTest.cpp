@@ -18,8 +18,12 @@ TEST_F(PoolsTest, RoundsArrayLengthsUpToPowersOfTwo) {
     SmallArrayPool<int> pool(128, 512);
     const std::pair<int, size_t> lengths[] = {{0, 0}, {1, 2}, {2, 2}, {3, 4}, {100, 128}, {128, 128}, {129, 129}};
     for (const auto& [wanted, given] : lengths) EXPECT_THAT(pool.Rent(wanted), SizeIs(given)) << wanted;
+    EXPECT_THROW(pool.Rent(-1), Error);
+    EXPECT_THROW(SmallArrayPool<int>(0, 0), Error);
+}
 
-    // A returned array is reused, with its old values unless the caller has it cleared.
+TEST_F(PoolsTest, ReusesReturnedArraysWithOldValuesUnlessCleared) {
+    SmallArrayPool<int> pool(128, 512);
     auto array = pool.Rent(3);
     array[1] = 7;
     const int* memory = array.data();
@@ -27,17 +31,19 @@ TEST_F(PoolsTest, RoundsArrayLengthsUpToPowersOfTwo) {
     array = pool.Rent(4);
     EXPECT_EQ(array.data(), memory);
     EXPECT_EQ(array[1], 7);
-    pool.Return(std::move(array), true);
+    pool.Return(std::move(array), /*clearArray=*/true);
     EXPECT_EQ(pool.Rent(4)[1], 0);
+}
 
-    // Empty and oversized arrays are ignored, but other lengths that the pool doesn't have are errors.
+TEST_F(PoolsTest, RejectsReturnedArraysOfOtherLengths) {
+    SmallArrayPool<int> pool(128, 512);
+    // Empty and oversized arrays are ignored.
     pool.Return({});
     pool.Return(std::vector<int>(4096));
+    // The lengths of the pool's arrays are powers of two, starting with 2.
     for (const int foreign : {1, 100}) EXPECT_THROW(pool.Return(std::vector<int>(foreign)), Error);
     EXPECT_THAT(TakeErrors(),
                 ElementsAre("Buffer Length is:2", "Array Length is:1", "Buffer Length is:128", "Array Length is:100"));
-    EXPECT_THROW(pool.Rent(-1), Error);
-    EXPECT_THROW(SmallArrayPool<int>(0, 0), Error);
 }
 
 TEST_F(PoolsTest, UsesNextBucketWhenOneIsExhausted) {
@@ -73,6 +79,8 @@ TEST_F(PoolsTest, RefusesToReleaseObjectTwice) {
                 ElementsAre("Internal error. Trying to destroy object that is already released to pool."));
     EXPECT_EQ(pool.countAll, 2);
     EXPECT_EQ(pool.countInactive(), 2);
+
+    // The pool lends the object that was released last. When it is empty, it creates a new one.
     EXPECT_EQ(pool.Get(), b);
     EXPECT_EQ(pool.Get(), a);
     EXPECT_NE(pool.Get(), a);
@@ -87,8 +95,9 @@ TEST_F(PoolsTest, KeepsOneObjectPoolPerType) {
     auto list = cache.Get<List>();
     list->push_back(1);
     cache.Push(std::move(list));
-    EXPECT_THAT(*cache.Get<List>(), ElementsAre(1));
+    EXPECT_THAT(*cache.Get<List>(), ElementsAre(1)) << "should get the same list again";
 
+    // A custom pool, which clears returned lists, can only be registered if there is no pool for this type yet.
     const auto make = [] { return std::make_unique<List>(); };
     const auto custom = std::make_shared<ObjectPool<List>>(make, [](List& used) { used.clear(); });
     EXPECT_THROW(cache.RegisterCustomObjectPool(custom), Error);
@@ -98,16 +107,18 @@ TEST_F(PoolsTest, KeepsOneObjectPoolPerType) {
     EXPECT_THAT(*cache.Get<List>(), SizeIs(0));
 }
 
-TEST_F(PoolsTest, RingBuffersOverwriteOldestValues) {
+TEST_F(PoolsTest, FullQueueReusesOldestObject) {
     ObjectLoopArray<int> queue(2);
     int* x = &queue.GetEmptyObject();
     int* y = &queue.GetEmptyObject();
     EXPECT_EQ(&queue.GetEmptyObject(), x);
     EXPECT_EQ(queue.arrayCount(), 2);
-    EXPECT_EQ(queue.NextObject(), y);
+    EXPECT_EQ(queue.NextObject(), y) << "`x` is now the newest object";
     EXPECT_EQ(queue.NextObject(), x);
     EXPECT_EQ(queue.NextObject(), nullptr);
+}
 
+TEST_F(PoolsTest, FullCircularListOverwritesOldestValue) {
     CircularList<int> list(3);
     for (int i = 1; i <= 4; ++i) list.Add(i);
     EXPECT_THAT(list.GetArray(), ElementsAre(4, 2, 3));
@@ -116,20 +127,23 @@ TEST_F(PoolsTest, RingBuffersOverwriteOldestValues) {
     EXPECT_THROW(list[3], Error);
     list.Clear();
     list.Add(9);
-    EXPECT_THAT(list.GetArray(), ElementsAre(9, 2, 3));
+    EXPECT_THAT(list.GetArray(), ElementsAre(9, 2, 3)) << "clearing should keep the old values in memory";
 }
 
 TEST_F(PoolsTest, AllocatesBlocksFromMemoryPool) {
     UnmanagedMemoryPool pool = UnmanagedMemory::AllocPool(12, 3);
-    const auto take = [&] { return static_cast<std::byte*>(UnmanagedMemory::Alloc(pool)) - pool.Alloc.get(); };
-    EXPECT_THAT((std::vector{take(), take(), take()}), ElementsAre(0, 12, 24));
-    EXPECT_EQ(UnmanagedMemory::Alloc(pool), nullptr);
+    // Allocates a block, and returns its offset in the pool.
+    const auto allocate = [&] { return static_cast<std::byte*>(UnmanagedMemory::Alloc(pool)) - pool.Alloc.get(); };
+    EXPECT_THAT((std::vector{allocate(), allocate(), allocate()}), ElementsAre(0, 12, 24));
+    EXPECT_EQ(UnmanagedMemory::Alloc(pool), nullptr) << "all three blocks are in use";
     EXPECT_THAT(TakeErrors(), SizeIs(1));
     UnmanagedMemory::Free(pool, pool.Alloc.get() + 12);
-    EXPECT_EQ(take(), 12);
+    EXPECT_EQ(allocate(), 12) << "should reuse the free block";
     UnmanagedMemory::FreeAll(pool);
-    EXPECT_THAT((std::vector{take(), take(), take()}), ElementsAre(0, 12, 24));
+    EXPECT_THAT((std::vector{allocate(), allocate(), allocate()}), ElementsAre(0, 12, 24));
+}
 
+TEST_F(PoolsTest, AllocatesZeroedMemory) {
     auto* bytes = static_cast<uint8_t*>(UnmanagedMemory::Calloc(8));
     EXPECT_EQ(bytes[7], 0);
     UnmanagedMemory::Free(bytes);
@@ -140,6 +154,7 @@ TEST_F(PoolsTest, GrowingListsDoubleTheirCapacity) {
     UnManagedList<int> list(1);
     std::vector<uint32_t> capacities;
     for (int i = 0; i < 9; ++i) {
+        // Adding one of the list's own elements has to work even if the list moves to larger memory.
         list.Add(i == 0 ? 5 : list[0]);
         capacities.push_back(list.Capacity());
     }

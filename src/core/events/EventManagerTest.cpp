@@ -107,6 +107,7 @@ TEST_F(EventManagerTest, DropsHandlersWithDestroyedTargetOrOwner) {
     events.AddListen(kEvent, b.Handler());
     events.Dispatch(kEvent);
     EXPECT_THAT(Taken(), ElementsAre("target", "a", "b"));
+    // The handler of "a" has destroyed "target". Without its owner, "a" isn't called either.
     owner.reset();
     events.Dispatch(kEvent);
     EXPECT_THAT(Taken(), ElementsAre("b"));
@@ -157,6 +158,7 @@ TEST_F(EventManagerTest, RejectsParametersReturnedTwice) {
 }
 
 TEST_F(EventManagerTest, DispatchesToAttachedListeners) {
+    // Attaching a listener or adding a handler again has no effect.
     const auto table = std::make_shared<EventListener>();
     events.AttachListener(table);
     events.AttachListener(table);
@@ -164,12 +166,18 @@ TEST_F(EventManagerTest, DispatchesToAttachedListeners) {
     table->AddListen(kEvent, a.Handler());
     table->AddListen(kEvent, b.Handler());
     events.Dispatch(kEvent, Numbered(1));
+    EXPECT_THAT(Taken(), ElementsAre("a1", "b1"));
+
     table->RemoveListen(kEvent, a.Handler());
     events.Dispatch(kEvent, Numbered(2));
+    EXPECT_THAT(Taken(), ElementsAre("b2"));
+
     events.DettachListener(table);
     events.Dispatch(kEvent, Numbered(3));
-    EXPECT_THAT(Taken(), ElementsAre("a1", "b1", "b2"));
+    EXPECT_TRUE(Taken().empty());
+}
 
+TEST(EventListener, ReturnsArgumentsWithExpectedType) {
     const std::any args[] = {7, {}};
     EXPECT_EQ(EventListener::GetArg<int>(args, 0), 7);
     EXPECT_EQ(EventListener::GetArg<int>(args, 1), std::nullopt);
@@ -224,21 +232,23 @@ TEST_F(MassEventManagerTest, HandlersMayChangeListDuringPublish) {
         bus.Subscribe(kMassEvent, d.Handler());
     };
     Publish(1);
-    EXPECT_THAT(Taken(), ElementsAre("a1", "b1", "c1"));
+    EXPECT_THAT(Taken(), ElementsAre("a1", "b1", "c1")) << "should only call \"d\" for later events";
+
     b.reaction = [&] { bus.ClearPool(); };
     Publish(2);
-    EXPECT_THAT(Taken(), ElementsAre("b2"));
+    EXPECT_THAT(Taken(), ElementsAre("b2")) << "should call no other handlers after `ClearPool`";
 }
 
 TEST_F(MassEventManagerTest, GrowsFullList) {
     bus.InitObjectPool(100, 1);
-    for (int i = 0; i < 512; ++i) bus.Subscribe(kMassEvent, a.Handler());
+    constexpr size_t kInitialCapacity = 512;
+    for (size_t i = 0; i < kInitialCapacity; ++i) bus.Subscribe(kMassEvent, a.Handler());
     EXPECT_TRUE(TakeErrors().empty());
     bus.Subscribe(kMassEvent, b.Handler());
     bus.Subscribe(kMassEvent, b.Handler());
     EXPECT_THAT(TakeErrors(), ElementsAre("Event Pool Overflow!!!! Quillory_ECS_UI_DamageInfo , Count = 512"));
     Publish(1);
-    EXPECT_EQ(Taken().size(), 514u);
+    EXPECT_EQ(Taken().size(), kInitialCapacity + 2);
 }
 
 TEST_F(MassEventManagerTest, NeverLendsSameRecordTwice) {

@@ -11,6 +11,7 @@ namespace Quillory {
 using GlobalConstTest = GameTest;
 
 TEST_F(GlobalConstTest, ReadsAndWritesGraphicsSettings) {
+    // Nothing has been stored yet, so all settings get their lowest values.
     auto& settings = Runtime::State<GlobalConst>();
     settings.CurQuality = QualityEnum::ULTRA;
     settings.CurSSAO = 7;
@@ -19,6 +20,7 @@ TEST_F(GlobalConstTest, ReadsAndWritesGraphicsSettings) {
     EXPECT_EQ(settings.CurFPS, FPSEnum::LOW);
     EXPECT_EQ(settings.CurSSAO, 0);
 
+    // Levels are stored as indices.
     settings = {};
     settings.CurQuality = QualityEnum::ULTRA;
     settings.CurFPS = FPSEnum::ULTRA;
@@ -26,6 +28,7 @@ TEST_F(GlobalConstTest, ReadsAndWritesGraphicsSettings) {
     settings.SetGraphicsSettingsToPerfData();
     EXPECT_EQ(Preferences::GetInt("graphicSettingV2"), 3);
     EXPECT_EQ(Preferences::GetInt("fpsSetting"), 4);
+
     settings = {};
     settings.LoadGraphicsSettingsFromPerfData();
     EXPECT_EQ(settings.CurQuality, QualityEnum::ULTRA);
@@ -41,6 +44,7 @@ TEST_F(GlobalConstTest, ReplacesInvalidValuesWithLowest) {
 }
 
 TEST_F(GlobalConstTest, ClearsAllPreferencesExceptListedOnes) {
+    // Each line of the list has the form "KEY:TYPE". The last three lines are invalid, so these keys aren't protected.
     Folders::SetApplicationData(Folders::PersistentData() + "/Data");
     Files::Write(Folders::ApplicationData() + "/Resources/CoverRetainPrefKeys.txt",
                  "volume:float\n\nname:string\nlowest:int\nabsent:int\nchanged:int\nodd:bool\na:b:c\nlone\n");
@@ -49,7 +53,7 @@ TEST_F(GlobalConstTest, ClearsAllPreferencesExceptListedOnes) {
     Preferences::SetFloat("volume", 0.5f);
     Preferences::SetString("name", "");
     Preferences::SetInt("lowest", INT32_MIN);
-    Preferences::SetFloat("changed", 1.5f);
+    Preferences::SetFloat("changed", 1.5f);  // The list says that it is an integer.
     for (const char* key : {"odd", "a", "lone", "other"}) Preferences::SetInt(key, 1);
 
     manager.ClearPrefsExceptRetain();
@@ -60,6 +64,7 @@ TEST_F(GlobalConstTest, ClearsAllPreferencesExceptListedOnes) {
         EXPECT_FALSE(Preferences::HasKey(key)) << key;
     }
 
+    // `Terminate` forgets the list.
     manager.Terminate();
     manager.ClearPrefsExceptRetain();
     EXPECT_FALSE(Preferences::HasKey("volume"));

@@ -51,6 +51,8 @@ protected:
 };
 
 TEST_F(TaskSystemTest, LoadsStepByStep) {
+    // Each function runs one frame after the previous step. The end is reported after another 0.1 seconds, which is in
+    // the third frame.
     LoadingTask list;
     list.AddTask(EndAfter(2, Noting("routine")), Noting("routine done"));
     list.AddTask(Noting("function"), Noting("function done"));
@@ -62,7 +64,7 @@ TEST_F(TaskSystemTest, LoadsStepByStep) {
                                   "finished", ""}));
 
     list.AddTask(EndAfter(0, Noting("late")));
-    EXPECT_EQ(Observe(2), (Frames{"", ""}));
+    EXPECT_EQ(Observe(2), (Frames{"", ""})) << "a step that is added later should wait for the next `Run`";
     list.Run();
     EXPECT_EQ(Taken(), "late");
 }
@@ -78,6 +80,7 @@ TEST_F(TaskSystemTest, RunsFunctionsImmediatelyAndWaitsForNotifyTasks) {
     notify();
     EXPECT_EQ(Observe(1), (Frames{"4"}));
 
+    // The second `Run` starts the second task, although the first one is still in progress.
     list.AddTask(EndAfter(1, Noting("next frame")));
     list.AddTask(EndAfter(0, Noting("immediate")));
     list.Run();
@@ -88,6 +91,7 @@ TEST_F(TaskSystemTest, RunsFunctionsImmediatelyAndWaitsForNotifyTasks) {
 TEST_F(TaskSystemTest, StopsInEveryState) {
     TaskSystem list(runner);
     list.Stop();
+    // What the test does after starting the step: wait, stop the list, or expect that the next step has already run.
     enum class Then { Wait, Stop, Continue };
     const std::tuple<const char*, std::function<void()>, Then> cases[] = {
         {"stopped by a function",
@@ -152,16 +156,16 @@ TEST_F(CoroutineManagerTest, CallsFinishWhenCoroutineEnds) {
 }
 
 TEST_F(CoroutineManagerTest, MakesCoroutineFromFunctionAndCheck) {
-    int asked = 0;
-    const OwnedDelegate<bool()> check(this, [&] { return ++asked == 2; });
+    bool mayEnd = false;
+    const OwnedDelegate<bool()> check(this, [&] { return mayEnd; });
     runner->StartCoroutine(CoroutineManager::MakeCoroutine(Noting("a"), check), Noting("a done"));
     runner->StartCoroutine(CoroutineManager::MakeCoroutine(Noting("b")), Noting("b done"));
     const RoutineHandle plain = runner->StartCoroutine(Noting("c"), check);
     runner->StopCoroutine(plain);
-    EXPECT_TRUE(plain.Running());
+    EXPECT_TRUE(plain.Running()) << "`StopCoroutine` can't stop a coroutine that was started with callbacks";
     EXPECT_EQ(Taken(), "a, b, c");
     EXPECT_EQ(Observe(1), (Frames{"b done"}));
-    asked = 1;
+    mayEnd = true;
     EXPECT_EQ(Observe(1), (Frames{"a done"}));
 }
 

@@ -20,13 +20,16 @@ TEST(LerpFunctions, CurvesConnectTwoControlPoints) {
 }
 
 TEST(GeometryUtils, FindsClosestPointsOfLines) {
+    // The lines cross at a distance of 1. On the first line, the closest point is beyond the end of the segment.
     Vector3 c0, c1;
     EXPECT_TRUE(GeometryUtils::SegmentSegmentCPA(c0, c1, {0, 0, 0}, {1, 0, 0}, {3, 1, -1}, {3, 1, 1}));
     EXPECT_EQ(c0, Vector3(3, 0, 0));
     EXPECT_EQ(c1, Vector3(3, 1, 0));
+    // Parallel lines.
     EXPECT_FALSE(GeometryUtils::SegmentSegmentCPA(c0, c1, {0, 0, 0}, {1, 0, 0}, {2, 1, 0}, {3, 1, 0}));
     EXPECT_EQ(c0, Vector3(0, 0, 0));
     EXPECT_EQ(c1, Vector3(0, 1, 0));
+    // The first segment has no length.
     EXPECT_FALSE(GeometryUtils::SegmentSegmentCPA(c0, c1, {5, 0, 0}, {5, 0, 0}, {2, 1, 0}, {3, 1, 0}));
     EXPECT_EQ(c0, Vector3(5, 0, 0));
     EXPECT_EQ(c1, Vector3(2, 1, 0)) << "should return the start of the other segment";

@@ -50,6 +50,7 @@ protected:
 };
 
 TEST_F(DebugConsoleTest, FiltersAndCollapsesLog) {
+    // The console is on for the first and the third of these messages, and doesn't record the others.
     for (const bool enabled : {false, true, false, true}) {
         Debug::Log("a");
         console.SetEnabled(enabled);
@@ -57,18 +58,28 @@ TEST_F(DebugConsoleTest, FiltersAndCollapsesLog) {
     Debug::LogWarning("a");
     DebugConsole::LogError("b(");
     EXPECT_EQ(Shown(), (Lines{"a", "a", "a", "b(", "info 2, warn 1, error 1"}));
+
+    // Collapse equal messages, then hide those of the type "info".
     Tap("/open/menu/collapse_btn");
     EXPECT_EQ(Shown(), (Lines{"a x3", "b(", "info 1, warn 0, error 1"}));
     Tap("/open/menu/info_btn");
     EXPECT_EQ(Shown(), (Lines{"a", "b(", "info 1, warn 0, error 1"})) << "the warning has its own row now";
+
+    // Search for a regular expression.
     ASSERT_TRUE(ui.Type("Window - DebugConsole/open/fliter_com/input_text", "^[b-z]"));
     EXPECT_EQ(Shown(), (Lines{"b(", "info 1, warn 0, error 1"}));
     console.SetFilter("b(");
     EXPECT_EQ(Shown(), (Lines{"b(", "info 1, warn 0, error 1"})) << "an invalid expression is searched as plain text";
+
     for (int i = 0; i < 999; ++i) Debug::LogError("b(");
     EXPECT_EQ(Shown(), (Lines{"b( x999+", "info 1, warn 0, error 1"}));
     Tap("/open/menu/clear_btn");
     EXPECT_EQ(Shown(), (Lines{"info 0, warn 0, error 0"}));
+    TakeErrors();
+}
+
+TEST_F(DebugConsoleTest, StopsSearchThatTakesTooLong) {
+    // This expression has countless ways to match the same letters, and would try them all.
     Debug::LogError(std::string(200'000, 'x') + "\xFF!y");
     console.SetFilter("^(x+x+)+y");
     EXPECT_EQ(Shown(), (Lines{"info 0, warn 0, error 1"}));
@@ -81,6 +92,8 @@ TEST_F(DebugConsoleTest, ScrollsToNewEntriesUntilRowIsSelected) {
     EXPECT_EQ(Lines(shown.end() - 2, shown.end()), (Lines{"line 499", "info 500, warn 0, error 0"}));
     Tap("/open/list/rows/row 495");
     EXPECT_THAT(Shown(), Contains(HasSubstr("line 495\n\n"))) << "a selected row should show its details";
+
+    // Selecting another row deselects the first. New entries don't move the list any more.
     Tap("/open/list/rows/row 494");
     for (int i = 0; i < 50; ++i) Debug::Log("later");
     EXPECT_THAT(Shown(),
@@ -88,6 +101,7 @@ TEST_F(DebugConsoleTest, ScrollsToNewEntriesUntilRowIsSelected) {
 }
 
 TEST_F(DebugConsoleTest, SettingsChangeColourAndDetailView) {
+    // Let entries open in a separate window, and change the colour of the text.
     Debug::Log("entry");
     Tap("/open/menu/setting_btn");
     for (const char* part : {"single_btn", "transparent_btn", "color_list/item/color_btn_3", "title/close_btn"}) {
@@ -97,9 +111,11 @@ TEST_F(DebugConsoleTest, SettingsChangeColourAndDetailView) {
     Tap("/open/list/rows/row 0");
     EXPECT_EQ(Shown(), (Lines{"entry", "info 1, warn 0, error 0"}));
     console.ClearLog();
-    EXPECT_THAT(LabelAt("Detail/list/item/content_text").GetText(), ::testing::StartsWith("entry\n\n"));
+    EXPECT_THAT(LabelAt("Detail/list/item/content_text").GetText(), ::testing::StartsWith("entry\n\n"))
+        << "the separate window should keep the entry";
     Tap("Detail/close_btn");
 
+    // Let touches pass through the list.
     Debug::Log("entry");
     Tap("/open/menu/setting_btn");
     Tap("Setting/touch_btn");

@@ -106,6 +106,7 @@ protected:
 TEST_F(GmCommandsTest, SendsCommandsAsMessages) {
     const int64_t big = 5'000'000'000;
     const TeamerData mate{.playerId = big, .userUnique = "ann"};
+    // Each command, with the ID and the content of the message that it sends.
     const std::tuple<const char*, int, std::string> cases[] = {
         {"  AddWeaponChip 7 ", 0xf0053, Encode(C2LobbyAddWeaponExp{.weaponId = 7})},
         {"hangup", 0xf001c, ""},
@@ -175,11 +176,13 @@ TEST_F(GmCommandsTest, SendsCommandsAsMessages) {
 }
 
 TEST_F(GmCommandsTest, ReportsInvalidLinesWithoutSending) {
+    // Too few or too many words.
     for (const char* line : {"additem 5", "pveid 1 2", "tm invi 5", "tf nobody 1", "gmleague 1 2 3 4", "gift",
                              "usecdkey a b", "loginfund 1 2"}) {
         EXPECT_THAT(Sent(line), ::testing::IsEmpty()) << line;
         EXPECT_EQ(TakeWarnings().size(), 1u) << line;
     }
+    // Invalid numbers.
     for (const char* line : {"additem 5 x", "additem 5  3", "additem 5 3000000000", "timescale nan", "setscreen 0",
                              "tm invires 1 2x ann", "zx 99999999999999999999"}) {
         EXPECT_THAT(Sent(line), ::testing::IsEmpty()) << line;
@@ -262,11 +265,10 @@ TEST_F(GmCommandsTest, LocalCommandsChangeSettings) {
 
 TEST_F(GmCommandsTest, CallsScriptsAndChannel) {
     FakeHost& host = UseService<HostApplication, FakeHost>();
-    Interpret("url HTTP://a ws://B");
-    // The script's `GuideManager.SaveAllPass` logs "all passed".
-    Interpret("endguide");
-    Interpret("login 2");
-    Interpret("url nowhere");
+    Interpret("url HTTP://a ws://B");  // The script's `ChangeCurrentServerInfo` logs the server.
+    Interpret("endguide");             // The script's `GuideManager.SaveAllPass` logs "all passed".
+    Interpret("login 2");              // Calls the host application.
+    Interpret("url nowhere");          // Only logs a warning, because there is no server of the type "nowhere".
     EXPECT_THAT(TakeLog(),
                 ::testing::IsSupersetOf({HasSubstr(R"({"NameKey":"","ServerUrl":"http://a","ChatUrl":"ws://b",)"),
                                          HasSubstr("all passed")}));

@@ -79,11 +79,12 @@ private:
             return;
         }
         const CameraAnimationInfo& info = cameraAnimationInfo;
-        const Vector3 p = Vector3{info.posX.Evaluate(t), info.posY.Evaluate(t), info.posZ.Evaluate(t)} - cameraOffset;
-        if (disOffest == 0) disOffest = p.Length();
+        const Vector3 position{info.posX.Evaluate(t), info.posY.Evaluate(t), info.posZ.Evaluate(t)};
+        const Vector3 fromCrosshair = position - cameraOffset;
+        if (disOffest == 0) disOffest = fromCrosshair.Length();
         if (!info.fieldOfView.Keys().empty()) mainCamera->fieldOfView = info.fieldOfView.Evaluate(t);
-        cameraAnimPosOffset = info.isLockRotation ? p : Vector3();
-        cameraAnimDisOffset = p.Length() - disOffest;
+        cameraAnimPosOffset = info.isLockRotation ? fromCrosshair : Vector3();
+        cameraAnimDisOffset = fromCrosshair.Length() - disOffest;
     }
 
     Vector3 cameraAnimPosOffset;

@@ -149,8 +149,11 @@ Path AStar::Neighbours(const Node& node) const {
     Path neighbours;
     for (const int dx : {-1, 0, 1}) {
         for (const int dz : {-1, 0, 1}) {
-            const bool allowed = dx && dz ? walkable(dx, 0) || walkable(0, dz) : dx || dz;
-            if (allowed && walkable(dx, dz)) neighbours.push_back(walkable(dx, dz));
+            const bool isOwnTile = !dx && !dz;
+            if (isOwnTile || !walkable(dx, dz)) continue;
+            const bool isDiagonal = dx && dz;
+            if (isDiagonal && !walkable(dx, 0) && !walkable(0, dz)) continue;
+            neighbours.push_back(walkable(dx, dz));
         }
     }
     return neighbours;

@@ -64,11 +64,11 @@ public:
         Object().SetActive(true);
         rigidBody->SetMass(mass);
         rigidBody->SetUseGravity(true);
-        Vector3 direction =
-            ProjectOnPlane(GetTransform().Position() - attacker->Position(), Vector3::Up()).Normalized();
-        direction =
-            Quaternion::AngleAxis(Angle(direction, Vector3::Forward()) > 90 ? upAngle : -upAngle, Vector3::Right()) *
-            direction;
+        const Vector3 fromAttacker = GetTransform().Position() - attacker->Position();
+        Vector3 direction = ProjectOnPlane(fromAttacker, Vector3::Up()).Normalized();
+        // Rotate the direction upwards. The sign depends on whether it points forward or back.
+        const bool pointsBack = Angle(direction, Vector3::Forward()) > 90;
+        direction = Quaternion::AngleAxis(pointsBack ? upAngle : -upAngle, Vector3::Right()) * direction;
         DebugDraw::Ray(GetTransform().Position(), direction * 6, {1, 0, 0}, 10);
         rigidBody->AddForce(direction * force, ForceMode::Impulse);
         bInSim = true;
@@ -112,7 +112,8 @@ public:
 
 protected:
     void Update() override {
-        if (std::exchange(m_kPrevPos, ShootPos) == ShootPos) return;
+        if (m_kPrevPos == ShootPos) return;
+        m_kPrevPos = ShootPos;
         const Vector3 origin = ShootPos - ShootDir * 0.1f;
         const bool hit = Physics::Raycast(origin, ShootDir, Distance, {BattleLayers()._groundMask});
         DebugDraw::Line(origin, ShootPos + ShootDir * Distance, hit ? LineColor : Color{0, 0, 1}, Duration);

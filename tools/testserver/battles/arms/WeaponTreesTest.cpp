@@ -69,6 +69,7 @@ protected:
 };
 
 TEST_F(WeaponTreesTest, EachWeaponHurtsAndThenStops) {
+    // The name and ID of each weapon, and the enemy's distance in metres.
     const std::tuple<const char*, int32_t, float> weapons[] = {
         {"Rifle", 1, 8},    {"Rocket", 2, 8},    {"Flamer", 3, 5},    {"Laser", 4, 8},
         {"Railgun", 5, 8},  {"Seeker", 6, 10},   {"Wave", 7, 6},      {"Bowler", 8, 8},
@@ -88,6 +89,7 @@ TEST_F(WeaponTreesTest, EachWeaponHurtsAndThenStops) {
 }
 
 TEST_F(WeaponTreesTest, RifleZoomsAndReloadsAndGrenadeLandsWhereAimed) {
+    // The rifle's scope magnifies 1.8 times.
     const Camera& camera = *GetSceneComponent<SceneComponent>()->mainCamera();
     const float view = camera.fieldOfView;
     for (const bool zoomed : {true, false}) {
@@ -97,6 +99,7 @@ TEST_F(WeaponTreesTest, RifleZoomsAndReloadsAndGrenadeLandsWhereAimed) {
         EXPECT_TRUE(Weapon().enable);
     }
 
+    // When the last rounds have been fired, the rifle is reloaded automatically.
     WeaponReloadComponent& rounds = *LocalPlayer().weaponReloadComponent();
     rounds.CorrectConsumeBullet(2, Weapon().magazine);
     Hold(true);
@@ -105,6 +108,7 @@ TEST_F(WeaponTreesTest, RifleZoomsAndReloadsAndGrenadeLandsWhereAimed) {
     ASSERT_TRUE(PlayUntil([&] { return rounds.remainCount() == Weapon().magazine; }, 4));
     EXPECT_EQ(Room().players[0].messageCounts[MSGID_C2BATTLE_CONSUMEBULLET_REQ], 1);
 
+    // Aim a grenade. When the aiming ends, it is thrown to the position that was shown.
     constexpr int32_t kAim = 731;
     ActionV2Component& actions = *LocalPlayer().actionV2Component();
     actions.Add(kAim);
@@ -118,6 +122,8 @@ TEST_F(WeaponTreesTest, RifleZoomsAndReloadsAndGrenadeLandsWhereAimed) {
 
 TEST_F(WeaponTreesTest, FireOfOthersIsShownAndSpecialShotsHaveTheirDamageTypes) {
     constexpr int32_t kStartFiring = 701, kStopFiring = 702, kLaser = 4, kRailgun = 5;
+
+    // The enemy fires. This client only shows it, and doesn't report any damage.
     const auto receiveAction = [&](int32_t action) {
         Room().Receive(Room().players[1], MSGID_C2BATTLE_ACTION_REQ,
                        Encode(C2BattleActionReq{.actionTblId = action, .actorIndex = 2}));
@@ -135,12 +141,14 @@ TEST_F(WeaponTreesTest, FireOfOthersIsShownAndSpecialShotsHaveTheirDamageTypes) 
             Decode<C2BDamageInfoReq>(Room().players[0].lastMessages[MSGID_C2BATTLE_DAMAGEINFO_REQ]).damageList;
         return !hits.empty() && hits[0].damageType == type;
     };
+    // A charged shot.
     Equip(kRailgun);
     Weapon().pressDownTimeStamp = TimeManager::GetServerTime();
     Play(1);
     Hold(true);
     EXPECT_TRUE(PlayUntil([&] { return hurtsWith(EDamageType_Charge); }, 1));
 
+    // After several attacks, the next one is the special hit of the combo.
     Equip(kLaser);
     Hold(true);
     Play(2.2f);

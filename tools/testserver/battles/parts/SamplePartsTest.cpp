@@ -26,6 +26,12 @@ protected:
         return health;
     }
 
+    /// Gives the player a part at its maximum level, for an unlimited time.
+    static void AddPart(int32_t part) {
+        constexpr int32_t kUnlimited = -1, kFromPlayer = 1, kMaxLevel = 5;
+        LocalPlayer().buffComponent()->AddBuff(part, kUnlimited, kFromPlayer, kMaxLevel);
+    }
+
     /// Adds monsters in a ring around the player.
     static void Surround(int count, float radius) {
         for (int i = 0; i < count; ++i) {
@@ -44,17 +50,20 @@ protected:
 TEST_F(SamplePartsTest, EachPartHurtsCrowdAndEndsWithItsBuff) {
     ASSERT_TRUE(EnterEmptyCave());
     for (int32_t part = kFirstPart; part <= kAura; ++part) {
+        SCOPED_TRACE(part);
         PlacePlayer(kPlace);
-        Surround(14, 4);
+        Surround(/*count=*/14, /*radius=*/4);
         const int64_t health = HealthOfCrowd();
         const Vector3 view = LocalPlayer().forwardComponent()->GetEulerAngle();
-        LocalPlayer().buffComponent()->AddBuff(part, -1, 1, 5);
-        EXPECT_TRUE(PlayUntil([&] { return HealthOfCrowd() < health; }, 3)) << part;
-        EXPECT_EQ(LocalPlayer().forwardComponent()->GetEulerAngle(), view) << part;
+        AddPart(part);
+        EXPECT_TRUE(PlayUntil([&] { return HealthOfCrowd() < health; }, 3));
+        EXPECT_EQ(LocalPlayer().forwardComponent()->GetEulerAngle(), view) << "should not turn the player";
+
+        // Nothing of the part must remain. One hit test always exists: that for monsters that touch the player.
         LocalPlayer().buffComponent()->AddRemoveBuff(part, 1);
         Play(0.3f);
-        EXPECT_EQ(BulletsInFlight(), 0) << part;
-        EXPECT_EQ(LocalPlayer().actorLocalSkillEffectComponent()->TargetFilters().size(), 1) << part;
+        EXPECT_EQ(BulletsInFlight(), 0);
+        EXPECT_EQ(LocalPlayer().actorLocalSkillEffectComponent()->TargetFilters().size(), 1);
         for (GameEntity* monster : Monsters()) monster->Destroy();
     }
 }
@@ -65,10 +74,10 @@ TEST_F(SamplePartsTest, MonstersHurtOnTouchAndPartsKillThemWithAndWithoutThreads
         Jobs::UseThreads(threads);
         PlacePlayer(kPlace);
         const int32_t health = LocalPlayer().actorDataComponent()->curHp;
-        Surround(2, 1.5f);
+        Surround(/*count=*/2, /*radius=*/1.5f);
         EXPECT_TRUE(PlayUntil([&] { return LocalPlayer().actorDataComponent()->curHp < health; }, 5));
-        Surround(30, 7);
-        for (int32_t part = kFirstPart; part <= kAura; ++part) LocalPlayer().buffComponent()->AddBuff(part, -1, 1, 5);
+        Surround(/*count=*/30, /*radius=*/7);
+        for (int32_t part = kFirstPart; part <= kAura; ++part) AddPart(part);
         EXPECT_TRUE(PlayUntil([] { return Monsters().empty(); }, 15));
         EXPECT_GT(BulletsInFlight(), 0);
         ASSERT_TRUE(LeaveBattle());

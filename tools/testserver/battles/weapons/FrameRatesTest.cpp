@@ -23,13 +23,17 @@ using namespace PbProtocol;
 class FrameRatesTest : public SampleBattleTest {
 protected:
     struct Outcome {
-        /// Distances are in metres, angles in degrees, `fired` in rounds, and `numberSeen` in seconds.
-        float walked = 0, turned = 0, fired = 0, lifted = 0, leftOfRecoil = 0, numberSeen = 0;
+        float metresWalked = 0, degreesTurned = 0, roundsFired = 0;
+        /// How far the recoil has raised the view: while the weapon fires, and shortly afterwards.
+        float degreesOfRecoil = 0, degreesOfRecoilLeft = 0;
+        /// How long the number that shows the damage was visible.
+        float secondsOfDamageNumber = 0;
     };
 
     /// Runs frames for the given time, at the frame rate `mRate`.
     void RunFor(float seconds) { RunFrames(static_cast<int>(std::lround(seconds * mRate)), 1.0f / mRate); }
 
+    /// Plays a battle at this frame rate: the player walks, turns, fires, and hurts an enemy.
     Outcome PlayAt(int rate) {
         mRate = 30;
         server.options.puppets = 1;
@@ -44,7 +48,7 @@ protected:
         RunFor(1);
         joystick.Release();
         RunFor(0.5f);
-        outcome.walked = Distance(PositionOf(LocalPlayer()), start);
+        outcome.metresWalked = Distance(PositionOf(LocalPlayer()), start);
 
         const float yaw = Yaw();
         // Simulate a palm that rests on the edge of the screen and keeps moving slightly.
@@ -59,23 +63,23 @@ protected:
         }
         Touches::Release(2);
         RunFor(0.5f);
-        outcome.turned = DeltaAngle(yaw, Yaw());
+        outcome.degreesTurned = DeltaAngle(yaw, Yaw());
 
         const int rounds = Rounds();
         const float pitch = Pitch();
         EXPECT_TRUE(ui.Press("IngameBaseWindow/DynamicRoot/FireButton", 1));
         RunFor(1.5f);
-        outcome.lifted = pitch - Pitch();
+        outcome.degreesOfRecoil = pitch - Pitch();
         ui.Release(1);
         RunFor(0.2f);
-        outcome.fired = static_cast<float>(rounds - Rounds());
-        outcome.leftOfRecoil = pitch - Pitch();
+        outcome.roundsFired = static_cast<float>(rounds - Rounds());
+        outcome.degreesOfRecoilLeft = pitch - Pitch();
 
         const Transform& numbers = *SceneObject::FindObjectOfType<IngameBaseView>()->DamageNumRoot;
         Room().Hurt({.srcIndex = 1, .desIndex = 2, .damage = 12});
         for (int frame = 0; frame < 2 * rate; ++frame) {
             RunFor(1.0f / mRate);
-            if (numbers.ChildCount() > 0) outcome.numberSeen += 1.0f / mRate;
+            if (numbers.ChildCount() > 0) outcome.secondsOfDamageNumber += 1.0f / mRate;
         }
         EXPECT_TRUE(LeaveBattle());
         return outcome;
@@ -92,21 +96,21 @@ protected:
 
 TEST_F(FrameRatesTest, SameInputHasSameResult) {
     const Outcome usual = PlayAt(30);
-    EXPECT_GT(usual.walked, 3);
-    EXPECT_GT(usual.turned, 40);
-    EXPECT_GT(usual.fired, 8);
-    EXPECT_GT(usual.lifted, 1);
-    EXPECT_GT(usual.numberSeen, 0.5f);
+    EXPECT_GT(usual.metresWalked, 3);
+    EXPECT_GT(usual.degreesTurned, 40);
+    EXPECT_GT(usual.roundsFired, 8);
+    EXPECT_GT(usual.degreesOfRecoil, 1);
+    EXPECT_GT(usual.secondsOfDamageNumber, 0.5f);
     for (const int rate : {60, 120}) {
         SCOPED_TRACE(rate);
         const Outcome other = PlayAt(rate);
         // Allow for a difference of one fixed step, in which the player walks 0.42 m.
-        EXPECT_NEAR(other.walked, usual.walked, 0.5f);
-        EXPECT_NEAR(other.turned, usual.turned, 2);
-        EXPECT_NEAR(other.fired, usual.fired, 1);
-        EXPECT_NEAR(other.lifted, usual.lifted, 0.6f);
-        EXPECT_NEAR(other.leftOfRecoil, usual.leftOfRecoil, 0.3f);
-        EXPECT_NEAR(other.numberSeen, usual.numberSeen, 0.1f);
+        EXPECT_NEAR(other.metresWalked, usual.metresWalked, 0.5f);
+        EXPECT_NEAR(other.degreesTurned, usual.degreesTurned, 2);
+        EXPECT_NEAR(other.roundsFired, usual.roundsFired, 1);
+        EXPECT_NEAR(other.degreesOfRecoil, usual.degreesOfRecoil, 0.6f);
+        EXPECT_NEAR(other.degreesOfRecoilLeft, usual.degreesOfRecoilLeft, 0.3f);
+        EXPECT_NEAR(other.secondsOfDamageNumber, usual.secondsOfDamageNumber, 0.1f);
     }
 }
 

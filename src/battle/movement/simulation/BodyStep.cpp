@@ -199,6 +199,8 @@ void BodyStep::FollowSlope() {
     }
 }
 
+/// Returns whether there is a wall directly in front of a parkour player, who runs in the direction +x. If the wall
+/// faces the player, it breaks.
 bool BodyStep::BreakThroughParkourWall() {
     const RaycastHit* wall = NearestGround(transform.MiddleNode()->Position(), Vector3::Right(), 0.35f);
     if (!wall) return false;
@@ -226,6 +228,7 @@ void BodyStep::StepFreely(float lookAhead) {
     if (auto* render = entity.renderTransformComponent()) render->SetPosition(position + delta);
 }
 
+/// Called if there is a barrier in the way. Ends a launch or jump there.
 void BodyStep::HandleBlockedStep() {
     if (HasHorizontalPart(velocity.Add_velocity())) {
         EndLaunch();
@@ -236,6 +239,7 @@ void BodyStep::HandleBlockedStep() {
         EndLaunch();
         RequestLandingAnimation(entity);
     } else if (delta.y == 0 && IsRaycastBarrier(position, Vector3::Up(), kBarrierRise)) {
+        // The barrier is directly above the actor's feet, so the actor is already in it. Let the actor leave.
         body.MovePosition(position + delta);
     }
 }

@@ -46,7 +46,9 @@ void ClientPredictionSystem::DoPrediction(GameEntity& entity) {
     history->Dirty = false;
     auto* moves = entity.clientMoveListComponent();
     if (!moves) return Debug::LogError("MoveList is null for 1P!!!");
-    if (!moves->RemoveProcessedMoves(history->LastMoveProcessedByServerTimeStamp) || !moves->HasMoves()) return;
+    // Only keep the moves that the server hasn't processed yet. They can't always be replayed.
+    const bool canReplay = moves->RemoveProcessedMoves(history->LastMoveProcessedByServerTimeStamp);
+    if (!canReplay || !moves->HasMoves()) return;
     auto* body = entity.rigibodyComponent();
     auto* velocity = entity.velocityComponent();
     if (!body || !velocity || !IsSkillEnablePredictMove(body->ActiveActionId)) return;
@@ -54,11 +56,14 @@ void ClientPredictionSystem::DoPrediction(GameEntity& entity) {
     const Vector3 oldPos = body->GetPosition(), oldBaseVelocity = velocity->Base_velocity();
     const PbProtocol::EActorSimStateType oldSimState = body->ActorSimState;
     SetSyncState(entity);
-    InterpolatedClientPredictionFor1P(oldPos, entity, DoClientPredictionAfterSyncSnapShotFor1P(entity));
+    const float timeOfLastMove = DoClientPredictionAfterSyncSnapShotFor1P(entity);
+    InterpolatedClientPredictionFor1P(oldPos, entity, timeOfLastMove);
+    // The replay has changed these two values. Restore them, so that the current movement continues.
     body->ActorSimState = oldSimState;
     velocity->SetBase_velocity(oldBaseVelocity);
 }
 
+/// Returns the player to the state that the server has reported.
 void ClientPredictionSystem::SetSyncState(const GameEntity& entity) {
     const SyncStateEntry1P& server = entity.localPlayerSnapshotComponent()->SyncedServerActorState;
     RigibodyComponent& body = *entity.rigibodyComponent();
@@ -76,8 +81,8 @@ float ClientPredictionSystem::DoClientPredictionAfterSyncSnapShotFor1P(GameEntit
     for (int32_t i = 0; i < moves.GetMoveCount(); ++i) {
         const SharedMove move = moves.GetMoveAt(i);
         move->PredictPlay = true;
-        if (!ClientSimulateMoveSystem::ProcessMove(*move, entity, true)) continue;
-        ClientSimulateMoveSystem::SimualtePlayerMovement(entity, move->DeltaTime, true);
+        if (!ClientSimulateMoveSystem::ProcessMove(*move, entity, /*bPredict=*/true)) continue;
+        ClientSimulateMoveSystem::SimualtePlayerMovement(entity, move->DeltaTime, /*bPredict=*/true);
         time = move->Timestamp;
         if (move->ActiveActionID == PbProtocol::ESAT_Normal && move->CurrentMulVel != Vector3()) {
             entity.velocityComponent()->CopyPredictTmpMultiplyVelocity();
@@ -86,6 +91,7 @@ float ClientPredictionSystem::DoClientPredictionAfterSyncSnapShotFor1P(GameEntit
     return time;
 }
 
+/// Records the corrected position, and logs the correction if it is larger than 10 cm.
 void ClientPredictionSystem::InterpolatedClientPredictionFor1P(const Vector3& oldPos, const GameEntity& entity,
                                                                float time) {
     const Vector3 position = entity.rigibodyComponent()->GetPosition();

@@ -103,8 +103,8 @@ void ClientSimulateMoveSystem::_handlePendingMoves(GameEntity& entity) {
 }
 
 void ClientSimulateMoveSystem::ExecuteCmd(Move& move, GameEntity& entity) {
-    if (!ProcessMove(move, entity, false)) return;
-    SimualtePlayerMovement(entity, move.DeltaTime, false);
+    if (!ProcessMove(move, entity, /*bPredict=*/false)) return;
+    SimualtePlayerMovement(entity, move.DeltaTime, /*bPredict=*/false);
     RecordResult(move, entity);
 }
 
@@ -129,7 +129,7 @@ bool ClientSimulateMoveSystem::SimualtePlayerMovement(GameEntity& entity, float 
 }
 
 void ClientSimulateMoveSystem::_handleSimCmd(GameEntity& entity, bool started) {
-    if (!SimualtePlayerMovement(entity, TimeManager::LogicFrameDeltaTime(), false)) return;
+    if (!SimualtePlayerMovement(entity, TimeManager::LogicFrameDeltaTime(), /*bPredict=*/false)) return;
     auto* moves = entity.clientMoveListComponent();
     if (!moves) return;
     const float now = TimeManager::GetSimulationTime();

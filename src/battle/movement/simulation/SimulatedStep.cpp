@@ -41,6 +41,7 @@ bool SimulatedStep::SimualtePlayerNormalMove() {
 
 bool SimulatedStep::SimulatePlayerFly() {
     StartFromVelocity();
+    // While flying, the player rises or sinks at this speed.
     const float climb = velocity.Add_velocity().y;
     const bool landing = climb < 0 && (body.SimulateFreeFall || climb < -kNoMotion);
     if (landing) delta.y = climb * deltaTime;
@@ -54,6 +55,7 @@ bool SimulatedStep::SimulatePlayerFly() {
     return true;
 }
 
+/// Sets the step to the distance that the player covers at the current velocity.
 void SimulatedStep::StartFromVelocity() {
     current = body.GetPosition();
     MoveProbes::_checkOverlapInYDirection(entity, current);
@@ -63,6 +65,7 @@ void SimulatedStep::StartFromVelocity() {
     body.moveDir = velocity.Velocity() * deltaTime;
 }
 
+/// Returns how far the player rises or falls in this step of a jump or fall, according to the time in the air.
 float SimulatedStep::_computeHeightDelta() {
     const auto height = [speed = double(velocity.Add_velocity().y), gravity = double(body.GetRealGravity().y)](
                             double time) { return speed * time + 0.5 * gravity * time * time; };
@@ -90,6 +93,7 @@ bool SimulatedStep::LimitAndNotify() {
     return true;
 }
 
+/// Puts a walking player on the ground. If the ground is too far below, the player starts to fall instead.
 void SimulatedStep::_handleXZSimNormalMove(float stepHeight) {
     using namespace MoveProbes;
     const Vector3 origin{current.x + delta.x, current.y + (stepHeight != 0 ? stepHeight : STEP_HEIGHT),
@@ -101,6 +105,7 @@ void SimulatedStep::_handleXZSimNormalMove(float stepHeight) {
     result.y = isFalling ? current.y : hit.point.y;
 }
 
+/// Looks for a ceiling above a rising player, or for the ground below.
 MoveProbes::VerticalHit SimulatedStep::ProbeInTheAir() const {
     using namespace MoveProbes;
     float reach = delta.y == 0 ? -HEIGHT_PROBE_LEN : std::copysign(UPPER_OFFSET, delta.y);
@@ -109,16 +114,19 @@ MoveProbes::VerticalHit SimulatedStep::ProbeInTheAir() const {
                                              reach);
 }
 
+/// Ends a jump or fall at the ground, and the rise at a ceiling.
 void SimulatedStep::_handleYSimNormalMove() {
     const MoveProbes::VerticalHit hit = ProbeInTheAir();
     if (hit.surface == HitSurface::Ground) _handleHitGround(hit.point.y);
     if (hit.surface != HitSurface::Ceiling) return;
+    // From here, the player falls.
     result.y = current.y;
     velocity.SetAdd_velocity({});
     velocity.InAirTime = deltaTime;
     AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalTop);
 }
 
+/// Stops a flying player at a ceiling or the ground. If `landing` is true, the flight ends at the ground.
 void SimulatedStep::_handleYSimFly(bool landing) {
     const MoveProbes::VerticalHit hit = ProbeInTheAir();
     if (hit.surface == HitSurface::Nothing) return;
@@ -128,10 +136,11 @@ void SimulatedStep::_handleYSimFly(bool landing) {
         AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalTop);
     } else if (landing) {
         _handleHitGround(hit.point.y);
-        SkillStateModifierLocator::ExistSkillSim(entity, 0, true);
+        SkillStateModifierLocator::ExistSkillSim(entity, /*exitActionId=*/0, /*bClearDirType=*/true);
     }
 }
 
+/// Ends a jump, fall or flight on ground of this height.
 void SimulatedStep::_handleHitGround(float height) {
     velocity.SetAdd_velocity({});
     velocity.InAirTime = 0;
@@ -148,6 +157,7 @@ void SimulatedStep::_handleHitGround(float height) {
     AddHitStatus(entity, PbProtocol::EPhysicsHitType_VerticalBottom);
 }
 
+/// Moves the player to the resulting position, unless it is inside an obstacle.
 void SimulatedStep::ApplyResult() {
     // Look the component up again: a listener of the movement event may have destroyed the entity.
     auto* transform = entity.transformComponent();

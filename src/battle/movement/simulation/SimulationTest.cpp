@@ -14,6 +14,9 @@ using namespace PbProtocol;
 /// Tests the local player in the new sync mode (see docs/movement.md).
 class SimulationTest : public MoveTest {
 protected:
+    /// Length of a simulation step, in seconds.
+    static constexpr float kStep = 0.07f;
+
     void Begin() {
         Open(NewSync);
         requests = &Listen<C2BattleMoveCmdReq>(MSGID_C2BATTLE_MOVECMD_REQ);
@@ -48,6 +51,7 @@ protected:
         next.SetPendingSkillSpeed({speed, speed, speed});
     }
 
+    /// Checks that the last skill has left nothing behind.
     void ExpectWalksAsEver() {
         joystick.Push({0, 1});
         Step(2);
@@ -77,6 +81,8 @@ public:
 private:
     void TestBody() override {
         Begin();
+        // Beside the player's way, there is a wall. Then a ramp leads up to a platform, which has a small step down.
+        // Far behind its end, there is a low ceiling.
         AddBlock({2, 0, 0}, {3, 3, 13});
         AddRamp(14);
         AddBlock({-5, 0, 20}, {5, 1.5f, 24});
@@ -88,15 +94,19 @@ private:
     }
 
     void WalkAndSlide() {
+        // The player starts at (1, 0, 1). Each command contains the position after a step, in millimetres.
         joystick.Push({0, 1});
         Play(1);
         int32_t z = 1000;
         for (const UserCmd& command : TakeCommands()) {
-            EXPECT_EQ(*command.clientSimPos, (svector3{1000, 0, z += 350}));
+            z += 350;
+            EXPECT_EQ(*command.clientSimPos, (svector3{1000, 0, z}));
             EXPECT_EQ(*command.forward, (svector3{0, 0, 1000}));
             EXPECT_EQ(*command.moveDir, (svector2{0, 100}));
         }
         EXPECT_GT(z, 5000);
+
+        // Run diagonally against the wall at x = 2, and slide along it.
         joystick.Push({1, 1});
         ASSERT_TRUE(PlayUntil([&] { return PlayerPosition().z > 11; }));
         EXPECT_THAT(PlayerPosition().x, ::testing::AllOf(::testing::Gt(1.5f), ::testing::Lt(1.9f)));
@@ -109,6 +119,7 @@ private:
         ASSERT_TRUE(PlayUntil([&] { return Falls(); }));
         EXPECT_GT(PlayerPosition().z, 28) << "the player must follow the small drop without falling";
         EXPECT_NEAR(PlayerPosition().y, 1.3f, 0.001f);
+        // The game skips the first step of the fall, so this is the distance of the second one.
         Step();
         EXPECT_NEAR(PlayerPosition().y, 1.3 + Physics::Gravity().y * (0.14 * 0.14 - 0.07 * 0.07) / 2, 0.001);
         ASSERT_TRUE(PlayUntil([&] { return PlayerPosition().z > 36; }));
@@ -199,6 +210,7 @@ TEST_F(SimulationTest, CorrectionReplaysLaterMoves) {
 }
 
 TEST_F(SimulationTest, MatchingStatesNeedNoCorrectionEvenAfterHours) {
+    // Let more than seven hours pass in one step, and then return to the usual length.
     const float step = Time::FixedDeltaTime();
     for (const float length : {7.3f * 3600, step}) {
         Time::SetFixedDeltaTime(length);
@@ -211,7 +223,7 @@ TEST_F(SimulationTest, MatchingStatesNeedNoCorrectionEvenAfterHours) {
     for (int round = 0; round < 60; ++round) {
         Step(2);
         for (const UserCmd& command : TakeCommands()) {
-            ASSERT_GT(command.timeStamp, 26'000'000);
+            ASSERT_GT(command.timeStamp, 26'000'000) << "in milliseconds";
             Report(command);
             ++reports;
         }
@@ -226,59 +238,65 @@ TEST_F(SimulationTest, SkillsMovePlayerAndSendTheirType) {
     const float gravity = -Physics::Gravity().y;
     // Returns the maximum height of a jump. The game skips the first logic frame of the arc, so the player starts at a
     // speed that gravity has already reduced.
-    const auto peakOf = [&](float speed) { return std::pow(speed - gravity * 0.07f, 2.0f) / (2 * gravity); };
-    const auto end = [&](float speed) {
+    const auto peakOf = [&](float speed) { return std::pow(speed - gravity * kStep, 2.0f) / (2 * gravity); };
+    // Ends a skill, which first has to subtract the speed that it has added.
+    const auto end = [&](float addedSpeed) {
         auto& velocity = *player->velocityComponent();
-        velocity.SetSkill_velocity(velocity.Skill_velocity() - Vector3{speed, speed, speed});
-        SkillStateModifierLocator::ExistSkillSim(*player, 301, true);
+        velocity.SetSkill_velocity(velocity.Skill_velocity() - Vector3{addedSpeed, addedSpeed, addedSpeed});
+        SkillStateModifierLocator::ExistSkillSim(*player, /*exitActionId=*/301, /*bClearDirType=*/true);
         Play(0.4f);
     };
 
+    // A jump ends at the ground.
     RequestSkillMove(ESAT_Jump, 6);
     EXPECT_NEAR(MaxHeightIn(2, *player), peakOf(6), 0.02f);
     EXPECT_EQ(TakeKinds(), (std::set<int32_t>{ESAT_Jump, ESAT_Normal}));
     ExpectWalksAsEver();
 
+    // A super jump also adds a speed, until the skill ends.
     RequestSkillMove(ESAT_SuperJump, 10, 2);
     EXPECT_NEAR(MaxHeightIn(3, *player), peakOf(10), 0.02f);
     end(2);
     EXPECT_EQ(TakeKinds(), (std::set<int32_t>{ESAT_SuperJump, ESAT_Normal, ESAT_ExitSkillSim}));
     ExpectWalksAsEver();
 
+    // A dash: the skill adds 15 m/s to the player's own 5 m/s.
     RequestSkillMove(ESAT_SkillSpeed, 0, 15);
     player->inputComponent()->MoveType = ForceForwardMove;
     const Vector3 from = PlayerPosition();
     Step(5);
-    EXPECT_THAT(PlayerPosition(), IsWithin(0.002f, (from + Vector3{0, 0, 5 * 0.07f * 20})));
+    EXPECT_THAT(PlayerPosition(), IsWithin(0.002f, (from + Vector3{0, 0, 5 * kStep * (15 + 5)})));
     end(15);
     EXPECT_EQ(TakeKinds(), (std::set<int32_t>{ESAT_SkillSpeed, ESAT_Normal, ESAT_ExitSkillSim}));
     ExpectWalksAsEver();
 
+    // The player rises, starting at 8 m/s, hovers at the top, and later sinks at 3 m/s.
     RequestSkillMove(ESAT_JumpAndFloat, 8);
     Play(1.5f);
     const float hovering = PlayerPosition().y;
-    EXPECT_NEAR(hovering, 64 / (2 * gravity) + 8 * 0.035f, 0.02f);
+    EXPECT_NEAR(hovering, 8 * 8 / (2 * gravity) + 8 * kStep / 2, 0.02f);
     Play(1);
     EXPECT_EQ(PlayerPosition().y, hovering);
     RequestSkillMove(ESAT_Land, -3);
     Step(4);
-    EXPECT_NEAR(PlayerPosition().y, hovering - 4 * 0.21f, 0.002f);
+    EXPECT_NEAR(PlayerPosition().y, hovering - 4 * kStep * 3, 0.002f);
     Play(2);
     EXPECT_EQ(TakeKinds(), (std::set<int32_t>{ESAT_JumpAndFloat, ESAT_Land, ESAT_Normal, ESAT_ExitSkillSim}));
     ExpectWalksAsEver();
 
+    // A jump pad throws the player 8 m far: at 4 m/s for 2 s. A player whose speed is 0 only flies up and down.
     for (const float speed : {0.0f, 5.0f}) {
         player->velocityComponent()->SetMultiply_velocity({speed, speed, speed});
         player->inputStateComponent()->AddPendingInsertMoveCmd(
             ShareMove({.ActiveActionID = ESAT_JumpBoard,
-                       .Timestamp = TimeManager::GetSimulationTime() + 0.07f,
-                       .DeltaTime = 0.07f,
+                       .Timestamp = TimeManager::GetSimulationTime() + kStep,
+                       .DeltaTime = kStep,
                        .Add_Vel = {0, gravity, 0},
                        .Base_Vel = {4, 0, 0}}));
         const float x = PlayerPosition().x;
         EXPECT_NEAR(MaxHeightIn(2.5f, *player), gravity / 2, 0.02f);
         EXPECT_NEAR(PlayerPosition().x - x, speed == 0 ? 0 : 8, 0.3f);
-        end(0);
+        end(/*addedSpeed=*/0);
         EXPECT_THAT(TakeKinds(), ::testing::Contains(ESAT_JumpBoard));
     }
     ExpectWalksAsEver();

@@ -104,6 +104,7 @@ void NetPlayerSnapshotsComponent::_handle3PStopFrame() {
     m_bCheckBufferSize = mWasDelayed = true;
 }
 
+/// Returns how many seconds the movement from pose 1 to pose 2 should take.
 float NetPlayerSnapshotsComponent::SegmentDuration(float frameTime) {
     float duration = Pose(2).fTimeStamp - Pose(1).fTimeStamp;
     if (duration > 2 * m_fLogicFrameDeltaTime || duration < frameTime) mWasDelayed = true;
@@ -124,6 +125,8 @@ void NetPlayerSnapshotsComponent::AdvanceSegment() {
     m_nCurrentSimulatedFrame = (m_nCurrentSimulatedFrame + 1) % SyncBufferSize;
 }
 
+/// Moves the actor from pose 1 towards pose 2. When it has arrived, only advances to the next pose and sets
+/// `NeedReSimulate`.
 void NetPlayerSnapshotsComponent::Interpolate() {
     if (!m_bLerp) {
         MoveDir = {};

@@ -49,13 +49,15 @@ void PhysicSyncSendComponent::ComputeCurrentVelocity(float deltaTime, const Vect
     lastPosition = position;
 }
 
+/// Returns whether the actor has moved or turned so much that the estimate of the other clients is no longer accurate.
 bool PhysicSyncSendComponent::ShouldForceUpdate(const Vector3& position, const Quaternion& rotation) const {
     const float t = lastSendDeltaTime;
-    const Vector3 reckoned =
+    const Vector3 estimatedPosition =
         lastSendPosition + lastSendVelocity * t + mAccumulatedAccelerationBeforeSend * 0.5f * t * t;
-    if (Distance(position, reckoned) > Cur_CMaxPosError) return true;
+    if (Distance(position, estimatedPosition) > Cur_CMaxPosError) return true;
     if (Distance(rotation.EulerAngles(), lastSendRotation.EulerAngles()) > Cur_CMaxRotError) return true;
 
+    // The length of a normalized velocity is 1, or 0 if the actor stands still.
     const Vector3 sent = lastSendVelocity.Normalized(), now = velocity.Normalized();
     if (std::abs(sent.Length() - now.Length()) > Cur_CVelocityMagThreshold) return true;
     if (sent.Length() == 0 && now.Length() == 0) return false;

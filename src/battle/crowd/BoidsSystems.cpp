@@ -24,6 +24,7 @@ static AIBoidsAgent* BoidOf(const GameEntity& member) {
     return member.aiBoidsAgentComponent()->boidsAgent.Get();
 }
 
+/// Steers the agents of the flock around each other. The job calculates an impulse for each agent, on several threads.
 void AIBoidsJobSystem::FixedExecute() {
     constexpr size_t kAgentsPerBatch = 5;
     entities.clear();

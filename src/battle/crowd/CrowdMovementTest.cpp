@@ -196,24 +196,31 @@ TEST_F(CrowdMovementTest, OnlyFiveHundredModelsFollowTheirMonsters) {
 using CrowdJobsTest = GameTest;
 
 TEST_F(CrowdJobsTest, AgentAvoidsNeighbourOnlyAwayFromPlayer) {
-    const auto stepOf = [](float fromPlayer, bool avoids, bool neighbourDead, float goal = 10) {
+    struct Case {
+        float distanceToPlayer = 2.1f;
+        bool avoids = true, isNeighbourDead = false;
+        float distanceToGoal = 10;
+    };
+    // An agent at the origin makes a step along the z axis, where its neighbour stands in the way.
+    const auto stepOf = [](const Case& given) {
         FollowJobs jobs;
         jobs.deltaTime = 0.125f;
-        jobs.avoids = avoids;
-        jobs.playerPos = {0, 0, fromPlayer};
-        jobs.agents = {{.data = {.Destination = {0, 0, goal}, .Speed = 2, .Radius = 0.4f, .Acceleration = 8}},
-                       {.data = {.Radius = 0.4f}, .position = {0, 0, 1.6f}, .dead = neighbourDead}};
+        jobs.avoids = given.avoids;
+        jobs.playerPos = {0, 0, given.distanceToPlayer};
+        jobs.agents = {
+            {.data = {.Destination = {0, 0, given.distanceToGoal}, .Speed = 2, .Radius = 0.4f, .Acceleration = 8}},
+            {.data = {.Radius = 0.4f}, .position = {0, 0, 1.6f}, .dead = given.isNeighbourDead}};
         jobs.Schedule(0);
         jobs.Complete();
         return jobs.agents[0].position;
     };
     const Vector3 straight{0, 0, 0.25f};
-    EXPECT_EQ(stepOf(2.1f, true, false), (Vector3{0.125f, 0, 0.216506f}))
+    EXPECT_EQ(stepOf({}), (Vector3{0.125f, 0, 0.216506f}))
         << "should pass the neighbour along the tangent, at 30 degrees";
-    EXPECT_EQ(stepOf(1.9f, true, false), straight);
-    EXPECT_EQ(stepOf(2.1f, false, false), straight);
-    EXPECT_EQ(stepOf(2.1f, true, true), straight);
-    EXPECT_EQ(stepOf(9, true, false, 0.1f), (Vector3{0, 0, 0.1f}));
+    EXPECT_EQ(stepOf({.distanceToPlayer = 1.9f}), straight) << "agents near the player don't avoid each other";
+    EXPECT_EQ(stepOf({.avoids = false}), straight);
+    EXPECT_EQ(stepOf({.isNeighbourDead = true}), straight);
+    EXPECT_EQ(stepOf({.distanceToPlayer = 9, .distanceToGoal = 0.1f}), (Vector3{0, 0, 0.1f}));
 }
 
 TEST_F(CrowdJobsTest, EachPathGetsOwnResultAndMissingMeshIsReported) {

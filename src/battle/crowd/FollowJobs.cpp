@@ -56,6 +56,8 @@ bool IsObstacle(const FollowJobs::Agent& agent) {
 }  // namespace
 
 void FollowJobs::Schedule(size_t agentPerJob) {
+    // Starts a job when the last one has finished. The job runs on several threads, with `agentPerJob` agents at a
+    // time.
     const auto chain = [&](const char* name, size_t count, const Delegate<void(size_t, size_t)>& job) {
         const ProfilerSample sample(name);
         mLast = Jobs::ScheduleRanges(count, agentPerJob, job, mLast);

@@ -204,6 +204,7 @@ void ActorBornEffectComponent::_unloadCurrentBossModel() {
     m_kCurrentBossActorGO = {};
 }
 
+/// Connects the timeline of the cutscene to the boss's model and to objects of the scene, and shows the boss's name.
 void ActorBornEffectComponent::_updateTimelineBinding(const TimeLineSceneHelper& helper,
                                                       const BossCutSceneConfig& config) const {
     PlayableDirector& director = *m_kBossCurrentCutScene;
@@ -270,6 +271,7 @@ Routine ActorBornEffectComponent::_playTimeline(float delayTime) {
     BeginFight();
 }
 
+/// Hides the battle and its windows during the cutscene, and moves the player to the starting position of the fight.
 void ActorBornEffectComponent::PrepareScene() {
     ShowActorsAndItems(false);
     if (GameEntity* player = FindPlayerForCutscene()) {
@@ -291,6 +293,7 @@ bool ActorBornEffectComponent::FindAndHideBoss() {
     return true;
 }
 
+/// Undoes `PrepareScene` after the cutscene.
 void ActorBornEffectComponent::ResumeBattle() {
     if (m_kBossCurrentCutScene) {
         m_kBossCurrentCutScene->Stop();

@@ -26,6 +26,7 @@ namespace {
 
 using namespace PbProtocol;
 
+/// The damage of an attack is the product of these two numbers.
 struct AttackPower {
     float value = 0;
     float ratio = 0;
@@ -39,17 +40,19 @@ float SkillDamageRatio(const GameEntity& attacker, int32_t skillId) {
     return static_cast<float>(ValuesOf(row->damage_ratio)[level - 1]) / PVE2GamePlayConstant::FLOAT_ENLARGE;
 }
 
+/// `id` identifies what has hit the victim: the skin of the attacker's weapon, or a skill. `part` is the part of the
+/// victim's body.
 AttackPower AttackPowerOf(const GameEntity& attacker, const ActorDataComponent& data, int32_t id, int32_t part) {
-    if (data.actorType == EActorType_Monster || PVE2GamePlayUtils::IsServerActorType(attacker)) {
-        return {static_cast<float>(data.GetNowInteger(PROPERTY_DATA_TYPE_TRUNK_DMG)), 1};
-    }
+    const bool isMonster = data.actorType == EActorType_Monster || PVE2GamePlayUtils::IsServerActorType(attacker);
+    if (isMonster) return {static_cast<float>(data.GetNowInteger(PROPERTY_DATA_TYPE_TRUNK_DMG)), 1};
+
     const auto* weapon = attacker.initialWeaponComponent();
     if (!weapon) return {};
+    const int64_t bonus = data.GetNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_ATTACK_BASE);
+    const auto value = static_cast<float>(bonus + weapon->GetAttackBase());
     const bool isWeaponDamage = weapon->GetWeaponSkinData() && weapon->GetWeaponSkinData()->tblId == id;
-    return {static_cast<float>(int64_t{data.GetNowProperty(PROPERTY_DATA_TYPE_PVE_ADD_ATTACK_BASE)} +
-                               weapon->GetAttackBase()),
-            isWeaponDamage ? weapon->GetPVEDamageRatio(part) * data.GetNowFloat(PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG)
-                           : SkillDamageRatio(attacker, id)};
+    if (!isWeaponDamage) return {value, SkillDamageRatio(attacker, id)};
+    return {value, weapon->GetPVEDamageRatio(part) * data.GetNowFloat(PROPERTY_DATA_TYPE_PVE_ADD_BULLET_DMG)};
 }
 
 /// Applies the player's damage reduction, which is stored as a negative number. The reduction can't lower the damage
@@ -62,6 +65,8 @@ float ReducedForPlayer(float damage, const ActorDataComponent& player, bool coll
     return damage < minimum ? damage : std::max(damage + static_cast<float>(reduction), minimum);
 }
 
+/// Returns the factor by which the damage of the attacker's weapon decreases with the distance. The weapon has a list
+/// with a percentage for each interval, whose last entry also applies to longer distances.
 float DecayOverDistance(const GameEntity& attacker, float distance) {
     const auto* weapon = attacker.initialWeaponComponent();
     if (!weapon || weapon->GetDamageDecayList().empty()) return 1;
@@ -90,13 +95,16 @@ int32_t PVE2GamePlayUtils::ComputeWeaponDamage(const GameEntity& attacker, const
                                                int32_t useWeaponSkinId, int32_t hurtPart, bool bCollisionDamage) {
     const auto* falling = victim.monsterFallingComponent();
     const auto* data = attacker.actorDataComponent();
-    if (!data || (falling && !falling->CanAttack())) return 0;
+    // A monster that has fallen over an edge can't be hurt anymore.
+    const bool hasFallen = falling && !falling->CanAttack();
+    if (!data || hasFallen) return 0;
     AttackPower power = AttackPowerOf(attacker, *data, useWeaponSkinId, hurtPart);
+    // Skills can change the damage that the player causes, and the damage that the player suffers.
     if (attacker.isLocalPlayer()) power.ratio *= data->GetNowFloat(PROPERTY_DATA_TYPE_DMAGE_OTHER);
-    const auto* player = victim.isLocalPlayer() ? victim.actorDataComponent() : nullptr;
-    if (player) power.ratio *= player->GetNowFloat(PROPERTY_DATA_TYPE_DMAGE_SELF);
+    const auto* hurtPlayer = victim.isLocalPlayer() ? victim.actorDataComponent() : nullptr;
+    if (hurtPlayer) power.ratio *= hurtPlayer->GetNowFloat(PROPERTY_DATA_TYPE_DMAGE_SELF);
     float damage = std::ceil(power.ratio * power.value);
-    if (player) damage = ReducedForPlayer(damage, *player, bCollisionDamage);
+    if (hurtPlayer) damage = ReducedForPlayer(damage, *hurtPlayer, bCollisionDamage);
     const float decay = DecayOverDistance(attacker, Distance(PositionOf(attacker), PositionOf(victim)));
     return std::max(ToInt(std::ceil(decay * damage)), 0);
 }

@@ -232,6 +232,7 @@ std::optional<int32_t> PVE2MonsterDataComponent::TryStartSpawn(SpawnRuleData& ru
     return static_cast<int32_t>(count);
 }
 
+/// Adds `count` random monsters of the wave to the queue, as one group.
 void PVE2MonsterDataComponent::QueueMonsters(SpawnRuleData& rule, int32_t count, int64_t logicTime) {
     const int64_t groupId = rule.RequestGroupId();
     for (int32_t i = 0; i < count; ++i) {

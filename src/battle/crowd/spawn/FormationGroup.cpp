@@ -48,6 +48,7 @@ void FormationGroup::GatherUnits() {
     });
 }
 
+/// Chooses where each monster will appear, and announces these places with an effect.
 void FormationGroup::InitFormation(const Vector3& playerPos, const Vector3& playerFwd,
                                    SceneGfxControlComponent* spawnEffects) {
     const ProfilerSample sample("FS.InitPos");
@@ -86,6 +87,7 @@ void FormationGroup::SetEntityShow() {
     PendingPosInit = false;
 }
 
+/// Sends each monster to its place in a formation around the player, so that the formation marches towards the player.
 void FormationGroup::ApplyCurrentUnitFormation(const Vector3& playerPos) {
     _checkFormationUnitDismiss(playerPos);
     const auto centre = getGroupCenterPos();

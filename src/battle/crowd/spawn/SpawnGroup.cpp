@@ -65,6 +65,7 @@ void SpawnGroup::Init(GameEntity* entity, const Vector3& playerPos, const Vector
     else Debug::LogWarning("Random Point Not Found, No Born Points to fallback!!!!");
 }
 
+/// Returns a point in one of the areas that the scene defines for monsters. Empty if there are none.
 std::optional<Vector3> SpawnGroup::RandomPointInSpawnArea() {
     const auto* scene = GetSceneComponent<SceneComponent>();
     if (!scene || scene->PVEBornPointList.empty()) return std::nullopt;

@@ -63,6 +63,7 @@ void DynamicAreaData::DoEffect(GameEntity& actor) {
 }
 
 void DynamicAreaData::GiveBuff(GameEntity& actor, int32_t buffId) const {
+    // Value of the column `buff_conflict` for buffs that an actor can't get twice from the same owner.
     constexpr int32_t kNotAgain = 2;
     if (auto* actions = actor.actionV2Component(); actions && triggerData.actionId > 0)
         actions->Add(triggerData.actionId).actionRequestData.srcIndex = ActorIndex(actor);

@@ -92,6 +92,7 @@ void HitJobs::Complete() {
     }
 }
 
+/// Finds the bullets that touch a target. Only tests the skills whose bullets can collide.
 void HitJobs::BulletCollisionCheckJob(size_t from, size_t to) {
     for (uint32_t skill = 0; skill < mSkillCount; ++skill) {
         if (!Collides(mSkills[skill].skillId)) continue;

@@ -112,6 +112,7 @@ void RemoveBulletEntity(const EntityRef& bullet) {
 
 }  // namespace
 
+/// Creates a bullet's entity with these components, and adds it to the list.
 PVE2BulletRenderData& PVE2BulletContainer::Add(const PbProtocol::BulletInfosData& row, std::span<const int> components,
                                                const Vector3& position) {
     GameEntity& entity = Crowd::World().CreateEntity();
@@ -152,6 +153,7 @@ PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& laun
     return bullet;
 }
 
+/// Throws a bullet that moves in arcs and bounces off the ground.
 void PVE2BulletContainer::CreateBounceBullet(const BulletLaunch& launch, const BounceThrow& params) {
     PVE2BulletRenderData& bullet =
         CreateBullet({launch.row, launch.ownIndex, launch.srcPos, {}, launch.scale}, {PVEBulletType::Bounce});
@@ -162,6 +164,7 @@ void PVE2BulletContainer::CreateBounceBullet(const BulletLaunch& launch, const B
     flight.gravity = params.gravity;
     bullet.Head(direction);
 
+    // The first arc ends at the ground, or earlier if there is a wall in the way.
     bullet.maxDis = bullet.HopLength(params.offsetY);
     const Vector3 horizontal = Horizontal(direction).Normalized();
     const auto wall = ObstacleAhead(launch.srcPos, horizontal, bullet.maxDis);
@@ -250,6 +253,7 @@ void PVE2BulletContainer::OnParticleBulletExploded(uint32_t idx) {
     AddExplodedBullet(idx);
 }
 
+/// Creates the smaller bullets of the next generation, unless the bullet can't split or belongs to the last one.
 void PVE2BulletContainer::Split(const PVE2BulletRenderData& bullet) const {
     const BulletSplit* split = bullet.entity->bulletSplitComponent();
     if (!split || split->curSplitCnt >= split->splitMaxCnt) return;

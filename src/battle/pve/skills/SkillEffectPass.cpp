@@ -97,6 +97,7 @@ void SkillEffectPass::AddEnemies(const Matcher& matcher) {
     }
 }
 
+/// Adds a hit test to the jobs, unless it was run too recently. Copies the skill's bullets if the test needs them.
 void SkillEffectPass::AddFilter(const TargetFilter& filter) {
     using enum PVESkillCheckType;
     if (filter.eCheckType == PlayerAOEDamageCheck) {
@@ -165,6 +166,8 @@ void SkillEffectPass::HitByBullet(const TargetFilter& filter, GameEntity& enemy,
     PlayHitReaction(RowOfBullet(filter.bulletId), mOwner.Get(), &enemy);
 }
 
+/// Called for each hit. If this client calculates the damage, adds the hit to `_LocalDamageDatas`. Otherwise, reports
+/// it to the server. In both cases, shows the effects of the hit.
 void SkillEffectPass::_addHitDamage(GameEntity& attacker, GameEntity& beHurt, const Vector3& Pos, int32_t skillId,
                                     int32_t bulletId) {
     if (PVE2GamePlayUtils::IsEntityDead(&attacker) || PVE2GamePlayUtils::IsEntityDead(&beHurt)) return;

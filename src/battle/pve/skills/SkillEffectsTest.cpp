@@ -90,6 +90,7 @@ TEST_F(SkillEffectsTest, RepeatedPassDoesNotAllocate) {
         pass.Finish();
         pass.Release();
     };
+    // The first pass allocates the memory that all later ones use.
     run();
     EXPECT_EQ(AllocationsOf(run), 0);
     EXPECT_THAT(TakeHits(), SizeIs(20));

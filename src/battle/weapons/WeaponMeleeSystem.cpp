@@ -27,6 +27,7 @@ public:
     }
 
 private:
+    /// Starts the action of a blow. A fully charged blow has its own action, but nothing sets `isCharge` yet.
     static void Strike(const GameEntity& actor, WeaponMeleeComponent& melee, WeaponComponent& weapon) {
         constexpr int32_t kChargeEndAction = 151;
         const bool isCharged = std::exchange(melee.isCharge, false);

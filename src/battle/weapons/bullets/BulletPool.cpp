@@ -91,6 +91,8 @@ GameEntity* Take(ParkedBullets& parked) {
     return nullptr;
 }
 
+/// Lets a bullet fly from the position in `shot` in the direction `toTarget`. `target` is null if the bullet isn't
+/// aimed at an entity. Returns null if the bullet's model is missing.
 GameEntity* Launch(const PbProtocol::BulletInfosData& info, GameEntity* source, const Vector3& toTarget,
                    GameEntity* target, const BulletShot& shot) {
     GameEntity* entity = CreateButtle(info, source);

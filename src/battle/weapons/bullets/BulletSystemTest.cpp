@@ -235,8 +235,10 @@ TEST_F(BulletSystemTest, BulletsEndWithRoundOrOwner) {
     const GameEntity& orphan = Fire(EBulletType_RAY, nullptr, 0, near);
     near->Destroy();
     Step();
-    EXPECT_TRUE(orphan.HasComponent<DisabledComponent>());
+    EXPECT_TRUE(orphan.HasComponent<DisabledComponent>()) << "should end because its owner was destroyed";
     EXPECT_THAT(ActiveEntities<BulletComponent>(), ElementsAre(&own));
+
+    // The end of a round ends all other bullets.
     BattleValues().isRoundOverClearBullet = true;
     Step();
     EXPECT_THAT(ActiveEntities<BulletComponent>(), IsEmpty());

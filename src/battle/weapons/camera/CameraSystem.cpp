@@ -44,9 +44,9 @@ public:
     }
 
     void Execute() override {
-        if (const auto* timelines = TimelineManager::Instance();
-            timelines && timelines->m_kTimelineState == ETP_Playing)
-            return;
+        // The opening sequence has its own cameras.
+        const auto* timelines = TimelineManager::Instance();
+        if (timelines && timelines->m_kTimelineState == ETP_Playing) return;
         for (GameEntity& player : GetEntities()) {
             auto* scene = GetSceneComponent<SceneComponent>();
             if (!scene || !scene->mainCamera() || !scene->cameraHelper()) return;

@@ -98,6 +98,7 @@ void PackRun::MakeFiles() {
     NoteUnusedPictures();
 }
 
+/// Packs a bundle, unless its file still exists and nothing that it was made from has changed since the last run.
 void PackRun::PackBundle(const std::string& name, const std::vector<const Source*>& sources) {
     ++mReport.bundles;
     const std::string file = mPlan.FileOf(name);
@@ -114,6 +115,8 @@ void PackRun::PackBundle(const std::string& name, const std::vector<const Source
     mNew.bundles[name] = std::move(packed);
 }
 
+/// Converts the sources, and writes the bundle. If sources are invalid, only adds their errors to `mErrors`, so that
+/// all errors are reported together.
 PackedBundle PackRun::Convert(const std::string& name, const std::vector<const Source*>& sources) {
     ContentLoader loader(mSources);
     BundleDraft draft{.loader = &loader};

@@ -151,6 +151,7 @@ private:
         while (!Renderer::All().empty()) Renderer::All().front()->SetEnabled(false);
     }
 
+    /// Adds an asset to the scene. `asset` is its path, optionally followed by "@", a position and a yaw.
     void Add(const std::string& asset) {
         const std::string path = asset.substr(0, asset.find('@'));
         if (const auto scene = AssetPaths::Load<SceneTemplate>(path)) {

@@ -45,6 +45,7 @@ void AddPicture(const Source& source, std::string bytes, const Vector4& border, 
     bundle.writer.Add(source.AssetName(), std::string(Sprite::kAssetKind), PrintRecord(whole), source.Title());
 }
 
+/// Adds the sprites of a sheet to the bundle, and lists them for the game's index of all sprites.
 void AddSprites(const Source& source, const std::vector<SheetSprite>& sprites, BundleDraft& bundle) {
     RuntimeAtlasConfig atlas{source.Title(), source.relativePath};
     std::set<std::string> names;

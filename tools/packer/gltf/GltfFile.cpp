@@ -122,6 +122,8 @@ std::string_view GltfFile::View(int index) const {
     return {reinterpret_cast<const char*>(data.data()) + view.byteOffset, view.byteLength};
 }
 
+/// Reads `count` elements from a buffer view. Each of them consists of `width` numbers. `type` is the type of the
+/// numbers in the file.
 template <class T>
 std::vector<T> GltfFile::Read(int view, size_t offset, size_t count, int width, int type, bool normalized) const {
     const std::string_view bytes = View(view);
@@ -141,6 +143,8 @@ std::vector<T> GltfFile::Read(int view, size_t offset, size_t count, int width, 
     return values;
 }
 
+/// Returns the numbers of all elements of an accessor. A sparse accessor contains other values for some of the
+/// elements.
 template <class T>
 std::vector<T> GltfFile::Elements(int index, int width) const {
     constexpr size_t kMaxNumbers = 1 << 26;

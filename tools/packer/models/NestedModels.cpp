@@ -131,8 +131,12 @@ struct NestingContext {
     int modelsLeft = 10'000;
 };
 
+/// Adds the nested models to all objects in the list and below them. `parent` is the path of the list's parent. Returns
+/// whether there were any.
 bool NestBelow(Json* objects, const std::string& parent, NestingContext& context, int depth);
 
+/// Adds the objects of a model to the object that refers to it with the member "model". Otherwise, only looks for
+/// nested models below the object. `path` is the object's path.
 bool NestInto(Json& object, const std::string& path, NestingContext& context, int depth);
 
 /// Returns a model's template as JSON. Reads ".prefab" files directly instead of loading them, because the packer
@@ -152,6 +156,7 @@ bool NestInto(Json& object, const std::string& path, NestingContext& context, in
     const std::optional<std::string> name = TakeText(object, "model");
     if (!name) return NestBelow(MemberOf(object, "children"), path, context, depth);
     Json model = LoadModelJson(*name, context, depth);
+    // A child with the member "on" is attached to the object with this name inside the model.
     for (Json& child : EntriesOf(MemberOf(object, "children"))) {
         const std::optional<std::string> bone = TakeText(child, "on");
         if (bone && !WrapToReach(model, *bone, child)) throw Error(*name + " has no object " + *bone);

@@ -193,9 +193,10 @@ void RagdollBone::DriveJoint(float stepProgress, float seconds) {
     // The muscle turns the joint by at most half of the remaining angle per sub-step.
     const float endOfSubStep = stepProgress + seconds / mStep;
     const btVector3 remaining = BulletRotationVector(getOrientation(), RotationAtAnimatedAngle(endOfSubStep));
-    const btVector3 muscleSpin = remaining * std::min(kMuscleRate, 0.5f / seconds);
-    // The motor's target is the average of this angular velocity and 0, weighted by the two torques.
-    mJoint->targetSpin = ClampLength(muscleSpin * (muscle / (muscle + friction)), kMaxSpin);
+    const float muscleRate = std::min(kMuscleRate, 0.5f / seconds);
+    // Friction slows the motor down: its target is the average of the muscle's spin and 0, weighted by the two torques.
+    const float motorRate = muscleRate * muscle / (muscle + friction);
+    mJoint->targetSpin = ClampLength(remaining * motorRate, kMaxSpin);
 }
 
 void RagdollBone::Pin(float stepProgress, float seconds, const btVector3& fall) {

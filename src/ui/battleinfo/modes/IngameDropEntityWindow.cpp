@@ -127,6 +127,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
 
     /// The own camp is blue and on the left, the other camp red and on the right.
     void OnScore(const GameScoreChangeEvent& event) {
+        if (!ModeHud::IsOnScoreBar(event)) return;
         const IngameDropEntityView& view = *m_View;
         const bool isOwnCamp = IsOwnCamp(event.camp);
         ScoreBar& bar = ScoreBarOf(isOwnCamp);

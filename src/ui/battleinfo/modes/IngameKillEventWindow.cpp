@@ -4,7 +4,6 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/ScoreEvents.h"
 #include "battle/match/MatchTips.h"
-#include "battle/match/rounds/SceneScoreComponent.h"
 #include "engine/scene/ComponentClass.h"
 #include "ui/battleinfo/modes/PlayerCells.h"
 #include "ui/battleinfo/modes/TeamScoreWindow.h"
@@ -81,8 +80,8 @@ class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> 
 
     void OnScore(const GameScoreChangeEvent& event) {
         if (!GetPlayerComponent<ActorDataComponent>()) return;
+        if (!ModeHud::IsOnScoreBar(event)) return;
         const bool isOwnCamp = IsOwnCamp(event.camp);
-        if (!isOwnCamp && !IsBestOpponent(event)) return;
         ScoreBar& bar = ScoreBarOf(isOwnCamp);
         const bool hasChanged = event.score != bar.score;
         bar.Draw(event.score, maxCount);
@@ -102,15 +101,6 @@ class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> 
     static void ShowMilestone(bool isOwnCamp, int32_t score) {
         const std::string text = IngameText(isOwnCamp ? "milestone_kill_2" : "milestone_kill_1");
         ModeHud::ShowMilestone(Format(text, score, int64_t{ModeHud::VictoryScore()} - score));
-    }
-
-    /// Returns whether no other opponent has a higher score. Matters if there are more than two camps, because the
-    /// window only has room for one opponent's score.
-    static bool IsBestOpponent(const GameScoreChangeEvent& event) {
-        const auto* scores = GetSceneComponent<SceneScoreComponent>();
-        return !scores || std::ranges::none_of(scores->GetScore(), [&](const CampValues::Entry& other) {
-            return other.camp != event.camp && !IsOwnCamp(other.camp) && other.value > event.score;
-        });
     }
 
     std::shared_ptr<TimeInfoModel> m_TimeInfoModel;

@@ -45,6 +45,7 @@ class IngameRewardWindow final : public TeamScoreWindow<IngameRewardView> {
     }
 
     void _onScoreChange(const GameScoreChangeEvent& event) {
+        if (!ModeHud::IsOnScoreBar(event)) return;
         const bool isOwnCamp = IsOwnCamp(event.camp);
         ScoreBar& bar = ScoreBarOf(isOwnCamp);
         const bool hasChanged = event.score != bar.score;

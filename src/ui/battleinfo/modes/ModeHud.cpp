@@ -1,8 +1,11 @@
 #include "ui/battleinfo/modes/ModeHud.h"
 
 #include "battle/BattleHelpers.h"
+#include "battle/BattleWorld.h"
+#include "battle/events/ScoreEvents.h"
 #include "battle/events/TipEvents.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "battle/match/rounds/SceneScoreComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "protocol/messages/TablesGToP.h"
 #include "ui/hud/buttons/Controls.h"
@@ -33,6 +36,14 @@ int32_t RushScore() {
 int32_t VictoryScore() {
     const SceneInfoComponent* scene = GetSceneInfo();
     return scene && scene->gameModeInfosData ? scene->gameModeInfosData->victory_param : 0;
+}
+
+bool IsOnScoreBar(const GameScoreChangeEvent& event) {
+    const auto* scores = GetSceneComponent<SceneScoreComponent>();
+    if (IsOwnCamp(event.camp) || !scores) return true;
+    return std::ranges::none_of(scores->GetScore(), [&](const CampValues::Entry& other) {
+        return other.camp != event.camp && !IsOwnCamp(other.camp) && other.value > event.score;
+    });
 }
 
 void BindPartyButtons(WidgetListeners& widgets, const Ref<SceneObject>& first, const Ref<SceneObject>& second) {

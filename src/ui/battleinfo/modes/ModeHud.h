@@ -10,6 +10,7 @@
 
 namespace Quillory {
 
+struct GameScoreChangeEvent;
 class WidgetListeners;
 
 /// A camp's score as a number and as a bar.
@@ -32,6 +33,10 @@ int32_t TargetScore();
 int32_t RushScore();
 /// Returns the score that players see as their goal, from the column `victory_param` of the table GameModeInfos.
 int32_t VictoryScore();
+
+/// Returns whether the score bar shows this score. Even if there are more camps, it only has room for two scores: that
+/// of the local player's camp, and the highest of the others.
+bool IsOnScoreBar(const GameScoreChangeEvent& event);
 
 /// Makes both buttons close the phrase, emoji and voice menus.
 void BindPartyButtons(WidgetListeners& widgets, const Ref<SceneObject>& first, const Ref<SceneObject>& second);

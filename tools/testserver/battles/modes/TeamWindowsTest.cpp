@@ -193,6 +193,11 @@ TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {
     EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Kill_Num"), std::to_string(kScore));
     EXPECT_FLOAT_EQ(ObjectAt<Image>("ScoreBar/Team_Blue/Bar").FillAmount(), static_cast<float>(kScore) / kTargetScore);
 
+    Room().scores = {{2, 4}, {3, 7}, {4, 0}};
+    Room().SendScores();
+    Play(0.3f);
+    EXPECT_EQ(TextAt("ScoreBar/Team_Red/Kill_Num"), "7") << "should show the best of several opponents";
+
     // From 30 points on, tips say how many points the leading team still needs.
     eventTexts.clear();
     RecordEventTexts(Quillory_ECS_UI_ShowMilestoneTip);

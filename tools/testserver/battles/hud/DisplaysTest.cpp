@@ -321,8 +321,8 @@ TEST_F(HudDisplaysTest, OpensWindowsInModesRow) {
     const auto isShown = [&](const char* name) {
         return windows.GetWindow(name) && windows.GetWindow(name)->IsShowed();
     };
-    // The mode's row in the table GameModeInfos lists its windows (`loadPrefabIndex`). That of mode1 contains the
-    // team's window, that of mode8 the window for bounties.
+    // The mode's row in the table GameModeInfos lists its windows (`loadPrefabIndex`). That of the team match contains
+    // the team's window, that of the bounty mode a window for the bounties.
     EXPECT_TRUE(isShown("IngameTopBattleInfoWindow") && isShown("InGameTeamInfoWindow"));
     EXPECT_FALSE(windows.ContainWindow("IngameRewardWindow"));
 
@@ -333,7 +333,7 @@ TEST_F(HudDisplaysTest, OpensWindowsInModesRow) {
     EXPECT_TRUE(PlayUntil([&] { return models.time->SceneStart; }, 2)) << "the timer should update this clock";
 
     ASSERT_TRUE(LeaveBattle());
-    ASSERT_TRUE(EnterBattle("mode8"));
+    ASSERT_TRUE(EnterBattle(kBounties));
     EXPECT_TRUE(isShown("IngameTopBattleInfoWindow") && isShown("IngameRewardWindow"));
     EXPECT_FALSE(windows.ContainWindow("InGameTeamInfoWindow"));
 }
@@ -369,7 +369,7 @@ TEST_F(HudDisplaysTest, BannersAppearOneByOneAndOldBuffDoesNotReturn) {
 
 TEST_F(HudDisplaysTest, PointerShowsObjectiveOfMode) {
     // The objectives are the fish, the football and the hat.
-    for (const char* mode : {"mode2", "mode5", "mode7"}) {
+    for (const char* mode : {kFishing, kFootball, kCowboys}) {
         SCOPED_TRACE(mode);
         ASSERT_TRUE(EnterBattle(mode));
         const Transform& pointer =

@@ -14,6 +14,9 @@ namespace Quillory {
 /// waits for the main window.
 class HudTest : public SampleBattleTest {
 protected:
+    /// Names of further battles; see `SampleBattleTest`.
+    static constexpr const char *kCowboys = "mode7", *kBounties = "mode8", *kCowboyPairs = "mode10", *kRace = "mode11";
+
     /// Actor indices.
     static constexpr int32_t kPlayer = 1, kEnemy = 2;
 

@@ -13,6 +13,7 @@ namespace Quillory {
 class AllModesTest : public ModeTest, public ::testing::WithParamInterface<int32_t> {
 public:
     struct Mode {
+        /// An `EGameModeType`, which is also part of the battle's name.
         int32_t number;
         const char* window;
         /// Triggers the mode's typical event, such as a goal. Returns whether the game reacts to it, for example by
@@ -50,21 +51,19 @@ protected:
     }
 
 private:
-    // Numbers of modes that differ from the others.
-    static constexpr int32_t kBattleRoyale = 3, kBounty = 8, kBattleRoyaleInPairs = 9, kRace = 11;
-
     /// Checks that only this mode's window is open, and that nothing is left from a previous battle.
     void ExpectFreshStart(const Mode& mode) {
         for (const Mode& other : Modes())
             EXPECT_EQ(FindWindow(other.window) != nullptr, other.window == window) << other.window;
-        EXPECT_EQ(FindWindow("IngameBaseWindow") != nullptr, mode.number != kRace);
+        EXPECT_EQ(FindWindow("IngameBaseWindow") != nullptr, mode.number != PbProtocol::EGameModeType_Parkour);
         EXPECT_EQ(OwnScore(), 0);
         // In the bounty mode, the player's own score is the bounty on the player, which is 2 at first.
-        EXPECT_EQ(LocalPlayer().actorDataComponent()->score, mode.number == kBounty ? 2 : 0);
+        EXPECT_EQ(LocalPlayer().actorDataComponent()->score, mode.number == PbProtocol::EGameModeType_Reward ? 2 : 0);
         EXPECT_EQ(LocalPlayer().actorDataComponent()->curSprintEnergy, 0);
         EXPECT_FALSE(HasState(LocalPlayer(), State::CowBoy | State::FootBall | State::Dead));
         const auto* poison = GetSceneComponent<PoisonCircleComponent>();
-        EXPECT_EQ(poison && poison->poisonCircle, mode.number == kBattleRoyale || mode.number == kBattleRoyaleInPairs);
+        EXPECT_EQ(poison && poison->poisonCircle, mode.number == PbProtocol::EGameModeType_BattleRoyale ||
+                                                      mode.number == PbProtocol::EGameModeType_BattleRoyaleMulti);
     }
 
     static int32_t OwnScore() { return GetSceneComponent<SceneScoreComponent>()->GetScore().Of(1); }

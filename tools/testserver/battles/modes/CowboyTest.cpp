@@ -22,7 +22,7 @@ protected:
 };
 
 TEST_F(CowboyTest, HatIsAnnouncedWornAndLost) {
-    ASSERT_TRUE(EnterMode("mode7", "IngameCowBattleWindow"));
+    ASSERT_TRUE(EnterMode(kCowboys, "IngameCowBattleWindow"));
     // The player is at x = -25 and faces the hat, along the x axis. The map moves so that the player stays in its
     // centre, and the player's icon points to the right.
     constexpr float kPointsRight = 270;
@@ -66,7 +66,7 @@ TEST_F(CowboyTest, HatIsAnnouncedWornAndLost) {
 
 TEST_F(CowboyTest, TenPlayersStartApart) {
     server.options.puppets = 9;
-    ASSERT_TRUE(EnterBattle("mode7"));
+    ASSERT_TRUE(EnterBattle(kCowboys));
     std::vector<Vector3> taken;
     for (const auto& [index, actor] : Room().actors) {
         if (!actor.IsRole()) continue;
@@ -78,7 +78,7 @@ TEST_F(CowboyTest, TenPlayersStartApart) {
 TEST_F(CowboyTest, BoardRanksTeamsAndCanBeFolded) {
     // The five players form three teams: 1 and 4, 2 and 5, and 3 alone. The name of player 3 looks like a placeholder.
     server.options.puppets = 4;
-    ASSERT_TRUE(EnterMode("mode10", "IngameCowBattleWindow"));
+    ASSERT_TRUE(EnterMode(kCowboyPairs, "IngameCowBattleWindow"));
     IngameWindowSerializer::IngameModelSerialize().players->UpdatePlayerInfo(3, "{0}");
     RecordEventTexts(Quillory_ECS_UI_ShowMilestoneTip);
     EXPECT_EQ(TextAt("Board/Row1/Name2"), "Player 4") << "the lower camp should be first if scores are equal";

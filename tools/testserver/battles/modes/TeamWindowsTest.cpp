@@ -19,7 +19,7 @@ protected:
 };
 
 TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
-    ASSERT_TRUE(EnterMode("mode2", "IngameDropEntityWindow"));
+    ASSERT_TRUE(EnterMode(kFishing, "IngameDropEntityWindow"));
     EXPECT_GT(ObjectAt("Marks/Source").GetTransform().LocalPosition().y, 0)
         << "should be above the centre of the field, which the player faces";
 
@@ -72,7 +72,7 @@ TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
 
 TEST_F(TeamWindowsTest, DialMarksPlaceOfNextFish) {
     using namespace PbProtocol;
-    ASSERT_TRUE(EnterMode("mode1", "IngameKillEventWindow"));
+    ASSERT_TRUE(EnterMode(kTeamMatch, "IngameKillEventWindow"));
     const auto dialsInView = [] {
         std::vector<Vector3> places;
         for (const auto* dial : SceneObject::FindObjectsOfType<DropEntityRefreshInfo>()) {
@@ -99,7 +99,7 @@ TEST_F(TeamWindowsTest, DialMarksPlaceOfNextFish) {
 }
 
 TEST_F(TeamWindowsTest, LeadWithEnoughFishMustBeHeld) {
-    ASSERT_TRUE(EnterMode("mode2", "IngameDropEntityWindow"));
+    ASSERT_TRUE(EnterMode(kFishing, "IngameDropEntityWindow"));
     RecordEventTexts(Quillory_ECS_UI_DropRushTime);
     // To win, a team must hold at least 10 fish for 3 seconds. The player picks up the last one.
     constexpr int32_t kEnoughFish = 10;
@@ -119,7 +119,7 @@ TEST_F(TeamWindowsTest, LeadWithEnoughFishMustBeHeld) {
 }
 
 TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
-    ASSERT_TRUE(EnterMode("mode1", "IngameKillEventWindow"));
+    ASSERT_TRUE(EnterMode(kTeamMatch, "IngameKillEventWindow"));
     RecordEventTexts(Quillory_ECS_UI_ShowMilestoneTip);
     TimeInfoModel& clock = *IngameWindowSerializer::IngameModelSerialize().time;
     clock.VictoryLeftsTime = 100;  // Seconds until the match ends.
@@ -169,7 +169,7 @@ TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {
     // A kill gives the killer's team the bounty of the victim, and raises the killer's own bounty by 1. Dying resets a
     // bounty. The first team with `kTargetScore` points wins.
     constexpr int kFirstBounty = 2, kKills = 3, kRaisedBounty = kFirstBounty + kKills, kTargetScore = 40;
-    ASSERT_TRUE(EnterMode("mode8", "IngameRewardWindow"));
+    ASSERT_TRUE(EnterMode(kBounties, "IngameRewardWindow"));
     RecordEventTexts(Quillory_ECS_UI_ShowGuideTip);
     for (int kill = 0; kill < kKills; ++kill) {
         Kill(kPlayer, kEnemy);

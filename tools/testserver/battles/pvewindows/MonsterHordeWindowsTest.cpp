@@ -316,7 +316,8 @@ TEST_F(MonsterHordeWindowsTest, NewPartsOfLevelPauseBattleOnce) {
     ASSERT_TRUE(EnterBattle("monsters"));
     ASSERT_TRUE(PlayUntilVisible(unlock));
 
-    // A tap on the skill that another one evolves into shows its description. A tap next to the description closes it.
+    // It also shows the skill into which the new ones evolve. A tap on this skill opens its description, and a tap next
+    // to the description closes it.
     ASSERT_TRUE(Tap(unlock + "/Result"));
     ASSERT_TRUE(PlayUntilVisible("CommonTipsPopup/Tip"));
     Play(4);

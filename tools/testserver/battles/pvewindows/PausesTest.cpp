@@ -147,7 +147,7 @@ TEST_F(PausesTest, PlayerDyingAgainAtRespawnIsAskedAgain) {
     Play(1);
     EXPECT_TRUE(HasState(LocalPlayer(), State::Dead) && Battle().Pause() && IsVisible(death.end));
 
-    // The second question is answered like the first one.
+    // The player answers the second question by returning to the battle.
     End(death);
     ExpectFight("the second death");
     EXPECT_TRUE(ServerRuns());

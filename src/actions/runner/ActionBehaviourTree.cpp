@@ -60,7 +60,7 @@ void ActionBehaviourTree::Reset(const ActionCommandV2& command) {
     const ActionV2CachePool::TreeGuard guard;
     Stop();
     BeginRun();
-    actionContext.UpdateData(command.actionRequestData, true);
+    actionContext.UpdateData(command.actionRequestData, /*repeat=*/true);
     Start();
 }
 

@@ -28,7 +28,7 @@ public:
         const EntityRef scene = SceneEntity();
         for (GameEntity& entity : GetEntities()) UpdateEntity(entity, scene == &entity);
         // Handle the scene entity again, so that actions requested for it by other trees start in this step.
-        if (scene) UpdateEntity(*scene, true);
+        if (scene) UpdateEntity(*scene, /*isScene=*/true);
     }
 
 private:

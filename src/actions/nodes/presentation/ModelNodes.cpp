@@ -85,7 +85,7 @@ class ChangeRenderTransformNode final
     void OnStop() override {
         RestoreAnimator();
         if (const auto hidden = std::exchange(mHidden, nullptr)) hidden->SetActive(true);
-        if (variant) variant->GetTransform().SetParent(nullptr, false);
+        if (variant) variant->GetTransform().SetParent(nullptr, /*keepWorld=*/false);
         variant = {};
         if (auto* states = entity ? entity->stateComponent() : nullptr) states->RemoveState(State::Shift);
     }

@@ -69,7 +69,7 @@ class SoundNode final : public ActionNode<EActionNodeType_SoundNode, SoundNodeAt
         auto* audio = Manager::Get<AudioManager>();
         if (mSilent || !audio) return;
         if (attribute().loop || attribute().forceStopAudio) audio->StopAudioByTag(tag);
-        if (attribute().isPlayEndSound) PlayNodeSound2D(attribute().endClipId, false);
+        if (attribute().isPlayEndSound) PlayNodeSound2D(attribute().endClipId, /*single=*/false);
     }
 
     void Play(const GameEntity& actor) {

@@ -60,16 +60,17 @@ class XRayNode final : public ActionNode<EActionNodeType_XRayNode, XRayNodeAttri
     }
 
     void OnStart(GameEntity&) override {
-        if (SetOcclusionCulling(false)) Refresh(true);
+        // With occlusion culling, the camera wouldn't draw actors behind a wall.
+        if (SetOcclusionCulling(false)) Refresh(/*on=*/true);
         else Skip();
     }
 
     void OnUpdate() override {
-        if (Time::Now() - timeMark > 1) Refresh(true);
+        if (Time::Now() - timeMark > 1) Refresh(/*on=*/true);
     }
 
     void OnStop() override {
-        Refresh(false);
+        Refresh(/*on=*/false);
         SetOcclusionCulling(true);
     }
 

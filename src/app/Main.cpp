@@ -31,6 +31,13 @@ static void OpenClosedStreams() {
     ::close(stream);
 }
 
+/// Prints why the game can't start, releases everything that was created until now, and returns the exit code.
+static int Refuse(const std::string& reason) {
+    std::fprintf(stderr, "%s\n", reason.c_str());
+    Quillory::Runtime::Reset();
+    return 2;
+}
+
 int main(int count, char** arguments) {
     using namespace Quillory;
     OpenClosedStreams();
@@ -45,21 +52,18 @@ int main(int count, char** arguments) {
     if (!options.installed.empty()) Folders::SetApplicationData(options.installed);
     if (options.checkContent) return ReportContent();
 
+    // Make sure that nothing else uses the folder for the player's data, such as another running game.
     if (!options.data.empty()) Folders::SetPersistentData(options.data);
     const std::string refusal = ClaimDeviceFolder(Folders::PersistentData());
     if (!refusal.empty()) {
-        std::fprintf(stderr, "%s\n", refusal.c_str());
-        Runtime::Reset();
-        return 2;
+        return Refuse(refusal);
     }
 
     std::unique_ptr<Display> display;
     try {
         display = OpenDisplay(options);
     } catch (const Error& error) {
-        std::fprintf(stderr, "%s. Start with --headless to run without a window.\n", error.what());
-        Runtime::Reset();
-        return 2;
+        return Refuse(std::string(error.what()) + ". Start with --headless to run without a window.");
     }
     Application::Current().headless = options.headless;
 

@@ -112,6 +112,8 @@ protected:
 };
 
 TEST_F(WholeGameTest, PassesThroughStagesWithoutErrors) {
+    // The script prints each step of a stage, with the number of parameters. After 30 frames, it switches to the main
+    // stage with the parameters 7 and "b", and later back and out of the game.
     PutMain(R"(
         Stages.StartupStage.OnEnter = nil
         local OnAction = StageManager.OnAction
@@ -144,6 +146,8 @@ TEST_F(WholeGameTest, PassesThroughStagesWithoutErrors) {
                                     "seen\tOnEnter\tStartupStage\t0",
                                     "asked\tQuit Quillory?\ttrue\tUtil.Quit()",
                                     "the end\n"};
+
+    // The output must contain these lines in this order.
     size_t place = run.output.find("seen\tOnEnter\tStartupStage");
     for (const char* line : expected) {
         place = run.output.find(line, place);
@@ -180,12 +184,15 @@ TEST_F(WholeGameTest, TakesScreenshotOrSuggestsHeadlessWithoutDisplay) {
 }
 
 TEST_F(WholeGameTest, QuitsWhenInterrupted) {
+    // The script prints "here" in each frame. From the second start with the same data on, it hangs after that.
     PutMain(R"(
         local hangs = Util.GetPersistenceString("hangs", "") ~= ""
         Util.SetPersistenceString("hangs", "yes")
         Game.Update = function() print("here") while hangs do end end
         Game.OnQuit = function() print("the end") end)");
     ASSERT_EQ(Pack("installed").exitCode, 0);
+    // Starts the game, waits for "here", and runs `signals`, a shell script in which $! is the game's process. Returns
+    // the game's output and exit code.
     const auto interrupt = [this](const std::string& signals) {
         const std::string log = mFolder + "/log";
         return Call("sh -c 'rm -f " + log + "; " + Game() + "--headless >" + log + " & until grep -q here " + log +
@@ -201,8 +208,11 @@ TEST_F(WholeGameTest, QuitsWhenInterrupted) {
         EXPECT_EQ(clean.exitCode, 0) << signals;
         EXPECT_THAT(clean.output, HasSubstr("the end\n"));
     }
+
     const Run hanging = interrupt("kill -INT $!; " + untilHeard + "kill -INT $!;");
     EXPECT_EQ(hanging.exitCode, 128 + SIGINT) << "a second signal ends the game even while a script hangs";
+
+    // `grep -q` closes the pipe after the first match.
     const Run unheard = Call("sh -c '{ { " + Game() + "--data " + mFolder +
                              "/other --headless 2>&1; echo $? >&3; } | grep -q here; } 3>&1'");
     EXPECT_EQ(unheard.output, "0\n") << "the game quits normally once nobody reads its log";
@@ -219,12 +229,16 @@ TEST_F(WholeGameTest, RunsUpdatedScripts) {
     Put("TLua/Shown/Logo.png", kDot);
     Put("TLua/Shown/Neighbour.lua", "return 'old'");
     ASSERT_EQ(Pack("installed").exitCode, 0);
+
+    // The update changes a script and adds another one.
     Put("TLua/Shown/Neighbour.lua", "return 'new'");
     Put("TLua/Shown/Added.lua", "return 'scripts'");
     PutMain("print(require('Shown.Neighbour') .. ' ' .. require('Shown.Added'))");
     ASSERT_EQ(Pack("next").exitCode, 0);
     TestWebServer server;
     OfferUpdate(server, "1.0.0.6", MakeZip(FilesOf("next")));
+
+    // Kill the game twice during the download. The next start must continue where it was.
     std::atomic<int> requestsToLive = 0;
     server.onRequest = [&](const std::string&) {
         if (--requestsToLive == 0) Kill();
@@ -233,6 +247,7 @@ TEST_F(WholeGameTest, RunsUpdatedScripts) {
         requestsToLive = requests;
         EXPECT_EQ(PlayPacked("--set update-server=" + server.Url()).exitCode, 128 + SIGKILL);
     }
+
     const Run run = PlayPacked("--set update-server=" + server.Url());
     EXPECT_EQ(run.exitCode, 0) << run.output;
     EXPECT_THAT(run.output, HasSubstr("new scripts"));
@@ -251,12 +266,15 @@ TEST_F(WholeGameTest, RecoversFromBrokenUpdate) {
         const auto entry = std::ranges::find_if(entries, isIt);
         ASSERT_NE(entry, entries.end()) << broken;
         entry->bytes = entry->bytes.substr(0, 100);
+
+        // The first start installs the broken update. The next one ignores it and reaches the main stage.
         OfferUpdate(server, "1.0.0.6", MakeZip(entries));
         PlayPacked("--set update-server=" + server.Url());
         const Run next = PlayPacked("--set update-server=" + server.Url());
         EXPECT_THAT(next.output, HasSubstr("OnEnter\tMainStage")) << broken;
         EXPECT_EQ(next.exitCode, 0) << broken;
 
+        // The game accepts a later update that isn't broken.
         OfferUpdate(server, "1.0.0.7", MakeZip(whole));
         EXPECT_THAT(PlayPacked("--set update-server=" + server.Url()).output, HasSubstr("OnEnter\tMainStage"));
         EXPECT_THAT(*Files::Read(mFolder + "/device/Version/Android/Version.xml"), HasSubstr("1.0.0.7")) << broken;

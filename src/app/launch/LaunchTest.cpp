@@ -135,13 +135,15 @@ TEST_F(LaunchTest, UsesDeviceServices) {
     game.texts["Patch/game"] = "code";
 
     ASSERT_TRUE(Launch());
+    // "Warning" is the name of a vibration.
     EXPECT_THAT(calls, ElementsAre("GameStart", "collect", "crash report", "Warning", "code"));
     EXPECT_THAT(TakeLog(), Contains(HasSubstr("Patch File Version MisMatch!! not signed")));
-    EXPECT_FALSE(Physics::AutoSimulation());
+    EXPECT_FALSE(Physics::AutoSimulation()) << "each battle should decide whether physics is simulated";
 }
 
 TEST_F(LaunchTest, UsesFrameRateThatPlayerChose) {
-    Preferences::SetInt("fpsSetting", 2);
+    constexpr int k60FramesPerSecond = 2;
+    Preferences::SetInt("fpsSetting", k60FramesPerSecond);
     ASSERT_TRUE(Launch());
     EXPECT_EQ(Application::Current().targetFrameRate, 60);
     EXPECT_FLOAT_EQ(Time::FixedDeltaTime(), 1.0f / 15);
@@ -152,7 +154,7 @@ TEST_F(LaunchTest, AppliesNoQualityIfScriptsChooseNone) {
     game.texts["TLua/Logic/LuaMain"] += "GlobalConst.CurQuality = QualityEnum.NONE";
     Preferences::SetInt("fpsSetting", 2);
     ASSERT_TRUE(Launch());
-    EXPECT_EQ(Application::Current().targetFrameRate, 0);
+    EXPECT_EQ(Application::Current().targetFrameRate, 0) << "should not even apply the frame rate";
 }
 
 TEST_F(LaunchTest, NotifiesScriptsBeforeTerminatingManagers) {
@@ -257,6 +259,8 @@ TEST_F(LaunchTest, AcceptsUpdateAfterTwoSecondsInLogin) {
 }
 
 TEST_F(LaunchTest, KeepsUpdateIfPlayerLeavesEarlier) {
+    // A new update is on trial until the game has run for a while. If the game is killed during the trial, the next
+    // start ignores the update. But if the player pauses or quits the game, the trial only has to be repeated.
     BootUpdated();
     RunFrames(1);
     const std::string marker = UpdateTrial::Folder() + "/Screen.new";
@@ -265,6 +269,8 @@ TEST_F(LaunchTest, KeepsUpdateIfPlayerLeavesEarlier) {
     EXPECT_FALSE(UpdateTrial::WasInterrupted());
     EXPECT_EQ(Files::Read(marker), "next") << "should keep the marker file of the next update";
     FrameLoop::Pause(false);
+
+    // The same on the login screen.
     ASSERT_TRUE(Run());
     EXPECT_TRUE(UpdateTrial::WasInterrupted());
     FrameLoop::Pause(true);
@@ -323,15 +329,17 @@ struct Fault {
     std::string deletedFile;
 };
 
-/// The faults and the expected errors are listed at the end of this file.
+/// Starts the game with a fault in its content, such as a missing table or a script with a syntax error. The faults and
+/// the expected errors are listed at the end of this file.
 class FaultyContentTest : public LaunchTest, public ::testing::WithParamInterface<Fault> {};
 
 TEST_P(FaultyContentTest, IsReportedInOneLine) {
+    // The fault is either a change of the content before it is packed, or a missing file afterwards.
     const Fault& fault = GetParam();
     if (fault.change) fault.change(game);
     Boot();
     if (!fault.deletedFile.empty()) Files::Delete(Utility::realStreamingAssetsPath() + fault.deletedFile);
-    EXPECT_EQ(Run(), fault.starts);
+    EXPECT_EQ(Run(), fault.starts) << "some faults should only be reported, others should prevent the start";
     std::vector<std::string> errors = TakeErrors();
     // Only check the last line, because a missing file also causes other errors.
     if (!fault.deletedFile.empty() && !errors.empty()) errors = {errors.back()};

@@ -23,9 +23,11 @@ protected:
             "heard[#heard + 1] = name .. ':' .. tostring(text) end end sdk = LocalSDKManager.Instance "
             "sdk:SetListener(Hear('in'), Hear('out'), nil, Hear('bound'), nil, Hear('changed'), nil)");
     }
+    /// Runs a script. Returns what the listeners have received since the last call, as "NAME:TEXT" for each call.
     std::string Heard(const std::string& code = "") {
         return Eval(code + " local text = table.concat(heard, ' ') heard = {} return text");
     }
+    /// Returns the text that a listener receives after a login.
     static std::string Account(const char* id, const char* token, int type) {
         return "{" +
                Format(R"("m_id":"{0}","m_IdentityToken":"{1}","m_displayName":"","m_loginType":{2})", id, token, type) +
@@ -40,7 +42,10 @@ protected:
 };
 
 TEST_F(LocalSDKManagerTest, SignsInWithoutLoggingSecrets) {
+    // Without a login type, the player is a guest, whose account is the device's ID.
     EXPECT_EQ(Heard("sdk:showLogin() sdk:SignOut()"), "in:" + Account("phone", "", 0));
+
+    // Type 2 signs in through the host application. Only its last answer is valid.
     EXPECT_EQ(Heard("sdk:SaveLoginType(4) sdk:showLogin() sdk:SaveLoginType(2) sdk:showLogin()"), "");
     EXPECT_THAT(host.TakeCalls(), ElementsAre("com.quillory.gpsdk.MainActivity.Login()"));
     for (const std::string& broken :
@@ -52,6 +57,7 @@ TEST_F(LocalSDKManagerTest, SignsInWithoutLoggingSecrets) {
     AnswerLogin(R"({"open_id":42,"session_key":"SECRET"})");
     EXPECT_EQ(Heard(), "in:" + Account("42", "SECRET", 2));
 
+    // Type 3 signs in through a social network.
     EXPECT_EQ(Heard("sdk:SignInOnBindAccount(3)"), "") << "a cancelled login calls no listener";
     social.access = {"friend", "SECRET"};
     EXPECT_EQ(Heard("sdk:SignInOnBindAccount(3) sdk:SignInOnChangeAccount(3) sdk:SignOut()"),
@@ -59,6 +65,7 @@ TEST_F(LocalSDKManagerTest, SignsInWithoutLoggingSecrets) {
     HostApplication::Reply("ChannelSDK", "LogoutCallback", "bye");
     EXPECT_EQ(Heard(), "out:");
 
+    // This channel also needs the player's `open_id`.
     ChannelSDKManager::Instance().SDK_SetCurrentChannel(ChannelType::Xiao7);
     AnswerLogin(R"({"session_key":"SECRET"})");
     const std::vector<std::string> errors = TakeErrors();
@@ -69,6 +76,8 @@ TEST_F(LocalSDKManagerTest, SignsInWithoutLoggingSecrets) {
 }
 
 TEST_F(LocalSDKManagerTest, ChannelsCallTheirHostMethods) {
+    // The methods of the host application that each channel calls when the player logs in, logs out, and creates or
+    // uses a character, and when the game exits.
     const std::string upload =
         "Login() Logout() UploadRoleInfo('Ann','42','0','1') UploadRoleInfo('Ann','42','1','7') "
         "UploadRoleInfo('Ann','42','2','7') ";
@@ -92,6 +101,7 @@ TEST_F(LocalSDKManagerTest, ChannelsCallTheirHostMethods) {
         if (ChannelSDK* channel = channels.CurrentChannel()) channel->m_ActivityName = "H";
         channels.SDK_Login();
         channels.SDK_Logout();
+        // Report the creation of a character (1), its login (0) and its new level (2). There is no type 3.
         Eval("for _, type in ipairs({1, 0, 2, 3}) do sdk:ReportData(12, 's', '42', 'o', 'Ann', 5, 7, type) end");
         LocalSDKManager::Instance()->AdRecord(AdState::START_PLAY, "", "");
         LocalSDKManager::Instance()->Exit();
@@ -139,13 +149,17 @@ TEST_F(LocalSDKManagerTest, MissingAdFailsOncePerListener) {
 }
 
 TEST_F(LocalSDKManagerTest, HostInstallsPackages) {
-    EXPECT_FALSE(QuillorySDKTool::Install("http://a/b.apk"));
+    EXPECT_FALSE(QuillorySDKTool::Install("http://a/b.apk")) << "should need the tool's object";
     auto& tool = SceneObject::Create("QuillorySdkObject").AddComponent<QuillorySDKTool>();
+
+    // The tool first requests the permissions that haven't been granted yet.
     host.granted = {"android.permission.READ_EXTERNAL_STORAGE"};
     EXPECT_TRUE(QuillorySDKTool::Install("http://a/b.apk"));
     EXPECT_THAT(host.TakeCalls(),
                 ElementsAre(HasSubstr("WRITE"), HasSubstr("INSTALL"),
                             "activity.SetApkDowloaCfg('http://a/b.apk','" + Folders::PersistentData() + "')"));
+
+    // The host reports the progress as a fraction.
     for (const auto& [report, percent] : {std::pair("0.4567", 45), {"1", 100}, {"nan", 0}}) {
         HostApplication::Reply("QuillorySdkObject", "ApkDowloadCallback", report);
         EXPECT_EQ(tool.GetSDKUpdateProgress(), percent);

@@ -31,11 +31,13 @@ TEST_F(WebRequestTest, ReportsHowRequestEnded) {
     EXPECT_EQ(whole->Response()->ContentLength(), 5);
     EXPECT_EQ(whole->Progress(), 1);
 
+    // A response with an error status is still a response.
     const auto missing = Finish(std::make_shared<WebRequest>(server.Url() + "none"));
     EXPECT_EQ(missing->State(), WebRequestState::Finished);
     EXPECT_FALSE(missing->Succeeded());
     EXPECT_EQ(missing->Response()->statusCode, 404);
 
+    // The connection ends early, the server refuses it, or the protocol isn't supported.
     server.closeAfter = 2;
     EXPECT_EQ(Finish(std::make_shared<WebRequest>(server.Url() + "file"))->State(), WebRequestState::Error);
 
@@ -111,6 +113,7 @@ TEST_F(WebRequestTest, StreamsBodyInFragments) {
     EXPECT_TRUE(Finish(request)->Succeeded());
     EXPECT_TRUE(received == body.substr(1000));
 
+    // A listener can end the download.
     const auto unwanted = std::make_shared<WebRequest>(server.Url() + "large");
     unwanted->onFragment = [](const WebResponse&, std::string_view) { return false; };
     EXPECT_EQ(Finish(unwanted)->State(), WebRequestState::Aborted);
@@ -123,6 +126,7 @@ TEST_F(WebRequestTest, ReadsLocalFiles) {
     EXPECT_EQ(Finish(WebRequest::OfFile(std::filesystem::relative(path)))->Response()->body, "text");
     EXPECT_FALSE(Finish(WebRequest::OfFile(path + "x"))->Succeeded());
 
+    // Only `OfFile` reads files. Other requests need an address that starts with "http://" or "https://".
     server.Put("file", "hello");
     for (const std::string& address : {path, "file:" + path, server.Url().substr(7) + "file"}) {
         EXPECT_EQ(Finish(std::make_shared<WebRequest>(address))->State(), WebRequestState::Error) << address;

@@ -20,6 +20,7 @@ protected:
 };
 
 TEST_F(HtmlNodeTest, WritesRichText) {
+    // HTML, the rich text for it, and the logged error. Malformed HTML is accepted as far as possible.
     const std::array<std::string, 3> cases[] = {
         {R"(<p class="ql-align-center"><strong>Hi</strong></p>)", "<align=center>\n\n<b>Hi</b></align>"},
         {R"-(<span style="color: rgb(230, 0, 0);">x</span>)-", "<color=#E60000>x</color>"},
@@ -38,6 +39,8 @@ TEST_F(HtmlNodeTest, WritesRichText) {
         const std::vector<std::string> errors = TakeErrors();
         EXPECT_EQ(errors.empty() ? "" : errors[0], error);
     }
+
+    // The two other formats.
     const HtmlNodePtr link = Rich(R"(<p class="ql-align-right"><a href="V">t</a></p>)");
     EXPECT_EQ(link->ToMerrowRichText(), "\n<a href=\"V\"><color=blue>t</color></a>");
     EXPECT_THAT(link->ToString(), ::testing::HasSubstr("\n    \"childs\": ["));

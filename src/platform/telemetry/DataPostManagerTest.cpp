@@ -17,6 +17,7 @@ namespace Quillory {
 
 class DataPostManagerTest : public ScriptTest {
 protected:
+    /// Posts six events with this upload mask. Returns the names of those that were sent.
     std::vector<std::string> Posted(const std::string& mask) {
         Runtime::State<TelemetrySources>().uploadMask = [mask] { return mask; };
         const size_t before = analytics.LastEvents().size();
@@ -36,23 +37,31 @@ protected:
 
 TEST_F(DataPostManagerTest, PostsOnlyGroupsInUploadMask) {
     using ::testing::ElementsAre;
+    // Each bit of the mask selects a group of 10000 event types: 5 selects the groups 0 and 2, 2 selects group 1. The
+    // groups from 32 on use the same bits again, so the type 330000 belongs to group 1.
     EXPECT_THAT(Posted("5"), ElementsAre("FDT_GAME_START", "FDT_FPS", "99"));
     EXPECT_THAT(Posted("2"), ElementsAre("FDT_INIT_BUNDLE", "330000"));
     EXPECT_THAT(Posted("0"), ElementsAre());
-    EXPECT_EQ(Posted("").size(), 6u);
-    EXPECT_EQ(Posted("5x").size(), 6u);
+    EXPECT_EQ(Posted("").size(), 6u) << "should send everything without a mask";
+    EXPECT_EQ(Posted("5x").size(), 6u) << "should ignore an invalid mask";
 }
 
 TEST_F(DataPostManagerTest, SendsScriptPropertiesToBothServices) {
     Runtime::State<TelemetrySources>().AppVersion = [] { return "2.1.0"; };
     Application::Current().carrierNetwork = true;
-    EXPECT_EQ(
-        Eval("local post = DataPostManager.sharedInstance post.iUid = '77' local map = post:GetEventPropertiesDic() "
-             "for key, value in pairs({count = 7, part = 0.5, yes = true, nothing = '', text = 'x'}) do "
-             "post:AddKeyValueToDictionary(map, key, value) end post:AddKeyValueToDictionary(nil, 'a', 1) "
-             "post:PostData(FunnelDataType.FDT_PING, 'tag', map) post:PostData('Custom', '') "
-             "return post:GetPhoneMessages().platform_id"),
-        "2");
+    // Send an event with several properties, and another one without any.
+    EXPECT_EQ(Eval(R"(
+                  local post = DataPostManager.sharedInstance
+                  post.iUid = '77'
+                  local map = post:GetEventPropertiesDic()
+                  for key, value in pairs({count = 7, part = 0.5, yes = true, nothing = '', text = 'x'}) do
+                      post:AddKeyValueToDictionary(map, key, value)
+                  end
+                  post:AddKeyValueToDictionary(nil, 'a', 1)
+                  post:PostData(FunnelDataType.FDT_PING, 'tag', map)
+                  post:PostData('Custom', '')
+                  return post:GetPhoneMessages().platform_id)"),
+              "2");
     const EventProperties wanted{{"count", 7},      {"part", 0.5},        {"yes", true},           {"text", "x"},
                                  {"UserID", "77"},  {"Version", "2.1.0"}, {"eventId", "FDT_PING"}, {"network", "3G/4G"},
                                  {"Platform", "2"}, {"Source", "Client"}, {"tagName", "tag"}};
@@ -76,17 +85,17 @@ TEST_F(DataPostManagerTest, TakesUserCountryFromLocaleOrLanguage) {
     manager.OnGameInitFinish();
     const std::string id = analytics.UserProperties().Text("DeviceID");
     EXPECT_EQ(id.size(), 32u);
-    EXPECT_EQ(analytics.UserProperties().Text("country"), "KOR");
+    EXPECT_EQ(analytics.UserProperties().Text("country"), "KOR") << "should be the country of the locale";
     manager.SetUserProperties();
     EXPECT_EQ(analytics.UserProperties().Text("DeviceID"), id);
-    EXPECT_EQ(analytics.UserProperties().Text("country"), "fra");
+    EXPECT_EQ(analytics.UserProperties().Text("country"), "fra") << "should be the device's language";
 }
 
 TEST_F(DataPostManagerTest, CloudLogSkipsEmptyValues) {
     TencentLogManager& log = TencentLogManager::Instance();
-    log.AddCommonField("early", "x");
+    log.AddCommonField("early", "x");  // Ignored, because there are no common fields yet.
     EventProperties record{{"a", "x"}, {"b", ""}, {"c", {}}}, empty{{"b", ""}};
-    TencentLogManager::_addKeyValue(record, "a", "y");
+    TencentLogManager::_addKeyValue(record, "a", "y");  // Doesn't replace an existing value.
     log.Report(&record);
     log.Report(&empty);
     ASSERT_EQ(cloud.LastEvents().size(), 1u);
@@ -96,8 +105,8 @@ TEST_F(DataPostManagerTest, CloudLogSkipsEmptyValues) {
 
 TEST_F(DataPostManagerTest, ReportsLaunchLoginAndScriptEventsToAttribution) {
     struct Logging : AttributionService {
-        void Log(const std::string& method, const std::string& text) override { lines += method + text; }
-        std::string lines;
+        void Log(const std::string& method, const std::string& text) override { lines.push_back(method + " " + text); }
+        std::vector<std::string> lines;
     };
     auto& attribution = UseService<AttributionService, Logging>();
     Settings::Set("device-id", "me");
@@ -109,28 +118,32 @@ TEST_F(DataPostManagerTest, ReportsLaunchLoginAndScriptEventsToAttribution) {
                    "AFSdkManager.AFReportData('again', map) BuyUserMonitorReportManager.Instance:LevelUp('a', 3)"),
               "");
     EXPECT_EQ(AFSdkManager::AFReportLaunchEvent().Text("af_customer_user_id"), "me");
-    std::string sent;
+    std::vector<std::string> sent;
     for (const TelemetryEvent& event : attribution.LastEvents()) {
-        sent += event.name + "(";
-        for (const auto& [key, value] : event.properties) sent += key + "=" + ToText(value) + ";";
-        sent += ")";
+        std::string text = event.name;
+        for (const auto& [key, value] : event.properties) text += " " + key + "=" + ToText(value);
+        sent.push_back(text);
     }
-    EXPECT_EQ(sent,
-              "af_launch(af_customer_user_id=me;)af_login(af_customer_user_id=me;af_user_id=12;)up(level=3;)again()");
+    EXPECT_THAT(sent, ::testing::ElementsAre("af_launch af_customer_user_id=me",
+                                             "af_login af_customer_user_id=me af_user_id=12", "up level=3", "again"))
+        << "sending an event should clear its properties";
 
+    // The service's own messages are only logged.
     IConversionListener& listener = *AFSdkManager::Instance();
     listener.onConversionDataSuccess("1");
     listener.onConversionDataFail("2");
     listener.onAppOpenAttribution("3");
     listener.onAppOpenAttributionFailure("4");
-    EXPECT_EQ(
-        attribution.lines,
-        "didReceiveConversionData1didReceiveConversionDataWithError2onAppOpenAttribution3onAppOpenAttributionFailure4");
+    EXPECT_THAT(attribution.lines,
+                ::testing::ElementsAre("didReceiveConversionData 1", "didReceiveConversionDataWithError 2",
+                                       "onAppOpenAttribution 3", "onAppOpenAttributionFailure 4"));
 }
 
 TEST_F(DataPostManagerTest, SendsPurchasesToLobby) {
     using namespace PbProtocol;
     Settings::Set("device-id", "me");
+
+    // Connect the game to a lobby.
     InitManagers<LuaManager>();
     Start("function OnPeerConnected() connected = true end");
     NetManager& net = NetManager::Instance();
@@ -144,6 +157,8 @@ TEST_F(DataPostManagerTest, SendsPurchasesToLobby) {
         net.Update();
     };
     ASSERT_TRUE(StepUntil(pump, [&] { return Eval("return connected") == "true"; }));
+
+    // Report two purchases. Sending the first one clears its properties, so the second one has none.
     EXPECT_EQ(Eval("local Add, map = AFSdkManager.AddKeyValueToDictionary, AFSdkManager.GetEventDataDic() "
                    "Add(map, 'af_currency', 'EUR') Add(map, 'af_revenue', '1.99') "
                    "AFSdkManager.AFReportData('af_purchase', map) AFSdkManager.AFReportData('af_purchase', map)"),
@@ -153,9 +168,10 @@ TEST_F(DataPostManagerTest, SendsPurchasesToLobby) {
                                             .eventName = "af_purchase",
                                             .eventValue = R"({\"af_currency\" : \"EUR\",\"af_revenue\" : \"1.99\"})",
                                             .eventCurrency = "EUR"};
-    EXPECT_EQ(lobby.frames[0], (TestPeer::Frame{983131, Encode(sent)}));
+    constexpr int32_t kLogReport = 983131;
+    EXPECT_EQ(lobby.frames[0], (TestPeer::Frame{kLogReport, Encode(sent)}));
     EXPECT_EQ(Decode<C2LobbyAppsflyerLogReportReq>(lobby.frames[1].body).eventValue, "{}");
-    EXPECT_TRUE(Service<AttributionService>().LastEvents().empty());
+    EXPECT_TRUE(Service<AttributionService>().LastEvents().empty()) << "the lobby reports purchases itself";
 }
 
 }  // namespace Quillory

@@ -56,6 +56,9 @@ TEST_F(NoticesTest, PlainStartSignsInAsGuestAndSendsNothing) {
     Wait(0.2);
     EXPECT_EQ(OpenSockets(), sockets);
     EXPECT_EQ(Service<AnalyticsService>().Account(), "guest");
+
+    // The telemetry services only record the events. They contain the version of the program, without that of the
+    // content.
     EXPECT_EQ(Eval("return Util.GetVersion(), Util.luaMgr == Util.GetManager('LuaManager')"), "2.1.0.5 true");
     for (const auto* events : {&Service<AnalyticsService>().LastEvents(), &Service<CloudLogService>().LastEvents()}) {
         EXPECT_EQ(events->front().properties.Text("eventId"), "FDT_GAME_START");
@@ -66,6 +69,8 @@ TEST_F(NoticesTest, PlainStartSignsInAsGuestAndSendsNothing) {
 }
 
 TEST_F(NoticesTest, LobbyShowsNoticesAndKeepsThemAfterBadReplies) {
+    // Three notices, which are sorted by their weight. The first has special characters, the last has no text. The
+    // number 7 isn't a notice.
     const std::string good =
         Reply(Notice(1, "one") + ",7," +
               Notice(5, R"(<p><em>\"five\"\\r\\n</em>&lt;b&gt;&nbsp;&amp;lt;&#39;&no;&</p>)") + "," + Notice(3, ""));
@@ -79,11 +84,13 @@ TEST_F(NoticesTest, LobbyShowsNoticesAndKeepsThemAfterBadReplies) {
     for (const auto& lines : {TakeLog(), TakeWarnings()})
         EXPECT_THAT(lines, Each(Not(::testing::HasSubstr(web.Url()))));
 
+    // Invalid replies: no JSON, nested too deeply, and too long.
     for (const std::string& bad :
          {std::string("<html>"), std::string(100'000, '['), Reply(Notice(9, std::string(2 << 20, 'x')))}) {
         EXPECT_EQ(TitlesAfter(bad), "T5T3T1");
         EXPECT_EQ(TakeErrors().size(), 1u);
     }
+    // HTML that is nested too deeply only affects its own notice.
     std::string deep;
     for (int i = 0; i < 100'000; ++i) deep += "<b>";
     EXPECT_EQ(TitlesAfter(Reply(Notice(2, deep) + "," + Notice(4, "fine"))), "T4T2");
@@ -120,11 +127,14 @@ TEST_F(NoticesTest, AsksLessOftenWhileServiceFails) {
     Wait(20);
     EXPECT_EQ(web.Requests().size(), 4u) << "should ask immediately, and after 5, 10 and 20 seconds";
     EXPECT_EQ(TakeErrors().size(), 4u);
+
+    // After a battle, the game asks immediately. The answer is valid now, so it continues with the notices of both
+    // environments.
     web.Put("notices", "{}");
     ASSERT_TRUE(EnterBattle());
     ASSERT_TRUE(LeaveBattle());
     Wait(0.3);
-    EXPECT_EQ(web.Requests().size(), 7u) << "should ask immediately after a battle";
+    EXPECT_EQ(web.Requests().size(), 4u + 1u + 2u);
 }
 
 TEST_F(NoticesTest, FormIsSigned) {

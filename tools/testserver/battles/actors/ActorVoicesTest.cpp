@@ -30,6 +30,7 @@ protected:
         return clips;
     }
 
+    /// Reports a kill, the number `streak` in a row. Returns the clips that are playing then.
     static std::vector<std::string> SoundsAfterKill(int32_t killer, int32_t killed, int32_t streak) {
         RaiseEvent(Quillory_ECS_UI_KillInfo, [&](EvtParam& param) {
             param.iParam = killer;
@@ -61,6 +62,8 @@ TEST_F(ActorVoicesTest, FirstKillsAndDeathsInterruptAndStreaksWait) {
         << "should interrupt the line about the streak";
     EXPECT_THAT(SoundsAfterKill(kSelf, kEnemy, /*streak=*/6), ElementsAre("Voice"))
         << "should not interrupt the line about the first kill";
+
+    // After a death, one of two clips interrupts the last one. Each is played once before one is repeated.
     for (int round = 0; round < 3; ++round) {
         EXPECT_THAT((std::vector{SoundsAfterKill(kEnemy, kSelf, 1), SoundsAfterKill(kEnemy, kSelf, 1)}),
                     UnorderedElementsAre(ElementsAre("Blast"), ElementsAre("Pick")));

@@ -47,7 +47,9 @@ TEST_F(SampleActorsTest, EveryActorAppearsAndDisappears) {
 TEST_F(SampleActorsTest, AnnouncedActorIsCompletedAndThenUpdated) {
     using namespace PbProtocol;
     ASSERT_TRUE(EnterBattle());
-    TestServing::Actor& coming = Room().Add(1002, 2, {4, 0, 2});
+    // The server announces an actor, and then sends its data.
+    constexpr int32_t kBot = 1002, kEnemyCamp = 2, kDamage = 30;
+    TestServing::Actor& coming = Room().Add(kBot, kEnemyCamp, {4, 0, 2});
     coming.info.agentData.Make() = {.controlId = 77};
     Room().SendAll(MSGID_BATTLE2C_PRECREATEACTORINFO_NOTIFY,
                    Battle2CPreCreateActorInfoNotify{.createTimeList = {Room().now}, .actorInfoList = {coming.info}});
@@ -60,12 +62,12 @@ TEST_F(SampleActorsTest, AnnouncedActorIsCompletedAndThenUpdated) {
     ASSERT_TRUE(entity && entity->renderTransformComponent()->actorModel);
     EXPECT_FALSE(entity->preCreateActorComponent());
 
-    Room().Hurt({.srcIndex = 1, .desIndex = coming.Index(), .damage = 30});
+    Room().Hurt({.srcIndex = 1, .desIndex = coming.Index(), .damage = kDamage});
     Play(0.2f);
     const ActorDataComponent& actor = *entity->actorDataComponent();
-    EXPECT_EQ(actor.curHp, actor.maxHp - 30);
+    EXPECT_EQ(actor.curHp, actor.maxHp - kDamage);
     EXPECT_NEAR(entity->renderTransformComponent()->actorView->_enemyBloodUpdate->GetBillboardVal(),
-                1 - 30.0f / actor.maxHp, 1e-4f);
+                1 - float(kDamage) / actor.maxHp, 1e-4f);
 }
 
 TEST_F(SampleActorsTest, PlayersDieAndRespawn) {
@@ -94,6 +96,7 @@ TEST_F(SampleActorsTest, ActorThatReturnsSoonStays) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle());
     OperatorControllerNew::Instance().autoFire = 1;
+    // The player and an enemy leave, and return before they have disappeared: immediately, or after 0.8 s.
     for (const int32_t index : {1, 2}) {
         for (const float away : {0.0f, 0.8f}) {
             TestServing::Actor& actor = *Room().Find(index);
@@ -122,9 +125,12 @@ TEST_F(SampleActorsTest, ActorKeepsWeaponWhenCharacterChanges) {
     };
     Play(0.5f);
     const size_t one = weaponsOn(2);
+
+    // The enemy becomes another character.
+    constexpr int32_t kFisher = 1003;
     TestServing::Actor& actor = *Room().Find(2);
-    const int32_t before = std::exchange(actor.info.actorBaseData->actorItemId, 1003);
-    actor.info.actorBaseData->actorTblId = 1003;
+    const int32_t before = std::exchange(actor.info.actorBaseData->actorItemId, kFisher);
+    actor.info.actorBaseData->actorTblId = kFisher;
     Room().SendActor(actor, PbProtocol::EActorInfoParseType_All);
     Play(0.5f);
     EXPECT_EQ(weaponsOn(2), one);
@@ -138,6 +144,7 @@ TEST_F(SampleActorsTest, ActorKeepsWeaponWhenCharacterChanges) {
 
 TEST_F(SampleActorsTest, ScriptCanShowLobbyModelManyTimes) {
     StartGame();
+    // Row 1001 of ActorInfos is the hero.
     const size_t objects = SceneObject::Roots().size();
     EXPECT_EQ(Eval(R"(
         local name

@@ -14,7 +14,8 @@ using CrowdRenderingTest = MonsterBattleTest;
 TEST_F(CrowdRenderingTest, ThreeHundredMonstersStayWithinLimitsOfFrame) {
     Screen::SetSize(1280, 720);
     StartGame();
-    Manager::Get<QualityLevelManager>()->SetQuality(2, 1, 1, 1, 0, 0);
+    Manager::Get<QualityLevelManager>()->SetQuality(/*level=*/2, /*fpsIndex=*/1, /*shadow=*/1, /*pp=*/1, /*ssao=*/0,
+                                                    /*fsr=*/0);
     ASSERT_TRUE(EnterEmptyCave());
     // Move the camera to its farthest position, which it uses for swarms.
     Camera::Main()->GetTransform().SetPositionAndRotation({0.8f, 5, -12.2f}, Quaternion::Euler(28, 0, 0));

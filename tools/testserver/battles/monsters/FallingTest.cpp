@@ -35,8 +35,10 @@ TEST_F(FallingTest, MonsterFallsOffMarkedEdgeGetsUpAndFollowsAgain) {
         return monster.monsterFallingComponent() ? monster.monsterFallingComponent()->Status
                                                  : MonsterFallingStatus::None;
     };
+    // The damage that a hit would do. A falling monster can't be hurt.
     const auto damage = [&] {
-        return PVE2GamePlayUtils::ComputeWeaponDamage(SpawnMonster({-5000, 0, 0}), monster, 0, 0, false);
+        return PVE2GamePlayUtils::ComputeWeaponDamage(SpawnMonster({-5000, 0, 0}), monster, /*weaponOrSkillId=*/0,
+                                                      /*part=*/0, /*bCollisionDamage=*/false);
     };
 
     using enum MonsterFallingStatus;
@@ -49,6 +51,8 @@ TEST_F(FallingTest, MonsterFallsOffMarkedEdgeGetsUpAndFollowsAgain) {
         EXPECT_TRUE(monster.meshAnimatorComponent()->IsPlaying(clip)) << clip;
         EXPECT_EQ(damage(), 0);
     }
+
+    // The monster is on the ground, and follows the player again.
     ASSERT_TRUE(PlayUntil([&] { return status() == None; }, 2));
     EXPECT_NEAR(PositionOf(monster).y, 0, 0.4f);
     EXPECT_TRUE(PlayUntil(
@@ -75,6 +79,7 @@ TEST_F(FallingTest, DeathClipsWaitForFlinchAndFitTheirTime) {
     Play(0.2f);
     MeshAnimatorComponent& clips = *monster.meshAnimatorComponent();
     const MeshAnimator& player = *monster.renderTransformComponent()->actorModel->GetComponent<MeshAnimator>();
+    // The monster dies while it is flinching. An unknown clip is ignored.
     clips.Play("Hurt1");
     clips.PlayDeadFlyAnimation();
     clips.PlayDirectAnim("Unknown");
@@ -83,12 +88,13 @@ TEST_F(FallingTest, DeathClipsWaitForFlinchAndFitTheirTime) {
     EXPECT_TRUE(clips.IsPlaying("Falling"));
 
     ASSERT_TRUE(clips.PlayDeadAnimDirect());
-    // The clip takes 0.7 seconds at its usual speed.
+    // The clip "Dead1" takes 0.7 seconds at its usual speed, so it must be played twice as fast to fit into half of
+    // this time.
     clips.ScaleDeadAnimSpeed(0.35f);
     clips.Play("Dead1");
     EXPECT_FLOAT_EQ(player.speed, 2);
     clips.Play("Run1");
-    EXPECT_EQ(player.speed, 1);
+    EXPECT_EQ(player.speed, 1) << "other clips should have their usual speed";
 }
 
 }  // namespace Quillory

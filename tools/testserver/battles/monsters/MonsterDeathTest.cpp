@@ -28,7 +28,9 @@ namespace Quillory {
 class MonsterDeathTest : public MonsterBattleTest {
 protected:
     static void Kill(const GameEntity& monster) {
-        GetSceneComponent<DamageInfoComponent>()->DoHPChangeEffect(1, ActorIndex(monster), -1000, false, false, false);
+        GetSceneComponent<DamageInfoComponent>()->DoHPChangeEffect(/*sourceIndex=*/1, ActorIndex(monster),
+                                                                   /*hpChange=*/-1000, /*bChangeByPercent=*/false,
+                                                                   /*bShowNum=*/false, /*bSkipClientDeadAction=*/false);
     }
     static float FlashOf(const GameEntity& monster) {
         return monster.renderTransformComponent()->actorRendererList.front()->properties.GetFloat("_FresnalIntensity");
@@ -42,7 +44,7 @@ protected:
 TEST_F(MonsterDeathTest, HitMonsterSlidesBackAndContinuesAndKilledOneDropsOrb) {
     ASSERT_TRUE(EnterEmptyCave());
     PVE2GamePlayConstant::Get().MaxActiveRagdoll = {};
-    const auto away = [](const EntityRef& monster) {
+    const auto distanceOf = [](const EntityRef& monster) {
         return Distance(PositionOf(*monster), PositionOf(LocalPlayer()));
     };
     // Each round ends with the start of a boss fight, which removes a monster that is still reacting to a hit. The
@@ -50,25 +52,31 @@ TEST_F(MonsterDeathTest, HitMonsterSlidesBackAndContinuesAndKilledOneDropsOrb) {
     for (int round = 0; round < 2; ++round) {
         const EntityRef hit = &SpawnMonster({-2, 0, -18}), killed = &SpawnMonster({2, 0, -18});
         Play(0.6f);
-        const float before = away(hit), killedAt = away(killed);
+        const float hitAt = distanceOf(hit), killedAt = distanceOf(killed);
         const size_t orbs = OrbsLying();
+
+        // Hit one monster and kill the other. Both flash and slide back.
         PVE2GamePlayUtils::AddHitEffectAction(1, &LocalPlayer(), hit.Get(), true);
         Kill(*killed);
         ASSERT_TRUE(PlayUntil([&] { return FlashOf(*hit) > 0.8f; }, 0.2f));
         Play(0.4f);
         EXPECT_EQ(FlashOf(*hit), 0);
         EXPECT_FALSE(hit->meshAnimatorComponent()->IsPlaying("Run1"));
-        EXPECT_NEAR(away(hit), before + 1.2f, 0.3f);
-        EXPECT_NEAR(away(killed), killedAt + 1.2f, 0.3f);
+        constexpr float kSlide = 1.2f;
+        EXPECT_NEAR(distanceOf(hit), hitAt + kSlide, 0.3f);
+        EXPECT_NEAR(distanceOf(killed), killedAt + kSlide, 0.3f);
+
+        // The killed monster disappears and leaves an orb. The other one runs towards the player again.
         Play(1.2f);
         EXPECT_FALSE(killed);
         EXPECT_EQ(OrbsLying(), orbs + 1);
         EXPECT_TRUE(hit->meshAnimatorComponent()->IsPlaying("Run1"));
-        EXPECT_LT(away(hit), before);
+        EXPECT_LT(distanceOf(hit), hitAt);
 
+        // Hit it again, and start a boss fight (which is reported twice).
         PVE2GamePlayUtils::AddHitEffectAction(1, &LocalPlayer(), hit.Get(), true);
         for (int notice = 0; notice < 2; ++notice) PVE2GamePlayUtils::SetBossFightState(*SceneEntity());
-        EXPECT_EQ(OrbsLying(), orbs + 2);
+        EXPECT_EQ(OrbsLying(), orbs + 2) << "the removed monster should leave its orb";
         Play(0.2f);
         EXPECT_FALSE(hit);
         EXPECT_TRUE(GetSceneComponent<PVE2MassActionComponent>()->HitEffectMonsterList.empty());
@@ -82,11 +90,15 @@ TEST_F(MonsterDeathTest, RagdollRecoversFromPunchAndReturnsToPoolAfterDeath) {
     RagdollComponent& ragdoll = *monster->ragdollComponent();
     ASSERT_TRUE(ragdoll.SetUp(PositionOf(*monster), {}));
     const Vector3 stood = TrunkPositionOf(*monster);
-    ragdoll.ActivePunchbackRagdoll(Vector3::Left(), 600, 0.5f, 0.9f, 0.1f);
+
+    // A punch pushes the body to the left for half a second. Then the monster returns to its pose.
+    ragdoll.ActivePunchbackRagdoll(Vector3::Left(), /*force=*/600, /*duration=*/0.5f, /*unpin=*/0.9f,
+                                   /*resetTime=*/0.1f);
     EXPECT_TRUE(PlayUntil([&] { return TrunkPositionOf(*monster).x < stood.x - 0.1f; }, 0.6f));
     ASSERT_TRUE(PlayUntil([&] { return !ragdoll.InRagdollSim(); }, 1));
     const Ref<Ragdoll> body = ragdoll.Controller();
 
+    // The dead monster flies up and back, lands, sinks into the ground and disappears.
     Kill(*monster);
     ASSERT_TRUE(PlayUntil([&] { return ragdoll.State() == RagdollState::DeadFly; }, 0.3f));
     EXPECT_EQ(ragdoll.Controller(), body.Get());
@@ -117,7 +129,7 @@ TEST_F(MonsterDeathTest, RagdollRecoversFromPunchAndReturnsToPoolAfterDeath) {
     fall.onEnd.switchToBehaviour = "BehaviourPuppet";
     auto& falling = *second.AddComponent<PVE2MonsterFallingComponent>();
     ASSERT_TRUE(second.ragdollComponent()->SetUp({2, 1, -16}, {}));
-    EXPECT_FALSE(second.ragdollComponent()->ActiveFaillingRagdoll(falling));
+    EXPECT_FALSE(second.ragdollComponent()->ActiveFaillingRagdoll(falling)) << "should need a deeper drop ahead";
     ASSERT_TRUE(second.ragdollComponent()->SetUp({-14, 3, -6}, {}));
     ASSERT_TRUE(second.ragdollComponent()->ActiveFaillingRagdoll(falling));
     ASSERT_TRUE(PlayUntil([&] { return second.ragdollComponent()->State() == RagdollState::None; }, 12));
@@ -129,6 +141,7 @@ TEST_F(MonsterDeathTest, PlayerShootsNearestVisibleMonsterUntilNoneIsLeft) {
     ASSERT_TRUE(EnterEmptyCave());
     PlacePlayer({8, 0, -6});
     Play(0.5f);
+    // The player looks along z. Only the monsters in front of the player that aren't behind the wall are targets.
     SceneObject& wall = SceneObject::Create("Wall");
     wall.SetLayer(Layers::NameToLayer("Ground"));
     wall.AddComponent<BoxCollider>().SetBox({9.6f, 1, -2}, {1.6f, 2, 0.2f});
@@ -137,6 +150,7 @@ TEST_F(MonsterDeathTest, PlayerShootsNearestVisibleMonsterUntilNoneIsLeft) {
         monster.RemoveComponent<AIMassAgentComponent>();
         return EntityRef(&monster);
     };
+
     const EntityRef behind = still({8, 0, -8}), aside = still({12, 0, -5}), hidden = still({10, 0, -1});
     const EntityRef near = still({8, 0, 1}), reused = still({8, 0, 0}), far = still({7, 0, 5});
     const auto target = [] { return LocalPlayer().screenAimingComponent()->pveCacheEnemyTarget.Get(); };
@@ -146,6 +160,8 @@ TEST_F(MonsterDeathTest, PlayerShootsNearestVisibleMonsterUntilNoneIsLeft) {
     // Wait for the search for a target, which starts with the next fixed step and takes another frame.
     for (const double step = Time::FixedNow(); Time::FixedNow() == step;) Play(1.0f / 30);
     ASSERT_EQ(target(), nullptr);
+
+    // Destroy a monster during the search. A new one behind the player reuses its entity, and must not become a target.
     reused->Destroy();
     const EntityRef successor = still({8, 0, -7});
 
@@ -158,6 +174,7 @@ TEST_F(MonsterDeathTest, PlayerShootsNearestVisibleMonsterUntilNoneIsLeft) {
     ASSERT_TRUE(PlayUntil([&] { return !target() && !fires(); }, 0.5f));
     for (const EntityRef& spared : {behind, aside, hidden, successor}) EXPECT_FALSE(HasState(*spared, State::Dead));
 
+    // Without the wall, there is another target.
     wall.Destroy();
     ASSERT_TRUE(PlayUntil([&] { return target() == hidden.Get(); }, 0.5f));
     for (GameEntity* monster : Monsters()) monster->Destroy();

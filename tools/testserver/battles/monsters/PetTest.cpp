@@ -19,6 +19,8 @@ TEST_F(PetTest, PetRestsBesidePlayerFollowsAndVanishes) {
     hill.SetLayer(Layers::NameToLayer("Ground"));
     hill.AddComponent<BoxCollider>().SetBox({0, 1, -12}, {1, 2, 1});
     PlacePlayer({0, 2, -12});
+
+    // The action creates the pet, which only exists on this client.
     const auto index = static_cast<int64_t>(PVE2GamePlayConstant::Get().LocalEntityIndex);
     LocalPlayer().actionV2Component()->Add(kPet);
     Play(2);
@@ -32,6 +34,7 @@ TEST_F(PetTest, PetRestsBesidePlayerFollowsAndVanishes) {
     EXPECT_LT(Distance(PositionOf(*pet), rested), 0.01f);
     EXPECT_TRUE(PlayUntil([&] { return side() < -0.9f; }, 4));
 
+    // It follows the player, and disappears when the action ends.
     PlacePlayer({-10, 0, -4});
     Play(2.5f);
     EXPECT_NEAR(side(), -2, 1.01f);

@@ -25,6 +25,7 @@ TEST_F(WavesTest, WavesReachPlayerAndStopDuringPause) {
     EXPECT_EQ(monster.actorDataComponent()->curHp, 30);
     EXPECT_TRUE(monster.meshAnimatorComponent()->IsPlaying("Run1"));
 
+    // During a pause, the monsters stand still.
     TimeManager::PauseFightGame(true);
     const Vector3 held = PositionOf(*Monsters().back());
     Play(0.5f);
@@ -33,7 +34,7 @@ TEST_F(WavesTest, WavesReachPlayerAndStopDuringPause) {
 
     // The next battle reuses models whose animations were paused.
     ASSERT_TRUE(LeaveBattle());
-    EXPECT_EQ(ZivIdarIviduve::Get().Graph().TriangleCount(), 0);
+    EXPECT_EQ(ZivIdarIviduve::Get().Graph().TriangleCount(), 0) << "should have released the graph of paths";
     ASSERT_TRUE(EnterEmptyCave());
     const GameEntity& next = SpawnMonster({0, 0, 9});
     ASSERT_TRUE(PlayUntil([&] { return isAtPlayer(&next); }, 10)) << "should find the way around the fountain";

@@ -87,9 +87,12 @@ protected:
 
 TEST_F(LocalServerTest, PlayerCanEnterAgainAfterReset) {
     for (int run = 0; run < 2; ++run) {
+        // The server ignores requests that come too early.
         EXPECT_EQ(Answers("Login() EnterRoom() Hit(2, 2) Offline.Summon(BOT, {0, 0, 0})"), "");
         EXPECT_EQ(Answers("Enter()"), "match 2");
         EXPECT_EQ(Answers("Network.Send(1, 65537, 'C2BLoginBattleReq')"), "");
+
+        // The player enters the room as actor 2, and summons a bot. The positions are in centimetres.
         EXPECT_EQ(Answers("Login() EnterRoom()"), "room 6 -1; actor 2 (role data): normal, full health");
         EXPECT_EQ(Eval("return Util.Fixed64StringToString(last.actorBaseData.id), "
                        "Util.Fixed64StringToString(last.agentData.controlId), last.posData.pos.z, last.posData.dir.w"),
@@ -99,6 +102,7 @@ TEST_F(LocalServerTest, PlayerCanEnterAgainAfterReset) {
                   "actor 3 (role data): normal, full health; action 3");
         EXPECT_EQ(Eval("local p, d = last.posData.pos, last.posData.dir return p.x, p.z, d.y, last.actorBaseData.camp"),
                   "125 -250 200 2");
+
         // Incomplete requests: first, the data announced by `dataMask` is missing; then, the action or the actor is
         // unknown.
         EXPECT_EQ(Answers("Act({actionTblId = 13, actorIndex = 2, dataMask = 6, isAction = true})"),
@@ -113,6 +117,7 @@ TEST_F(LocalServerTest, DoesNotAnswerWithoutItsRows) {
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("scene 999")));
 
     auto& born = const_cast<std::string&>(Tables().GetGameConfigDataByName("guide_born_position")->valueStr);
+    // The player's starting position, as "X|Y|Z" in metres.
     for (const char* broken : {"", "1|2", "1|x|3", "1|nan|3"}) {
         born = broken;
         EXPECT_EQ(Answers("Enter() Login() EnterRoom()"), "") << broken;
@@ -141,6 +146,7 @@ TEST_F(LocalServerTest, CarrierDropsPointsAndPlayerNeverDies) {
                 ::testing::StartsWith("actor 6 (health and status): destroyed, no health; echo "));
     EXPECT_EQ(Answers("Hit(2, 6)"), "echo 7");
 
+    // Many hits can't kill the player, whose health is restored five seconds after the last one.
     Answers("Offline.Summon(BOT, {0, 0, 0}) for i = 1, 500 do Hit(9, 2, 1) end");
     EXPECT_EQ(Eval("return last.actorStatus.status, last.propertyData[1].now > 0"), "1 true");
     Play(4.8f);
@@ -148,12 +154,16 @@ TEST_F(LocalServerTest, CarrierDropsPointsAndPlayerNeverDies) {
     Play(0.4f);
     EXPECT_EQ(Answers(""), "actor 2 (health): normal, full health");
 
+    // The player picks up the two dropped fish and another one. Three points start the final countdown.
     Answers("Pick(2, 7) Pick(2, 8)");
     EXPECT_EQ(Answers("Pick(2, 77)"), "scores 1=3 2=0; carries 3; end 1");
 }
 
 TEST_F(LocalServerTest, SurvivesNewBattleDuringPeriodicMessage) {
     Answers("Enter() Offline.Summon(BOT, {0, 0, 0}) Offline.Summon(BOT, {0, 0, 0}) Hit(3, 2) Hit(2, 3) Hit(2, 4)");
+
+    // The server restores the health of all actors in one go. The first message about it ends the battle and starts the
+    // next one.
     Eval("onHeard = function() onHeard = nil Util.ClearGuideEntity() Enter() end");
     Play(5.5f);
     EXPECT_EQ(Answers(""), "actor 2 (health): normal, full health; match 2");
@@ -161,6 +171,7 @@ TEST_F(LocalServerTest, SurvivesNewBattleDuringPeriodicMessage) {
 }
 
 TEST_F(LocalServerTest, SurvivesResetDuringEachOfItsAnswers) {
+    // The requests below cause up to 24 answers. In each run, the script resets the server during another one.
     for (int answer = 1; answer <= 24; ++answer) {
         Eval(Format("local left = {0}", answer) + R"(
             Enter()

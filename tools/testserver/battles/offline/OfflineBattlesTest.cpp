@@ -16,7 +16,10 @@ namespace {
 
 class OfflineBattlesTest : public SampleBattleTest {
 protected:
+    /// Rows of ActorInfos.
     static constexpr int32_t kFish = 2001, kFriendlyFisher = 1003, kRivalFisher = 1004;
+    /// Index of an item that doesn't exist. The server inside the game still counts it.
+    static constexpr int32_t kAnyFish = 999;
 
     static std::vector<GameEntity*> All(int32_t row) {
         std::vector<GameEntity*> found;
@@ -51,17 +54,19 @@ protected:
 };
 
 TEST_F(OfflineBattlesTest, MatchAgainstBotsCanBeWonAndLost) {
-    for (const auto& [picker, outcome] : {std::pair(2, "victory"), {5, "defeat"}}) {
+    // The first team to carry ten fish wins. Actor 2 is the player, actor 5 a rival bot.
+    constexpr int32_t kPlayer = 2, kRival = 5;
+    for (const auto& [picker, outcome] : {std::pair(kPlayer, "victory"), {kRival, "defeat"}}) {
         ASSERT_TRUE(EnterBattle("fishing"));
         Eval("result = nil Battle.onResult = function(told) result = told end");
-        for (int fish = 0; fish < 10; ++fish) Pick(picker, 999);
+        for (int fish = 0; fish < 10; ++fish) Pick(picker, kAnyFish);
         ASSERT_TRUE(PlayUntil([] { return Eval("return Battle.current.over") == "true"; }, 1));
         // The other team continues until the result is shown, but must not score any more points.
         Play(0.2f);
-        for (int fish = 0; fish < 12; ++fish) Pick(7 - picker, 999);
+        for (int fish = 0; fish < 12; ++fish) Pick(picker == kPlayer ? kRival : kPlayer, kAnyFish);
         ASSERT_TRUE(PlayUntil([] { return Eval("return result") != ""; }, 3));
         EXPECT_EQ(Eval("return result.outcome, unpack(result.scores)"),
-                  Format("{0} {1}", outcome, picker == 2 ? "10 0" : "0 10"));
+                  Format("{0} {1}", outcome, picker == kPlayer ? "10 0" : "0 10"));
         ASSERT_TRUE(LeaveBattle());
     }
 }
@@ -103,8 +108,11 @@ TEST_F(OfflineBattlesTest, DeadBotDropsItsFishAndIsReplaced) {
     Eval("Offline.playerId = Util.StringToFixed64String('8589934594')");
     ASSERT_TRUE(EnterBattle("fishing"));
     EXPECT_EQ(std::pair(LocalPlayer().Index(), LocalPlayer().Id()), (std::pair<uint64_t, int64_t>(2, 8589934594)));
-    Pick(5, 999);
-    Pick(5, 999);
+
+    // A rival bot has two fish. Hit it until it dies.
+    constexpr int32_t kRival = 5;
+    Pick(kRival, kAnyFish);
+    Pick(kRival, kAnyFish);
     const size_t lying = All(kFish).size();
     Eval(
         "for i = 1, 50 do Network.Send(1, 65566, 'C2BDamageInfoReq', {damageList = {{srcIndex = 2, desIndex = 5}}}) "
@@ -112,6 +120,8 @@ TEST_F(OfflineBattlesTest, DeadBotDropsItsFishAndIsReplaced) {
     RunFrames(4);
     ASSERT_EQ(All(kFish).size(), lying + 2);
     EXPECT_EQ(All(kRivalFisher).size(), 2u);
+
+    // The player can take the dropped fish, and another bot appears.
     const EntityRef dropped = All(kFish).back();
     const int32_t score = LocalPlayer().actorDataComponent()->score;
     LocalPlayer().rigibodyComponent()->SetPosition(PositionOf(*dropped));
@@ -120,6 +130,7 @@ TEST_F(OfflineBattlesTest, DeadBotDropsItsFishAndIsReplaced) {
 }
 
 TEST_F(OfflineBattlesTest, LimitedSkillSummonsEveryTimeAndForItsDuration) {
+    // The skill puts up a wall for two seconds.
     constexpr int32_t kWall = 100;
     ASSERT_TRUE(EnterBattle("range"));
     for (const float x : {-4.f, 0.f, 4.f}) {
@@ -133,6 +144,8 @@ TEST_F(OfflineBattlesTest, LimitedSkillSummonsEveryTimeAndForItsDuration) {
     Play(1.3f);
     ASSERT_EQ(All(kWall).size(), 4u);
     EXPECT_NEAR(PositionOf(*All(kWall).back()).z, PositionOf(LocalPlayer()).z + 3, 0.05f);
+
+    // The walls disappear in the order in which they were put up.
     Play(0.4f);
     EXPECT_EQ(All(kWall).size(), 3u);
     Play(1.6f);

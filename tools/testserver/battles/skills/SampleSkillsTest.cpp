@@ -93,21 +93,24 @@ INSTANTIATE_TEST_SUITE_P(Sync, SampleSkillsTest, ::testing::Bool());
 
 TEST_P(SampleSkillsTest, PlayerJumpsDashesAndBlinks) {
     const std::string before = DescribePlayer();
+    // How high and how far the sample game's skills take the player, in metres.
+    constexpr float kJumpHeight = 1.9f, kDashLength = 5.5f, kBlinkLength = 12;
     for (int jumps = 0; jumps < 2; ++jumps) {
         StartAction(kJump);
-        EXPECT_NEAR(PlayToEnd(kJump), 1.9f, 0.5f);
+        EXPECT_NEAR(PlayToEnd(kJump), kJumpHeight, 0.5f);
     }
     StartAction(kDash);
     PlayToEnd(kDash);
-    EXPECT_NEAR(PlayerPosition().x - kStart.x, 5.5f, 1.5f);
+    EXPECT_NEAR(PlayerPosition().x - kStart.x, kDashLength, 1.5f);
     EXPECT_EQ(DescribePlayer(), before);
 
+    // The end of the aiming starts the blink.
     PlaceActor(1, kStart);
     StartAction(kBlinkAim);
     Play(0.1f);
     LocalPlayer().actionV2Component()->Remove(kBlinkAim);
     Play(1.5f);
-    EXPECT_NEAR(PlayerPosition().x - kStart.x, 12, 1);
+    EXPECT_NEAR(PlayerPosition().x - kStart.x, kBlinkLength, 1);
     EXPECT_EQ(DescribePlayer(), before);
 }
 
@@ -127,15 +130,18 @@ TEST_P(SampleSkillsTest, PlayerCanLookAroundDuringSkill) {
 }
 
 TEST_P(SampleSkillsTest, SkillOntoJumpPadLeadsToItsPartner) {
+    // The jump pad is in the player's view direction, as far away as each skill reaches. It throws the player onto its
+    // partner.
+    constexpr Vector3 kPad{23, 0.1f, 12.5f}, kPartner{4, 1.5f, 18.5f};
     for (const auto& [skill, metresAhead] :
          {std::pair(kDash, 3.0f), {kBlinkAim, 12.2f}, {kJetpack, GetParam() ? 16.6f : 9.2f}}) {
-        PlaceActor(1, {23 - metresAhead, 0.1f, 12.5f});
+        PlaceActor(1, kPad - Vector3{metresAhead, 0, 0});
         StartAction(skill);
         Play(0.1f);
         if (skill == kBlinkAim) LocalPlayer().actionV2Component()->Remove(skill);
         EXPECT_TRUE(PlayUntil([] { return LocalPlayer().rigibodyComponent()->IsOnPhysicsMover(); }, 3)) << skill;
         Play(3);
-        EXPECT_LT(Distance(PlayerPosition(), {4, 1.5f, 18.5f}), 1) << skill;
+        EXPECT_LT(Distance(PlayerPosition(), kPartner), 1) << skill;
     }
 }
 
@@ -205,6 +211,7 @@ TEST_P(SampleSkillsTest, PlayerSteersDroneUntilServerRemovesIt) {
 }
 
 TEST_P(SampleSkillsTest, HeroLandsAndStandsStillWhileDroneIsSteered) {
+    // Start to steer a drone while the hero is jumping.
     TestJoystick joystick([this] { RunFrames(1); });
     joystick.Push({0, 1});
     Play(0.3f);
@@ -214,6 +221,8 @@ TEST_P(SampleSkillsTest, HeroLandsAndStandsStillWhileDroneIsSteered) {
     joystick.Release();
     Play(1.2f);
     EXPECT_NEAR(PlayerPosition().y, 0, 0.1f);
+
+    // Even a revived hero must not move, as long as the player steers the drone.
     Room().Hurt({.srcIndex = 2, .desIndex = 1, .damage = 1'000'000});
     ASSERT_TRUE(PlayUntil([] { return HasState(LocalPlayer(), State::Dead); }, 1));
     Room().Revive(*Room().Find(1));
@@ -251,6 +260,7 @@ TEST_P(SampleSkillsTest, CloakHidesEnemyAndMakesOwnHeroTranslucent) {
 }
 
 TEST_P(SampleSkillsTest, WeaponReplacedWhileCloakedLooksAsBefore) {
+    // A cloaked enemy is invisible. The player's own hero is translucent, with another shader.
     for (const int32_t index : {1, 2}) {
         const GameEntity& actor = EntityOf(index);
         const auto look = [](const Material& weapon) {
@@ -266,7 +276,7 @@ TEST_P(SampleSkillsTest, WeaponReplacedWhileCloakedLooksAsBefore) {
         Room().Receive(Room().players[index - 1], MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
                        Encode(C2BattleActorChangeWeaponReq{.weaponSkinId = 3'000'201}));
         Play(0.8f);
-        EXPECT_EQ(look(*old), before);
+        EXPECT_EQ(look(*old), before) << "the old weapon returns to its pool";
         EXPECT_EQ(look(*weapon()), index == 1 ? "Character/LitGlowXRay 1" : "Quillory/Lit 0");
     }
 }

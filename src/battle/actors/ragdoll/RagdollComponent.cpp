@@ -179,7 +179,7 @@ Routine RagdollComponent::Die(DeathFlight flight) {
         co_await FixedStep{};
     }
 
-    // The hit hurls the body away, which goes limp and flashes for a moment.
+    // The hit hurls the body away. It flashes for a moment, and goes limp.
     ShowFlash(true);
     ragdoll.StartCoroutine(Fade(&Ragdoll::pinWeight, 0, flight.pinFadeSpeed));
     ragdoll.StartCoroutine(Fade(&Ragdoll::muscleWeight, flight.deadMuscleWeight, flight.muscleFadeSpeed));

@@ -171,6 +171,7 @@ void GltfWriter::AddRenderer(const tinygltf::Node& node, Json::Members& object) 
     for (const tinygltf::Primitive& primitive : mesh.primitives)
         materials.emplace_back(MaterialPath(primitive.material));
     Json::Members fields{{"mesh", path}, {"materials", std::move(materials)}};
+    // Only a mesh with bones or blend shapes needs a `SkinnedMeshRenderer`.
     const size_t targets = mesh.primitives.front().targets.size();
     if (node.skin < 0 && targets == 0) return void(object.emplace_back("MeshRenderer", std::move(fields)));
 

@@ -52,6 +52,7 @@ std::vector<const AmbientOcclusion::Occluder*> AmbientOcclusion::Neighbours(cons
 
 float AmbientOcclusion::Occluder::DistanceTo(const Vector3& point) const {
     const Vector3 local = fromModel.MultiplyPoint3x4(point);
+    // The shape's width at the height of the point, relative to the bottom.
     const float width = std::max(0.01f, Lerp(1, shape->taper, (local.y / shape->half.y + 1) / 2));
     const Vector3 half{shape->half.x * width, shape->half.y, shape->half.z * width};
     const Vector3 share{local.x / half.x, local.y / half.y, local.z / half.z};
@@ -59,6 +60,7 @@ float AmbientOcclusion::Occluder::DistanceTo(const Vector3& point) const {
         const float length = share.Length();
         return length > 0 ? local.Length() * (1 - 1 / length) : -half.y;
     }
+    // How far the point is outside the shape along each axis. Negative inside.
     Vector3 beyond = Abs(local) - half;
     if (shape->kind == ModelShape::Kind::Cylinder) {
         const float length = std::hypot(share.x, share.z);

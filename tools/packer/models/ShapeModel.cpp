@@ -225,6 +225,8 @@ std::vector<Placement> ModelReader::CopiesOf(ModelLine& line, const Vector3& pos
     const std::vector<float> area = wild ? line.ToNumbers(*wild, ',', 1, 2) : std::vector<float>();
     CountSteps(size_t(count) * ring * sides, line);
 
+    // The copies form `count` rows, each `step` further than the last. All rows are repeated in each direction of the
+    // ring. With `mirror`, each copy has a second one on the other side.
     std::vector<Placement> copies;
     for (int index = 0; index < count * ring * sides; ++index) {
         const int spoke = index / (count * sides), row = index / sides % count, mirrored = index % sides;
@@ -235,6 +237,7 @@ std::vector<Placement> ModelReader::CopiesOf(ModelLine& line, const Vector3& pos
         Quaternion facing = rotation;
         copy.scale *= scale;
         if (wild) {
+            // Move, turn and scale the copy at random. The same file always gives the same result.
             const Vector3 from = copy.toModel.MultiplyPoint3x4(at);
             const auto random = [&](uint32_t use) { return RandomAt(from, (seed * 1000 + row) * 4 + use); };
             at += {(random(0) - 0.5f) * area.front(), 0, (random(1) - 0.5f) * area.back()};
@@ -319,6 +322,7 @@ void ModelReader::ReadTiles(ModelLine& line, const Placement& placement) {
                 const Vector3 at{(2 * column + 1 - columns) * tile.half.x, 0, (2 * row + 1 - rows) * tile.half.z};
                 Placement copy = floor;
                 copy.toModel = floor.toModel * Matrix4x4::TRS(at * floor.scale, {}, Vector3::One());
+                // Tiles alternate like the squares of a chessboard. Each is also a little darker by chance.
                 const float darkness = (column + row) % 2 * 0.55f + 0.45f * RandomAt(copy.toModel.Position(), 7);
                 tile.top.color = Lerp(light.color, dark.color, darkness);
                 Add(tile, copy, line);

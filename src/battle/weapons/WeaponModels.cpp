@@ -36,6 +36,8 @@ public:
           mSkin(*mLoadout.GetWeaponSkinData()),
           mPath(GetModelPathIngame(mSkin.model_path, true)) {}
 
+    /// Replaces a monster's weapon. A weapon can consist of several models, one for each mount point. If the monster
+    /// has no node for a mount point, the model is attached to the monster's root.
     void EquipMonsterWeapon() {
         if (mPath.empty() || ValuesOf(mSkin.mound_point).empty()) return;
         RemoveModels();
@@ -51,6 +53,7 @@ public:
         }
     }
 
+    /// Replaces the weapon of any other actor. The new weapon may have no model.
     void EquipActorWeapon() {
         if (ValuesOf(mSkin.mound_point).empty()) return;
         RemoveModels();

@@ -121,13 +121,13 @@ private:
         const Vector3 position = PositionOf(target);
         const Vector3 destination =
             Row() ? AIUtilities::GetNextPostion(position, Position(), *Row(), /*attack=*/true) : position;
-        Vector3 kRandomCirclePos;
-        if (!AIUtilities::SamplePostionInNavMesh(destination, kMaxDistanceToMesh, kRandomCirclePos)) {
+        Vector3 reachable;
+        if (!AIUtilities::SamplePostionInNavMesh(destination, kMaxDistanceToMesh, reachable)) {
             // The node keeps running, and tries again in the next tick.
             code = DebugCode::NoMesh;
             return false;
         }
-        if (!Agent()->SetDestination(kRandomCirclePos)) {
+        if (!Agent()->SetDestination(reachable)) {
             FailWith(DebugCode::Rejected);
             return false;
         }

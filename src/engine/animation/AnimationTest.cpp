@@ -15,24 +15,32 @@ protected:
 };
 
 TEST_F(AnimationTest, TracksInterpolateBetweenKeys) {
-    const std::tuple<const char*, float, float> cases[] = {
-        {"[[1, 0], [3, 8]]", 1.5f, 2},
-        {"[[1, 0], [3, 8]]", 0, 0},
-        {"[[1, 0], [3, 8]]", 9, 8},
-        {"5", 2, 5},
-        {"[[0, true], [1, false]]", 0.99f, 1},
-        {R"({"ease": "step", "keys": [[0, 1], [1, 2]]})", 0.99f, 1},
-        {R"({"ease": "inOut", "keys": [[0, 0], [2, 32]]})", 0.5f, 5},
-        // The last two tracks follow the square and the cube of the time.
-        {R"({"ease": "smooth", "keys": [[0, 0], [1, 1], [2, 4], [3, 9]]})", 1.5f, 2.25f},
-        {"[[0, 0, 0, 0], [2, 8, 12, 12]]", 1.5f, 3.375f}};
-    for (const auto& [keys, time, value] : cases) {
+    const struct {
+        const char* keys;
+        float time, expectedValue;
+    } cases[] = {// A key consists of a time and a value. Before the first key and after the last one, nothing changes.
+                 {"[[1, 0], [3, 8]]", 1.5f, 2},
+                 {"[[1, 0], [3, 8]]", 0, 0},
+                 {"[[1, 0], [3, 8]]", 9, 8},
+                 // A value without a time applies all the time.
+                 {"5", 2, 5},
+                 // Flags change at once.
+                 {"[[0, true], [1, false]]", 0.99f, 1},
+                 {R"({"ease": "step", "keys": [[0, 1], [1, 2]]})", 0.99f, 1},
+                 // After a quarter of the time, "inOut" has covered 5/32 of the distance.
+                 {R"({"ease": "inOut", "keys": [[0, 0], [2, 32]]})", 0.5f, 5},
+                 // This track follows the square of the time.
+                 {R"({"ease": "smooth", "keys": [[0, 0], [1, 1], [2, 4], [3, 9]]})", 1.5f, 1.5f * 1.5f},
+                 // These keys also contain the slopes on both sides. The track follows the cube of the time.
+                 {"[[0, 0, 0, 0], [2, 8, 12, 12]]", 1.5f, 1.5f * 1.5f * 1.5f}};
+    for (const auto& [keys, time, expectedValue] : cases) {
         const auto clip = ReadAsset<AnimationClip>(std::string(R"({"tracks": {".": {"A.b": )") + keys + "}}}");
-        EXPECT_FLOAT_EQ(clip->tracks[0].At(time)[0], value) << keys;
+        EXPECT_FLOAT_EQ(clip->tracks[0].At(time)[0], expectedValue) << keys;
     }
 }
 
 TEST_F(AnimationTest, MovesTransformsFlagsAndFields) {
+    // The tracks of "Nobody", and those in the last line, match no object or field. They must be ignored.
     AddClip("all", R"({"tracks": {
         "Hips": {"rotation": [[0, [0, 0, 0]], [1, [0, 360, 0]]], "scale": [[0, 1], [1, 5]]},
         "Hips/Arm": {"rotation": [[0, [0, 0, 0, 1]], [0.5, [0, -0.7071068, 0, -0.7071068]]], "active": [[0, true], [0.5, false]]},
@@ -47,9 +55,12 @@ TEST_F(AnimationTest, MovesTransformsFlagsAndFields) {
     EXPECT_EQ(puppet.alpha, 0.25f);
     EXPECT_EQ(puppet.tint, (Color{0, 0.75f, 0, 1}));
     EXPECT_EQ(puppet.count, RoundToInt(11 * 0.25f));
-    EXPECT_EQ(puppet.writes, 3) << "only three tracks fit a field of the puppet";
+    EXPECT_EQ(puppet.writes, 3) << "only `alpha`, `tint.g` and `count` should have been written";
+
+    // Run to the end of the clip. The arm is inactive since the middle.
     RunSeconds(0.75f);
-    EXPECT_FALSE(arm.Object().ActiveSelf() || player.IsPlaying());
+    EXPECT_FALSE(arm.Object().ActiveSelf());
+    EXPECT_FALSE(player.IsPlaying());
     EXPECT_EQ(puppet.alpha, 1);
 }
 
@@ -95,7 +106,8 @@ TEST_F(AnimationTest, CrossFadesAndKeepsSampledPose) {
     EXPECT_EQ(X(hips), 0.75f * 20 + 0.25f * 1) << "should be a mixture of 20 and 1";
     RunSeconds(0.75f);
     EXPECT_EQ(X(hips), 4) << "should only show \"slide\", which is half over";
-    EXPECT_FALSE(player.IsPlaying("stand") || player.Play("unknown"));
+    EXPECT_FALSE(player.IsPlaying("stand"));
+    EXPECT_FALSE(player.Play("unknown"));
 
     // Show the end of "slide" without playing it.
     player.State("slide")->SetNormalizedTime(1);
@@ -117,11 +129,17 @@ TEST_F(AnimationTest, SurvivesEventThatDestroysIt) {
 }
 
 TEST_F(AnimationTest, RejectsOrPlaysHostileClips) {
-    for (const char* keys :
-         {"[[1, 0], [1, 1]]", "[[-1, 0]]", "[[0, 1], [1, [1, 2]]]", "[]", "[1, 2, 3, 4, 5]", "[[0]]", "1e39"}) {
-        EXPECT_THROW(AddClip("bad", std::string(R"({"tracks": {".": {"A.b": )") + keys + "}}}"), Error) << keys;
+    const std::pair<const char*, const char*> cases[] = {
+        {"[[1, 0], [1, 1]]", "two keys at the same time"},  {"[[-1, 0]]", "a negative time"},
+        {"[[0, 1], [1, [1, 2]]]", "a number and a vector"}, {"[]", "no value"},
+        {"[1, 2, 3, 4, 5]", "a vector of five numbers"},    {"[[0]]", "a key without a value"},
+        {"1e39", "a number that is too large for a float"}};
+    for (const auto& [keys, fault] : cases) {
+        EXPECT_THROW(AddClip("bad", std::string(R"({"tracks": {".": {"A.b": )") + keys + "}}}"), Error) << fault;
     }
-    EXPECT_THROW(AddClip("bad", R"({"tracks": {".": {"postion": [0, 0, 0]}}})"), Error);
+    EXPECT_THROW(AddClip("bad", R"({"tracks": {".": {"postion": [0, 0, 0]}}})"), Error) << "a misspelt property";
+
+    // Damage a valid clip in many ways. It must either be rejected, or play without errors.
     int played = 0;
     for (const std::string& text : MutationsOf(R"({"length": 0.1, "loop": true, "ease": "smooth", "tracks": {
         "Hips": {"position": [[0, [0, 0, 0]], [0.05, [1, 0, 0]], [0.1, [0, 1, 0]]], "rotation": [[0, [0, 0, 0, 1]], [1, [0, 1, 0, 0]]]},
@@ -135,7 +153,7 @@ TEST_F(AnimationTest, RejectsOrPlaysHostileClips) {
         RunFrames(4);
         EXPECT_TRUE(TakeErrors().empty()) << text;
     }
-    EXPECT_GT(played, 20);
+    EXPECT_GT(played, 20) << "some of the changes should be harmless";
 }
 
 }  // namespace Quillory

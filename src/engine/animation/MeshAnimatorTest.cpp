@@ -43,7 +43,8 @@ TEST_F(MeshAnimatorTest, ShowsSkinnedPoseAndFadesIntoNextClip) {
                             puppet.said.push_back(clip + " finished");
                             player.CrossFade("Run1", 0.5f);
                         }});
-    // After 1.25 seconds, the second loop of "Run1" has moved the body by 2 m.
+    // "Run1" loops and moves the body by 8 m in a second, so after 1.25 seconds it has moved by 2 m. The vertex on the
+    // arm starts at {0, 0, 2}.
     RunSeconds(1.25f);
     EXPECT_EQ(ArmVertex(), (Vector3{2, 0, 2}));
     EXPECT_FALSE(player.Play("Unknown"));
@@ -86,7 +87,8 @@ TEST_F(MeshAnimatorTest, AllocatesNothingOnceFramesAreCached) {
 TEST_F(MeshAnimatorTest, RejectsOrPlaysDamagedFiles) {
     int played = 0;
     for (size_t at = 0; at < baked.size(); ++at) {
-        EXPECT_THROW(ReadAsset<MeshAnimation>(baked.substr(0, at)), Error);
+        EXPECT_THROW(ReadAsset<MeshAnimation>(baked.substr(0, at)), Error) << "a truncated file must be rejected";
+        // Replace one byte. The file must then either be rejected, or play without a crash.
         std::string damaged = baked;
         damaged[at] = std::isdigit(static_cast<unsigned char>(baked[at])) ? '9' : '\x7f';
         try {

@@ -43,6 +43,7 @@ TEST(StableList, VisitsPresentEntriesOnce) {
     std::vector<int> seen;
     const auto visit = [&](int value) {
         seen.push_back(value);
+        // Change the list during the iteration: remove this entry and the next one, and add another.
         if (value == 1) {
             list.Remove(1);
             list.Remove(2);
@@ -50,9 +51,10 @@ TEST(StableList, VisitsPresentEntriesOnce) {
         }
     };
     list.ForEach(visit);
-    EXPECT_THAT(seen, ElementsAre(0, 1, 3, 4));
+    EXPECT_THAT(seen, ElementsAre(0, 1, 3, 4)) << "should visit neither the removed nor the new entry";
     EXPECT_EQ(list.Count(), 4u);
 
+    // The list now contains 0, 3, 4, 9 and 1. Visiting the 1 adds another 9, which this function also visits.
     seen.clear();
     list.Add(1);
     list.ForEachIncludingNew(visit);
@@ -91,6 +93,8 @@ TEST(Delegate, ComparesTargetAndMethodAndDetectsDestroyedTarget) {
 }
 
 TEST(Delegate, CallsOnlyLivingTargetsAndMayBeReplacedDuringCall) {
+    // A callback may replace itself. What it has captured must live until it returns. The text is long, because a short
+    // one wouldn't need memory of its own.
     std::string seen;
     Delegate<void()> callback;
     callback = [&, kept = std::string("longer than what a short text holds")] {
@@ -99,8 +103,9 @@ TEST(Delegate, CallsOnlyLivingTargetsAndMayBeReplacedDuringCall) {
     };
     callback();
     EXPECT_EQ(seen, "longer than what a short text holds");
-    callback();
+    callback();  // Does nothing, because it is empty now.
 
+    // The same with a target. `CallOr` returns its first argument if there is nobody to call.
     Delegate<std::string(int)> answer;
     EXPECT_EQ(answer.CallOr("nobody", 1), "nobody");
     auto target = std::make_unique<Target>();

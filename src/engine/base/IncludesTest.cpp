@@ -233,6 +233,7 @@ bool IsTestCode(const std::string& path) {
 
 TEST(Includes, PointOnlyToOwnOrEarlierFolders) {
     ASSERT_TRUE(std::filesystem::exists("src/engine")) << "run this test in the project's root folder";
+    // The includes that point to a later folder of the same layer: each file with those that include it.
     std::map<std::string, std::set<std::string>> upward;
     int seen = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
@@ -243,8 +244,9 @@ TEST(Includes, PointOnlyToOwnOrEarlierFolders) {
         EXPECT_TRUE(place.folder > 0 || IsTestCode(path)) << "the folder of " << path << " must be listed in kLayers";
         std::ifstream in(file.path());
         for (std::string line; std::getline(in, line);) {
-            if (!line.starts_with("#include \"")) continue;
-            const std::string target = line.substr(10, line.find('"', 10) - 10);
+            constexpr std::string_view kInclude = "#include \"";
+            if (!line.starts_with(kInclude)) continue;
+            const std::string target = line.substr(kInclude.size(), line.find('"', kInclude.size()) - kInclude.size());
             const Place other = PlaceOf(target);
             ++seen;
             EXPECT_LE(other.layer, place.layer) << path << " includes " << target << " from a later layer";
@@ -253,6 +255,8 @@ TEST(Includes, PointOnlyToOwnOrEarlierFolders) {
         }
     }
     EXPECT_GT(seen, 0);
+
+    // `kStillUpward` lists the known exceptions. There must be no others, and it must not list any that are gone.
     for (const auto& [target, users] : upward) {
         for (const std::string& user : users) {
             const auto known = kStillUpward.find(target);

@@ -25,34 +25,41 @@ TEST_F(JobsTest, CallsWorkOncePerIndex) {
 }
 
 TEST_F(JobsTest, RunsAfterJobItDependsOn) {
-    const auto values = std::make_shared<NativeArray<int>>(500);
+    constexpr size_t kCount = 500, kBatch = 3;
+    constexpr int kRounds = 50;
+    const auto values = std::make_shared<NativeArray<int>>(kCount);
     JobHandle last;
-    for (int round = 0; round < 50; ++round) {
-        // Each round reads the values that other threads wrote in the previous round.
-        const auto next = std::make_shared<NativeArray<int>>(500);
+    for (int round = 0; round < kRounds; ++round) {
+        // Increase all values by 1. They are read in reverse order, so that most of them come from other threads.
+        const auto next = std::make_shared<NativeArray<int>>(kCount);
         last = Jobs::ScheduleParallel(
-            500, 3, [=](size_t i) { (*next)[i] = (*values)[499 - i] + 1; }, last);
+            kCount, kBatch, [=](size_t i) { (*next)[i] = (*values)[kCount - 1 - i] + 1; }, last);
         last = Jobs::ScheduleParallel(
-            500, 3, [=](size_t i) { (*values)[i] = (*next)[i]; }, last);
+            kCount, kBatch, [=](size_t i) { (*values)[i] = (*next)[i]; }, last);
     }
     last.Complete();
-    EXPECT_THAT(*values, ::testing::Each(50));
+    EXPECT_THAT(*values, ::testing::Each(kRounds));
 }
 
 TEST_F(JobsTest, SmallJobsFinishWithoutBeingWaitedFor) {
     std::atomic<int> done = 0;
-    int wanted = 0;
+    int scheduled = 0;
     // Between two rounds, the workers go to sleep, or are about to.
     for (int round = 0; round < 1000; ++round) {
+        // Schedule one to five jobs. Every second one has to wait for the one before it.
         JobHandle last;
-        for (int i = 0; i <= round % 5; ++i, ++wanted)
-            last = Jobs::Schedule([&] { ++done; }, i % 2 ? last : JobHandle());
-        const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (done < wanted) ASSERT_LT(std::chrono::steady_clock::now(), patience) << round;
+        for (int i = 0; i <= round % 5; ++i, ++scheduled) {
+            const bool waitsForLast = i % 2 == 1;
+            last = Jobs::Schedule([&] { ++done; }, waitsForLast ? last : JobHandle());
+        }
+        const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (done < scheduled) ASSERT_LT(std::chrono::steady_clock::now(), deadline) << round;
     }
 }
 
 TEST_F(JobsTest, StartsAfterJobThatMainThreadFinished) {
+    // `Complete` runs the first job on the main thread, unless a worker was faster. Repeat this until the main thread
+    // has done it ten times.
     const auto main = std::this_thread::get_id();
     for (int endedByMain = 0; endedByMain < 10;) {
         std::atomic<bool> done = false;
@@ -63,8 +70,8 @@ TEST_F(JobsTest, StartsAfterJobThatMainThreadFinished) {
         });
         Jobs::Schedule([&] { done = true; }, first);
         first.Complete();
-        const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!done) ASSERT_LT(std::chrono::steady_clock::now(), patience);
+        const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!done) ASSERT_LT(std::chrono::steady_clock::now(), deadline) << "a worker should run the second job";
     }
 }
 

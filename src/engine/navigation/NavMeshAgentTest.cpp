@@ -51,11 +51,13 @@ TEST_F(NavMeshAgentTest, WalksRoundWallAndUpRampWithFeetOnGround) {
     RunFrames(1, kStep);
     const float length = agent.RemainingDistance();
     EXPECT_NEAR(length, 33.5f, 1.5f);
+    // Follow the agent to its destination.
     int frames = 0;
     for (; agent.HasPath() && frames < 300; ++frames) {
         RunFrames(1, kStep);
         const Vector3 at = agent.GetTransform().Position();
         ASSERT_TRUE(std::abs(at.x) > 6.1f || std::abs(at.z) > 2.1f) << "must keep clear of the wall";
+        // The agent's feet must be on the ground, exactly where it is flat, and roughly on the ramp.
         RaycastHit ground;
         ASSERT_TRUE(Physics::Raycast(at + Vector3::Up(), Vector3::Down(), 2, {}, &ground));
         ASSERT_NEAR(ground.distance, 1, at.z < 2 ? 0.01f : 0.25f) << at.z;
@@ -69,6 +71,7 @@ TEST_F(NavMeshAgentTest, HillsWithHousesBakeIntoOnePiece) {
     const auto some = [&](float size) { return std::uniform_real_distribution(-size, size)(random); };
     const auto height = [](const Vector3& at) { return 3 * std::sin(at.x / 9) * std::cos(at.z / 13); };
     MeshCollider& ground = AddGrid({}, 60, 2);
+    // Turn the flat floor into hills.
     NavMeshData hills{ground.Surface(), {}, {}, {}};
     for (Vector3& corner : hills.vertices) {
         corner.y = height(corner);
@@ -109,11 +112,12 @@ TEST_F(NavMeshAgentTest, KeepsPathWhenStoppedOrMovedAndClearsItOnWarp) {
     Transform& place = agent.GetTransform();
     agent.isStopped = true;
     agent.stoppingDistance = 2;
+    // 60 m along x and 45 m along z.
     agent.SetDestination({30, 0, 25});
     RunSeconds(1);
     Vector3 corners[4];
     EXPECT_EQ(agent.GetCorners(corners), 2u) << "a path over open ground should be straight";
-    EXPECT_NEAR(agent.RemainingDistance(), 75, 0.01f) << "60 m along x and 45 m along z";
+    EXPECT_NEAR(agent.RemainingDistance(), std::hypot(60, 45), 0.01f);
 
     // Without `updatePosition`, the agent stays where it is put. Afterwards it walks on from there, and stops 2 m
     // before its destination.
@@ -129,8 +133,13 @@ TEST_F(NavMeshAgentTest, KeepsPathWhenStoppedOrMovedAndClearsItOnWarp) {
 
     // There is no mesh at x = 99.
     EXPECT_FALSE(agent.Warp({99, 0, 0}));
-    EXPECT_FALSE(agent.IsOnNavMesh() || agent.HasPath() || agent.SetDestination({}));
-    EXPECT_TRUE(agent.Warp({1, 1, 0}) && agent.SetDestination({20, 0, 0}));
+    EXPECT_FALSE(agent.IsOnNavMesh());
+    EXPECT_FALSE(agent.HasPath());
+    EXPECT_FALSE(agent.SetDestination({}));
+
+    // Without a mesh, the agent can't leave the place to which it was moved.
+    EXPECT_TRUE(agent.Warp({1, 1, 0}));
+    EXPECT_TRUE(agent.SetDestination({20, 0, 0}));
     bake.Object().DestroyImmediate();
     RunSeconds(1);
     EXPECT_FALSE(agent.IsOnNavMesh());
@@ -138,6 +147,7 @@ TEST_F(NavMeshAgentTest, KeepsPathWhenStoppedOrMovedAndClearsItOnWarp) {
 }
 
 TEST_F(NavMeshAgentTest, WaitsAtLinkForCallerAndReturnsOnlyOverTwoWayLink) {
+    // Two floors with a gap between them. The link leads from (-2, 0, 3) on the first one to (2, 1, 3) on the second.
     NavigationLink& link = AddIslands();
     NavigationBake& bake = Settings();
     ASSERT_TRUE(bake.Bake());
@@ -159,20 +169,23 @@ TEST_F(NavMeshAgentTest, WaitsAtLinkForCallerAndReturnsOnlyOverTwoWayLink) {
     ASSERT_TRUE(agent.IsOnOffMeshLink()) << "the new path should start with the same link";
     EXPECT_LT(agent.CurrentOffMeshLink()->end.x, 0);
 
-    // Over a one-way link there is no way back, so the path ends at the edge of the second floor.
+    // Over a one-way link there is no way back, so the path ends at the edge of the second floor. The floor begins at
+    // x = 1.5, and an agent keeps a distance of 0.3 m from the edge.
     link.bothWays = false;
     ASSERT_TRUE(bake.Bake());
     NavPath path;
     EXPECT_TRUE(Navigation::CalculatePath({8, 1, 0}, {-8, 0, 0}, {}, path));
     EXPECT_EQ(path.status, NavPathStatus::Partial);
-    EXPECT_NEAR(path.corners.back().x, 1.9f, 0.3f);
-    // This is 3 m above the floor.
+    EXPECT_NEAR(path.corners.back().x, 1.5f + 0.3f, 0.3f);
+
+    // A link that ends 3 m above the floor can't be baked.
     link.end.y = 4;
     EXPECT_FALSE(bake.Bake());
     EXPECT_TRUE(TakeErrors().at(0).ends_with("ends off the mesh"));
 }
 
 TEST_F(NavMeshAgentTest, SurvivesMalformedScenes) {
+    // The first scene contains a mesh. For the second one, it must be baked.
     const std::string baked = R"({"components": [{"class": "NavigationBake", "baked": {
         "vertices": [[0, 0, 0], [0, 0, 4], [4, 0, 4], [4, 0, 0]], "indices": [0, 1, 2, 0, 2, 3], "areas": [0, 3],
         "links": [{"start": [1, 0, 2], "end": [3, 0, 1]}]}}, {"class": "NavMeshAgent", "speed": 9, "baseOffset": 1}]})";

@@ -63,6 +63,7 @@ TEST_F(ParticleSystemTest, EmitsTheSameAtEveryFrameRate) {
         // In 1.9 s, the system emits 77 particles at its rate of 41 per second. In addition, it emits two bursts of 100
         // particles in each of the four cycles.
         EXPECT_EQ(system.ParticleCount(), 77u + 800) << frames;
+        // The first one was due after 1/41 s. Since then, it has moved at the default speed of 1 m/s.
         EXPECT_NEAR(system.Particles()[0].position.z, 1.9f - 1.0f / 41, 0.002f);
     }
 }
@@ -130,19 +131,21 @@ TEST_F(ParticleSystemTest, FillsShapeEvenlyAndRepeatsWithSameSeed) {
         /// Expected median and maximum distance from the centre, and the largest angle between a particle's velocity
         /// and the z axis.
         float median, farthest, widestAngle;
-    } cases[] = {{R"("kind": "sphere", "radius": 2)", 1.587f, 2, 180},
+    } cases[] = {// Half of a sphere's volume, or of a circle's area, is inside the median distance.
+                 {R"("kind": "sphere", "radius": 2)", 2 * std::cbrt(0.5f), 2, 180},
                  {R"("kind": "hemisphere", "radius": 2, "thickness": 0)", 2, 2, 90},
-                 {R"("kind": "cone", "radius": 2, "angle": 30)", 1.414f, 2, 30},
-                 {R"("kind": "circle", "radius": 2)", 1.414f, 2, 90},
+                 {R"("kind": "cone", "radius": 2, "angle": 30)", 2 * std::sqrt(0.5f), 2, 30},
+                 {R"("kind": "circle", "radius": 2)", 2 * std::sqrt(0.5f), 2, 90},
                  {R"("kind": "box", "scale": [4, 0, 0])", 1, 2, 0}};
     for (const auto& test : cases) {
         const std::string fields =
             std::string(R"("main": {"autoSeed": false, "seed": 7}, "shape": {)") + test.shape + "}";
+        constexpr int kDefaultMaxParticles = 1000;
         ParticleSystem &system = *Make(fields), &twin = *Make(fields);
         system.Emit(INT32_MAX);
-        twin.Emit(1000);
-        ASSERT_EQ(system.ParticleCount(), 1000u);
-        EXPECT_EQ(system.Particles().back().position, twin.Particles().back().position);
+        twin.Emit(kDefaultMaxParticles);
+        ASSERT_EQ(system.ParticleCount(), size_t{kDefaultMaxParticles});
+        EXPECT_EQ(system.Particles().back().position, twin.Particles().back().position) << "both have the same seed";
         std::vector<float> distances;
         float widest = 0;
         for (const Particle& particle : system.Particles()) {
@@ -150,7 +153,7 @@ TEST_F(ParticleSystemTest, FillsShapeEvenlyAndRepeatsWithSameSeed) {
             widest = std::max(widest, Angle(particle.velocity, Vector3::Forward()));
         }
         std::ranges::sort(distances);
-        EXPECT_NEAR(distances[500], test.median, 0.08f) << test.shape;
+        EXPECT_NEAR(distances[kDefaultMaxParticles / 2], test.median, 0.08f) << test.shape;
         EXPECT_NEAR(distances.back(), test.farthest, 0.02f) << test.shape;
         EXPECT_NEAR(widest, test.widestAngle, 8) << test.shape;
     }
@@ -162,6 +165,8 @@ TEST_F(ParticleSystemTest, AppliesStartValuesAndChangesByListener) {
     system.Object().AddComponent<ParticleWatcher>().job = [](std::span<Particle> particles) {
         for (Particle& particle : particles) particle.velocity.x = float(particle.randomSeed);
     };
+    // Emit three particles: one with a short life, one that starts at the given position, and one that also adds the
+    // position of the shape.
     EmitParams params{.position = Vector3{0, 1, 0}, .velocity = Vector3(), .startLifetime = 0.1f, .randomSeed = 4};
     system.Emit(1, params);
     params.startLifetime = 5;
@@ -193,6 +198,7 @@ TEST_F(ParticleSystemTest, BouncesOffSolidsAndEntersTriggersOnce) {
     EXPECT_NEAR(watcher.hits[0].normal.z, -1, 0.01f);
     EXPECT_NEAR(system.Particles()[0].velocity.z, -40 * 0.01f, 0.01f) << "should keep a hundredth of the speed";
 
+    // A listener may destroy the system.
     const Ref<ParticleSystem> doomed = &system;
     watcher.destroys = true;
     system.Emit(3);
@@ -210,7 +216,8 @@ TEST_F(ParticleSystemTest, TenThousandParticlesDontAllocate) {
 }
 
 TEST_F(ParticleSystemTest, SurvivesHostileSettings) {
-    AddWall(0.1f, false);
+    // Damage valid settings in many ways. The system must either be rejected, or run without invalid positions.
+    AddWall(0.1f, /*trigger=*/false);
     for (const std::string& fields :
          MutationsOf(R"("main": {"duration": 0.05, "loop": true, "startDelay": 0, "startLifetime": 1,
         "startSpeed": [1, 2], "startSize": 1, "gravity": 1, "drag": 1, "maxParticles": 9, "simulationSpeed": 1},
@@ -222,7 +229,7 @@ TEST_F(ParticleSystemTest, SurvivesHostileSettings) {
         for (const DrawnParticle& seen : DrawnParticles(*system)) EXPECT_TRUE(seen.position.Finite()) << fields;
         system->Object().DestroyImmediate();
     }
-    EXPECT_FALSE(TakeErrors().empty());
+    EXPECT_FALSE(TakeErrors().empty()) << "some of the settings should be reported as malformed";
 }
 
 }  // namespace Quillory

@@ -34,17 +34,20 @@ protected:
         listener.lines = &lines;
         return listener;
     }
+    /// Adds a trigger: a cube with sides of 2 m.
     Listener& AddZone(const char* name, const Vector3& position = {}) {
         BoxCollider& box = AddBox(position, {2, 2, 2}, "Weapon");
         box.SetTrigger(true);
         return Listen(box.Object(), name);
     }
+    /// Adds a kinematic body, by default a capsule with a radius of 0.5 m.
     template <class Form = CapsuleCollider>
     Listener& AddWalker(const char* name, const Vector3& position = {}) {
         SceneObject& object = Add<Form>(position, "Player_NoCollision").Object();
         object.AddComponent<Rigidbody>().SetKinematic(true);
         return Listen(object, name);
     }
+    /// Runs physics steps. Returns the calls that the listeners have received, such as "zone enter walker".
     Lines TakeCalls(int steps = 2) {
         RunFrames(steps, kStep);
         return std::exchange(lines, {});
@@ -55,8 +58,10 @@ protected:
 
 TEST_F(ContactsTest, KinematicCapsuleEntersAndLeavesTriggerOnce) {
     AddZone("zone");
+    // A solid box in the same place doesn't matter, because kinematic bodies don't collide with it.
     AddBox({}, {1, 1, 1});
     Transform& walker = AddWalker("walker", {-3, 0, 0}).GetTransform();
+    // Move the walker along the x axis, through the zone.
     constexpr float kHalfZone = 1, kWalkerRadius = 0.5f;
     bool wasInside = false;
     for (int step = 0; step <= 30; ++step) {
@@ -75,6 +80,8 @@ TEST_F(ContactsTest, KinematicCapsuleEntersAndLeavesTriggerOnce) {
 TEST_F(ContactsTest, ReportsColliderThatBecomesOrStopsBeingTrigger) {
     BoxCollider& box = *AddZone("zone").GetComponent<BoxCollider>();
     AddWalker("walker");
+    // Repeat this with more and more triggers. The physics world searches around the triggers or around the bodies,
+    // whichever are fewer, and both ways must report the same.
     for (int others = 0; others < 3; ++others) {
         box.SetTrigger(false);
         TakeCalls();
@@ -94,7 +101,8 @@ TEST_F(ContactsTest, ReportsBodyFromTemplateWithoutAnyQuery) {
 
 TEST_F(ContactsTest, BoxAndMeshTriggersUseExactShapes) {
     // The crate is rotated by 45 degrees and approaches a corner of the zone, so the bounds touch long before the
-    // shapes do.
+    // shapes do. Its face is 0.5 m from its centre. It reaches the corner at (1, 1) when its centre is at 1 + 0.5 /
+    // sqrt(2) = 1.354 on both axes.
     AddZone("zone");
     AddGrid({50, 0, 0}, 2, 1).SetTrigger(true);
     Transform& crate = AddWalker<BoxCollider>("crate", {9, 0, 0}).GetTransform();
@@ -121,7 +129,7 @@ TEST_F(ContactsTest, NoExitForDisabledParkedOrDestroyedObject) {
     SceneObject& pool = SceneObject::Create("pool");
     pool.SetLayer(Layers::NameToLayer("PoolItem"));
     const Lines enter{"zone enter walker", "walker enter zone"};
-    EXPECT_EQ(TakeCalls(), enter);
+    EXPECT_EQ(TakeCalls(), enter) << "the walker starts inside the zone";
     walker.SetActive(false);
     walker.SetActive(true);
     EXPECT_EQ(TakeCalls(), enter) << "should enter again, without an exit";
@@ -145,7 +153,7 @@ TEST_F(ContactsTest, ReportsPairsInOrderOfCreationThoughListenersDestroyObjects)
         if (other.Object().Name() == "first") other.Object().DestroyImmediate();
     };
     EXPECT_EQ(TakeCalls(), (Lines{"coin enter first", "trap enter first", "trap enter second", "second enter trap"}));
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "the reaction of \"second\" throws an exception";
 }
 
 TEST_F(ContactsTest, BodyIsNotifiedOfCollisionsOfItsParts) {

@@ -20,11 +20,13 @@ protected:
         return floor;
     }
 
-    /// Drops a sphere (or casts a ray, if `radius` is 0) from y = 3. Returns the height at which it hits the ground; -1
-    /// if it hits nothing.
+    static constexpr float kNoGround = -1;
+
+    /// Drops a sphere (or casts a ray, if `radius` is 0) from y = 3. Returns the height at which it hits the ground;
+    /// `kNoGround` if it hits nothing.
     static float GroundHeight(float x, float z, float radius = 0, QueryFilter filter = {}) {
         RaycastHit hit;
-        if (Physics::SphereCastNonAlloc({x, 3, z}, radius, {0, -1, 0}, {&hit, 1}, 100, filter) == 0) return -1;
+        if (Physics::SphereCastNonAlloc({x, 3, z}, radius, {0, -1, 0}, {&hit, 1}, 100, filter) == 0) return kNoGround;
         return hit.point.y;
     }
 
@@ -86,8 +88,8 @@ TEST_F(PhysicsTest, CastEndsWhereProbeTouches) {
     forms.push_back(&tetrahedron);
     for (Collider* form : forms) form->Object().SetActive(false);
 
-    // Cast rays, spheres and capsules at a collider of random size and rotation. Until the reported distance, the probe
-    // must not touch the collider. Shortly after it, the probe must.
+    // Cast rays, spheres and capsules at a collider of random size and rotation, which may be mirrored. Until the
+    // reported distance, the probe must not touch the collider. Shortly after it, the probe must.
     int met = 0;
     for (int i = 0; i < 4000; ++i) {
         Collider& form = *forms[i % 4];
@@ -97,8 +99,9 @@ TEST_F(PhysicsTest, CastEndsWhereProbeTouches) {
         form.GetTransform().SetPositionAndRotation(vector(1),
                                                    Quaternion::Euler(randomFloat(0, 360), randomFloat(0, 360), 0));
         const Vector3 from = vector(1).Normalized() * 8, direction = (vector(2) - from).Normalized();
-        const Vector3 axis = i % 3 == 0 ? vector(0.5f) : Vector3();
-        const float radius = i % 3 == 1 ? 0 : randomFloat(0.05f, 0.6f);
+        const bool isCapsule = i % 3 == 0, isRay = i % 3 == 1;
+        const Vector3 axis = isCapsule ? vector(0.5f) : Vector3();
+        const float radius = isRay ? 0 : randomFloat(0.05f, 0.6f);
         const auto touches = [&](float distance) {
             const Vector3 centre = from + direction * distance;
             return Physics::CheckCapsule(centre - axis, centre + axis, radius, all);
@@ -106,7 +109,7 @@ TEST_F(PhysicsTest, CastEndsWhereProbeTouches) {
         const bool hit = Physics::CapsuleCastNonAlloc(from - axis, from + axis, radius, direction, hits, 20, all) > 0;
         if (hit) {
             ++met;
-            EXPECT_TRUE(touches(hits[0].distance + 0.01f) || radius == 0) << "case " << i;
+            EXPECT_TRUE(isRay || touches(hits[0].distance + 0.01f)) << "case " << i;
             EXPECT_LT(Dot(hits[0].normal, direction), 0.001f) << "case " << i;
         }
         for (float distance = 0; distance < (hit ? hits[0].distance - 0.001f : 20); distance += 0.1f) {
@@ -120,6 +123,7 @@ TEST_F(PhysicsTest, CastEndsWhereProbeTouches) {
 TEST_F(PhysicsTest, CastReportsColliderThatItStartsInside) {
     BoxCollider& box = AddBox({}, {2, 2, 2});
     AddBox({0, 0, 5}, {2, 2, 2});
+    // The sphere starts 5 cm deep in the front of the first box, which is at z = 1.
     for (const Vector3& direction : {Vector3{0, 0, 1}, Vector3{0, 0, -1}, Vector3{0, 1, 0}}) {
         ASSERT_GE(Physics::SphereCastNonAlloc({0, 0, 1.05f}, 0.1f, direction, hits, 1, all), 1);
         EXPECT_EQ(hits[0].distance, 0);
@@ -130,7 +134,7 @@ TEST_F(PhysicsTest, CastReportsColliderThatItStartsInside) {
     // inside it.
     EXPECT_EQ(Physics::SphereCastNonAlloc({0, 0, 1.1f}, 0.1f, {0, 1, 0}, hits, 1, all), 0);
     EXPECT_EQ(Physics::RaycastNonAlloc({0, 0, 0}, {0, 0, 1}, hits, 10, all), 1);
-    EXPECT_EQ(hits[0].distance, 4);
+    EXPECT_EQ(hits[0].distance, 4) << "should hit the second box, which begins at z = 4";
 }
 
 TEST_F(PhysicsTest, QueriesSeeAllPreviousChanges) {
@@ -138,38 +142,44 @@ TEST_F(PhysicsTest, QueriesSeeAllPreviousChanges) {
     BoxCollider& box = AddBox({0, 0, 0}, {1, 1, 1});
     SceneObject& object = box.Object();
     object.GetTransform().SetParent(&parent.GetTransform());
-    EXPECT_EQ(GroundHeight(0, 0), 0.5f);
+    EXPECT_EQ(GroundHeight(0, 0), 0.5f) << "the top of the box, which is 1 m high";
+
+    // Move the parent, then scale and resize the box.
     parent.GetTransform().SetPosition({10, 1, 0});
-    EXPECT_EQ(GroundHeight(0, 0), -1);
+    EXPECT_EQ(GroundHeight(0, 0), kNoGround);
     EXPECT_EQ(GroundHeight(10, 0), 1.5f);
     object.GetTransform().SetLocalScale({4, 2, 1});
-    EXPECT_EQ(GroundHeight(11.9f, 0), 2);
+    EXPECT_EQ(GroundHeight(11.9f, 0), 1 + 2 * 0.5f) << "twice as high, and 4 m wide";
     box.SetBox({}, {1, 1.5f, 1});
-    EXPECT_EQ(GroundHeight(11.9f, 0), 2.5f);
+    constexpr float kTop = 1 + 2 * 0.75f;
+    EXPECT_EQ(GroundHeight(11.9f, 0), kTop);
 
     const QueryFilter decorations{Layers::Mask({"Decorate"})};
-    EXPECT_EQ(GroundHeight(10, 0, 0, decorations), -1);
+    EXPECT_EQ(GroundHeight(10, 0, 0, decorations), kNoGround);
     object.SetLayer(Layers::NameToLayer("Decorate"));
-    EXPECT_EQ(GroundHeight(10, 0, 0, decorations), 2.5f);
-    EXPECT_EQ(GroundHeight(10, 0, 0, {~0u, &parent}), -1) << "should ignore the box, which is below the ignored object";
+    EXPECT_EQ(GroundHeight(10, 0, 0, decorations), kTop);
+    EXPECT_EQ(GroundHeight(10, 0, 0, {~0u, &parent}), kNoGround)
+        << "should ignore the box, which is below the ignored object";
 
+    // Triggers are found, too, but not inactive or destroyed objects.
     box.SetTrigger(true);
-    EXPECT_EQ(GroundHeight(10, 0), 2.5f);
+    EXPECT_EQ(GroundHeight(10, 0), kTop);
     parent.SetActive(false);
-    EXPECT_EQ(GroundHeight(10, 0), -1);
+    EXPECT_EQ(GroundHeight(10, 0), kNoGround);
     parent.SetActive(true);
-    EXPECT_EQ(GroundHeight(10, 0), 2.5f);
+    EXPECT_EQ(GroundHeight(10, 0), kTop);
     parent.DestroyImmediate();
-    EXPECT_EQ(GroundHeight(10, 0), -1);
+    EXPECT_EQ(GroundHeight(10, 0), kNoGround);
 }
 
 TEST_F(PhysicsTest, FullBufferContainsNearestHits) {
     for (const int z : {7, 3, 30, 12, 1, 25, 4, 18, 9, 15, 2, 20, 5, 11, 6}) {
         AddBox({0, 0, static_cast<float>(z)}, {1, 1, 0.5f}, "Player_Collision");
     }
-    EXPECT_EQ(Physics::SphereCastNonAlloc({}, 0.1f, {0, 0, 1}, hits, 100, all), 10);
+    constexpr float kRadius = 0.1f, kHalfBox = 0.25f;
+    EXPECT_EQ(Physics::SphereCastNonAlloc({}, kRadius, {0, 0, 1}, hits, 100, all), int(std::size(hits)));
     const int nearest[] = {1, 2, 3, 4, 5, 6, 7, 9, 11, 12};
-    for (int i = 0; i < 10; ++i) EXPECT_NEAR(hits[i].distance, nearest[i] - 0.35f, 0.0001f);
+    for (int i = 0; i < 10; ++i) EXPECT_NEAR(hits[i].distance, nearest[i] - kHalfBox - kRadius, 0.0001f);
 
     Ref<Collider> found[3];
     EXPECT_EQ(Physics::OverlapSphereNonAlloc({0, 0, 0.5f}, 10, found, all), 3);
@@ -218,17 +228,20 @@ TEST_F(PhysicsTest, TrianglesAreHitFromOutsideOnly) {
 
 TEST_F(PhysicsTest, IgnoresInvalidShapes) {
     MeshCollider& floor = AddFloor({}, 10);
-    for (const float x : {0.0f, std::nanf("")}) {
-        floor.SetMesh({{x, 0, 0}, {0, 0, 9}, {9, 0, 0}}, {0, 1, x == 0 ? 3u : 2u});
-        EXPECT_EQ(GroundHeight(0.1f, 0.1f, 0.1f), -1);
-        EXPECT_EQ(TakeErrors().size(), 1u) << "should report an index out of range, then an invalid vertex";
-    }
+    const Vector3 b{0, 0, 9}, c{9, 0, 0};
+    floor.SetMesh({{0, 0, 0}, b, c}, {0, 1, 3});
+    EXPECT_EQ(GroundHeight(0.1f, 0.1f, 0.1f), kNoGround);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "there is no vertex 3";
+    floor.SetMesh({{std::nanf(""), 0, 0}, b, c}, {0, 1, 2});
+    EXPECT_EQ(GroundHeight(0.1f, 0.1f, 0.1f), kNoGround);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "the first vertex is invalid";
     BoxCollider& box = AddBox({}, {1, 1, std::nanf("")});
     EXPECT_EQ(GroundHeight(0, 0), 0.5f) << "an invalid size should become the smallest possible one";
+    // A box and a sphere that are infinitely far away, or nearly so, are reported and have no effect.
     for (const float far : {INFINITY, 1e20f}) {
         box.SetBox({0, far, 0}, {1, 1, 1});
         Add<SphereCollider>({}).SetSphere({0, far, 0}, far);
-        EXPECT_EQ(GroundHeight(0, 0), -1);
+        EXPECT_EQ(GroundHeight(0, 0), kNoGround);
         EXPECT_EQ(TakeErrors().size(), 2u);
     }
     box.SetBox({}, {1, 1, 1});
@@ -254,19 +267,21 @@ TEST_F(PhysicsTest, BoundsAreValidWhileColliderIsDisabled) {
 TEST_F(PhysicsTest, MeshCollidersShareShapeAndKeepItWhileDisabled) {
     const auto mesh = std::make_shared<Mesh>(Mesh::BuiltIn("Builtin/Sphere")->Data());
     auto &first = Add<MeshCollider>({}), &second = Add<MeshCollider>({5, 0, 0});
+    // `GetBounds` needs the collider's shape. If the shape doesn't exist yet, this creates it, which allocates memory.
     const auto allocations = [](MeshCollider& collider) { return AllocationsOf([&] { collider.GetBounds(); }); };
     for (MeshCollider* collider : {&first, &second}) collider->SetSharedMesh(mesh);
     EXPECT_GT(allocations(first), 0u);
-    EXPECT_EQ(allocations(second), 0u);
+    EXPECT_EQ(allocations(second), 0u) << "should use the shape of the first collider";
     EXPECT_NEAR(GroundHeight(5, 0), 0.5f, 0.01f);
 
+    // Only the second collider is told that the mesh has changed, so the first one keeps its old shape.
     mesh->Edit([](MeshData& data) {
         for (Vector3& vertex : data.vertices) vertex.y *= 2;
     });
     second.SetSharedMesh(mesh);
     EXPECT_NEAR(GroundHeight(5, 0), 1, 0.01f);
     first.SetEnabled(false);
-    EXPECT_EQ(GroundHeight(0, 0), -1);
+    EXPECT_EQ(GroundHeight(0, 0), kNoGround);
     first.SetEnabled(true);
     EXPECT_EQ(allocations(first), 0u);
     EXPECT_NEAR(GroundHeight(0, 0), 0.5f, 0.01f);
@@ -275,13 +290,14 @@ TEST_F(PhysicsTest, MeshCollidersShareShapeAndKeepItWhileDisabled) {
 TEST_F(PhysicsTest, HandlesInvalidAndInfiniteQueries) {
     AddBox({0, 0, 5}, {2, 2, 2});
     AddFloor({0, -5, 0}, 10);
-    const float infinite = std::numeric_limits<float>::infinity(), nothing = std::nanf("");
+    const float infinite = std::numeric_limits<float>::infinity(), notANumber = std::nanf("");
     EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 0}, hits, 10, all), 0);
     EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, hits, 0, all), 0);
-    EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, hits, nothing, all), 0);
-    EXPECT_EQ(Physics::RaycastNonAlloc({nothing, 0, 0}, {0, 0, 1}, hits, 10, all), 0);
+    EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, hits, notANumber, all), 0);
+    EXPECT_EQ(Physics::RaycastNonAlloc({notANumber, 0, 0}, {0, 0, 1}, hits, 10, all), 0);
     EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, {}, 10, all), 0);
-    EXPECT_FALSE(Physics::CheckCapsule({0, nothing, 0}, {0, 1, 0}, 1, all));
+    EXPECT_FALSE(Physics::CheckCapsule({0, notANumber, 0}, {0, 1, 0}, 1, all));
+    // Casts of infinite length, with a ray and a sphere, hit the box in front and the floor below.
     for (const float radius : {0.0f, 0.5f}) {
         EXPECT_EQ(Physics::SphereCastNonAlloc({}, radius, {0, 0, 1}, hits, infinite, all), 1);
         EXPECT_EQ(Physics::SphereCastNonAlloc({}, radius, {0, -1, 0}, hits, infinite, all), 1);
@@ -292,14 +308,16 @@ TEST_F(PhysicsTest, PhysicsSceneIsSeparateFromMainWorld) {
     SceneObject& apart = SceneObject::Create("apart");
     BoxCollider& box = AddBox({}, {1, 1, 1});
     const auto& scene = apart.AddComponent<PhysicsScene>();
-    const auto answers = [&] {
-        return std::pair(GroundHeight(0, 0) > 0, scene.RaycastNonAlloc({0, 3, 0}, {0, -1, 0}, hits, 10, all) > 0);
-    };
-    EXPECT_EQ(answers(), std::pair(true, false));
+    const auto isBoxInMainWorld = [&] { return GroundHeight(0, 0) != kNoGround; };
+    const auto isBoxInScene = [&] { return scene.RaycastNonAlloc({0, 3, 0}, {0, -1, 0}, hits, 10, all) > 0; };
+    EXPECT_TRUE(isBoxInMainWorld());
+    EXPECT_FALSE(isBoxInScene());
+    // The scene contains all objects below its own.
     box.GetTransform().SetParent(&apart.GetTransform());
-    EXPECT_EQ(answers(), std::pair(false, true));
+    EXPECT_FALSE(isBoxInMainWorld());
+    EXPECT_TRUE(isBoxInScene());
     SceneObject::DestroyImmediate(*apart.GetComponent<PhysicsScene>());
-    EXPECT_GT(GroundHeight(0, 0), 0);
+    EXPECT_TRUE(isBoxInMainWorld()) << "should return to the main world";
 }
 
 TEST_F(PhysicsTest, BatchCompletesWithNextFrame) {

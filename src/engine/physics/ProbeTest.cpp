@@ -111,6 +111,7 @@ TEST_F(ProbeTest, CastsAndOverlapsAreAccurateToOneMillimetreOnLongShapes) {
 }
 
 TEST_F(ProbeTest, GroundProbeFindsLongBeamEverywhere) {
+    // A beam 200 m long, with its top at y = 0. Far from its centre, rounding errors are largest.
     AddBox({0, -0.5f, 0}, {200, 1, 1});
     for (int i = 0; i < 2000; ++i) {
         const Vector3 from{Random(-99, 99), 0.2f, Random(-0.5f, 0.5f)};
@@ -125,19 +126,23 @@ TEST_F(ProbeTest, GroundProbeFindsLongBeamEverywhere) {
 }
 
 TEST_F(ProbeTest, CapsuleOnFloorSlidesFreelyUpToWall) {
+    // Two floors at y = 0: a box around the origin, and triangles around z = 300.
     AddBox({0, -0.5f, 0}, {500, 1, 200});
     AddGrid({0, 0, 300}, 20, 2);
+    // The capsule stands exactly on the floor, so its lowest sphere has its centre at this height.
+    constexpr float kRadius = 0.25f;
     for (int i = 0; i < 2000; ++i) {
-        const Vector3 foot{Random(-15, 15), 0.25f, Random(-15, 15) + (i % 2 ? 300 : 0)};
+        const float floorZ = i % 2 == 0 ? 0 : 300;
+        const Vector3 foot{Random(-15, 15), kRadius, Random(-15, 15) + floorZ};
         const Vector3 direction{Random(-1, 1), 0, Random(-1, 1)};
-        ASSERT_EQ(Physics::CapsuleCastNonAlloc(foot, foot + Vector3::Up(), 0.25f, direction, hits, 4, {}), 0) << i;
-        ASSERT_EQ(Physics::CapsuleCastNonAlloc(foot, foot + Vector3::Up(), 0.25f, direction + Vector3{0, -0.01f, 0},
-                                               hits, 4, {}),
-                  1)
-            << i;
+        const auto cast = [&](const Vector3& along) {
+            return Physics::CapsuleCastNonAlloc(foot, foot + Vector3::Up(), kRadius, along, hits, 4, {});
+        };
+        ASSERT_EQ(cast(direction), 0) << i;
+        ASSERT_EQ(cast(direction + Vector3{0, -0.01f, 0}), 1) << "moves slightly downwards, in round " << i;
     }
     AddBox({3, 0, 0}, {1, 0.01f, 9});
-    EXPECT_EQ(Physics::SphereCastNonAlloc({0, 0.25f, 0}, 0.25f, {1, 0, 0}, hits, 4, {}), 1)
+    EXPECT_EQ(Physics::SphereCastNonAlloc({0, kRadius, 0}, kRadius, {1, 0, 0}, hits, 4, {}), 1)
         << "a sill 5 mm high should stop the sphere";
 }
 
@@ -152,12 +157,13 @@ TEST_F(ProbeTest, SweepStartingInsideMeshReportsIt) {
 }
 
 TEST_F(ProbeTest, RayLeavingSurfaceMissesIt) {
-    for (const bool mesh : {false, true}) {
-        Collider* form = mesh ? static_cast<Collider*>(&AddGrid({}, 20, 2)) : &AddBox({}, {40, 1, 40});
+    for (const bool isMesh : {false, true}) {
+        Collider* form = isMesh ? static_cast<Collider*>(&AddGrid({}, 20, 2)) : &AddBox({}, {40, 1, 40});
         form->GetTransform().SetPositionAndRotation({30, 1, 20}, Quaternion::Euler(20, 50, 10));
         for (int i = 0; i < 300; ++i) {
             const Vector3 from = Vector3{30, 9, 20} + Random(3);
             ASSERT_TRUE(Physics::Linecast(from, from - Vector3{0, 20, 0} + Random(3), {}, &hits[0]));
+            // A line that ends 1 cm before the surface misses it, and so does a ray that starts on it and points away.
             ASSERT_FALSE(Physics::Linecast(from, hits[0].point + hits[0].normal * 0.01f, {}));
             ASSERT_FALSE(Physics::Raycast(hits[0].point, hits[0].normal + Random(0.5f), 10, {}));
         }

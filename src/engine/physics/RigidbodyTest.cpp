@@ -40,10 +40,11 @@ TEST_F(RigidbodyTest, FallFromThirtyMetresEndsOnFloor) {
     Add("mesh", "Ground", {50, 0, 0})
         .AddComponent<MeshCollider>()
         .SetMesh({{-9, 0, -9}, {-9, 0, 9}, {9, 0, 9}, {9, 0, -9}}, {0, 1, 2, 0, 2, 3});
+    // One actor falls onto a box, the other one onto a mesh.
     for (const float x : {0.0f, 50.0f}) {
         Rigidbody& actor = AddActor({x, 30, 0});
         RunSeconds(2);
-        EXPECT_LT(actor.Velocity().y, -17);
+        EXPECT_LT(actor.Velocity().y, -17) << "should fall with 9.81 m/s^2";
         RunSeconds(4);
         EXPECT_LT(Distance(actor.Position(), {x, 0, 0}), 0.02f) << actor.Position().x << " " << actor.Position().y;
         EXPECT_LT(actor.Velocity().Length(), 0.1f);
@@ -52,30 +53,34 @@ TEST_F(RigidbodyTest, FallFromThirtyMetresEndsOnFloor) {
 }
 
 TEST_F(RigidbodyTest, IsStoppedOnlyByCollidingLayers) {
-    struct Case {
-        const char *layer, *other;
-        bool trigger, stopped;
+    enum Wall { Solid, Trigger };
+    enum Result { Stopped, PassesThrough };
+    const struct {
+        const char *actorLayer, *wallLayer;
+        Wall wall;
+        Result expected;
+    } cases[] = {
+        {"Player_Collision", "Ground", Solid, Stopped},
+        {"Player_Collision", "Ground", Trigger, PassesThrough},
+        {"Player_Collision", "Player_Collision", Solid, Stopped},
+        {"Player_Collision", "Player_NoCollision", Solid, PassesThrough},
+        {"SceneCheck_Collider", "Player_Collision", Solid, PassesThrough},
+        {"SceneCheck_Collider", "Ground", Solid, Stopped},
+        {"Player_Collision", "PoolItem", Solid, PassesThrough},
     };
     constexpr float kWallX = 2, kHalfWall = 0.025f, kActorRadius = 0.3f;
-    for (const Case& c : {
-             Case{"Player_Collision", "Ground", false, true},
-             Case{"Player_Collision", "Ground", true, false},
-             Case{"Player_Collision", "Player_Collision", false, true},
-             Case{"Player_Collision", "Player_NoCollision", false, false},
-             Case{"SceneCheck_Collider", "Player_Collision", false, false},
-             Case{"SceneCheck_Collider", "Ground", false, true},
-             Case{"Player_Collision", "PoolItem", false, false},
-         }) {
-        SceneObject& wall = Add("wall", c.other, {kWallX, 1, 0});
+    for (const auto& test : cases) {
+        SceneObject& wall = Add("wall", test.wallLayer, {kWallX, 1, 0});
         // The wall is thinner than the distance that the actor covers in one physics step.
         wall.AddComponent<BoxCollider>().SetBox({}, {2 * kHalfWall, 4, 4});
-        wall.GetComponent<Collider>()->SetTrigger(c.trigger);
-        Rigidbody& actor = AddActor({0, 0, 0}, c.layer);
+        wall.GetComponent<Collider>()->SetTrigger(test.wall == Trigger);
+        Rigidbody& actor = AddActor({0, 0, 0}, test.actorLayer);
         actor.SetUseGravity(false);
+        // In half a second, the actor would move by about 50 m.
         actor.SetVelocity({100, 0, 0});
         RunSeconds(0.5f);
-        SCOPED_TRACE(Format("{0} and {1}", c.layer, c.other));
-        if (c.stopped) EXPECT_NEAR(actor.Position().x, kWallX - kHalfWall - kActorRadius, 0.02f);
+        SCOPED_TRACE(Format("{0} and {1}", test.actorLayer, test.wallLayer));
+        if (test.expected == Stopped) EXPECT_NEAR(actor.Position().x, kWallX - kHalfWall - kActorRadius, 0.02f);
         else EXPECT_GT(actor.Position().x, 40);
         actor.Object().DestroyImmediate();
         wall.DestroyImmediate();
@@ -86,7 +91,7 @@ TEST_F(RigidbodyTest, KinematicBodyStaysWhereItIsPut) {
     Rigidbody& actor = AddActor({0, 5, 0});
     actor.SetKinematic(true);
     actor.SetVelocity({1, 0, 0});
-    EXPECT_EQ(actor.Velocity(), Vector3());
+    EXPECT_EQ(actor.Velocity(), Vector3()) << "a kinematic body has no velocity";
     RunSeconds(1);
     EXPECT_EQ(actor.Position(), (Vector3{0, 5, 0}));
     actor.SetPosition({3, 0, 0});
@@ -116,7 +121,7 @@ TEST_F(RigidbodyTest, ShapeIncludesCollidersBelowUntilTheyAreDetached) {
     leg.GetTransform().SetParent(&table.GetTransform());
     auto& body = table.AddComponent<Rigidbody>();
     RunSeconds(2);
-    EXPECT_NEAR(table.GetTransform().Position().y, 1.5f, 0.02f);
+    EXPECT_NEAR(table.GetTransform().Position().y, 1.5f, 0.02f) << "the leg ends 1.5 m below the table";
 
     leg.GetTransform().SetParent(nullptr);
     leg.GetTransform().SetPosition({5, 0.5f, 0});
@@ -126,11 +131,12 @@ TEST_F(RigidbodyTest, ShapeIncludesCollidersBelowUntilTheyAreDetached) {
     table.GetTransform().SetPosition({5, 1.6f, 0});
     table.AddComponent<SphereCollider>().SetSphere({}, 0.25f);
     RunSeconds(1);
-    EXPECT_NEAR(table.GetTransform().Position().y, 1.25f, 0.02f) << "the table should lie on the leg";
+    EXPECT_NEAR(table.GetTransform().Position().y, 1 + 0.25f, 0.02f) << "the table should lie on the leg, 1 m high";
     EXPECT_EQ(leg.GetTransform().Position(), (Vector3{5, 0.5f, 0}));
 }
 
 TEST_F(RigidbodyTest, InnerEdgesOfMeshDontTripWalkingActor) {
+    // Two actors walk in the same direction: one on a floor of many triangles, the other one on a single box.
     AddGrid({}, 60, 2);
     AddBox({0, -0.5f, 200}, {120, 1, 120});
     for (const float yaw : {0.0f, 17.0f, 45.0f, 90.0f, 200.0f, 310.0f}) {
@@ -150,12 +156,13 @@ TEST_F(RigidbodyTest, InnerEdgesOfMeshDontTripWalkingActor) {
 }
 
 TEST_F(RigidbodyTest, CrateSlidesOverInnerEdgesAsFarAsFrictionAllows) {
-    AddGrid({}, 30, 2).SetFriction(0.1f);
+    constexpr float kFloorFriction = 0.1f, kCrateFriction = 0.3f;
+    AddGrid({}, 30, 2).SetFriction(kFloorFriction);
     BoxCollider& box = AddBox({0.3f, 0.5f, 0.1f}, Vector3::One(), "Scene_Item");
-    box.SetFriction(0.3f);
+    box.SetFriction(kCrateFriction);
     auto& crate = box.Object().AddComponent<Rigidbody>();
     RunSeconds(1);
-    constexpr float kSpeed = 8, kGravity = 9.81f, kMeanFriction = 0.2f;
+    constexpr float kSpeed = 8, kGravity = 9.81f, kMeanFriction = (kFloorFriction + kCrateFriction) / 2;
     crate.SetVelocity({kSpeed, 0, 0});
     RunSeconds(5);
     constexpr float kBrakingDistance = kSpeed * kSpeed / (2 * kMeanFriction * kGravity);
@@ -167,27 +174,31 @@ TEST_F(RigidbodyTest, BallRollsDownRampUnlessRotationIsLocked) {
     AddBox(slope * Vector3{0, -0.5f, 0}, {20, 1, 60}).GetTransform().SetRotation(slope);
     Rigidbody &ball = AddBall(slope * Vector3{0, 0.5f, 0}), &locked = AddBall(slope * Vector3{3, 0.5f, 0});
     locked.SetLockRotation(true);
-    RunFrames(30, kStep);
+    constexpr float kSeconds = 2, kGravity = 9.81f, kRadius = 0.5f;
+    RunFrames(30, kSeconds / 30);
     // A solid ball that rolls gains five sevenths of the speed that it would gain by sliding.
-    const float speed = 2 * 9.81f * std::sin(20 * kDegreesToRadians) * 5 / 7;
+    const float speed = kSeconds * kGravity * std::sin(20 * kDegreesToRadians) * 5 / 7;
     EXPECT_NEAR(ball.Velocity().Length(), speed, 0.25f);
-    EXPECT_NEAR(ball.AngularVelocity().x, speed / 0.5f, 0.5f);
+    EXPECT_NEAR(ball.AngularVelocity().x, speed / kRadius, 0.5f);
     EXPECT_GT(Angle(ball.GetTransform().Rotation(), {}), 10);
-    EXPECT_LT(locked.Velocity().Length(), 0.01f);
+    EXPECT_LT(locked.Velocity().Length(), 0.01f) << "friction should hold a ball that can't roll";
 }
 
 TEST_F(RigidbodyTest, BouncesAccordingToColliderAndComesToRest) {
+    // The ball has a radius of 0.5 m, so it falls 5 m.
+    constexpr float kDrop = 5, kRadius = 0.5f, kBounce = 0.7f, kGravity = 9.81f;
     AddGrid({}, 2, 2);
-    Rigidbody& ball = AddBall({0.3f, 5.5f, 0.4f});
-    ball.GetComponent<Collider>()->SetBounce(0.7f);
+    Rigidbody& ball = AddBall({0.3f, kRadius + kDrop, 0.4f});
+    ball.GetComponent<Collider>()->SetBounce(kBounce);
+    // The highest speed upwards, which is that after the first bounce.
     float fastest = 0;
     for (int step = 0; step < 150; ++step) {
         RunFrames(1, kStep);
         fastest = std::max(fastest, ball.Velocity().y);
     }
-    const float speedAfterFall = std::sqrt(2 * 9.81f * 5);
-    EXPECT_NEAR(fastest, 0.7f * speedAfterFall, 0.8f);
-    EXPECT_LT(Distance(ball.Position(), {0.3f, 0.5f, 0.4f}), 0.05f);
+    const float speedAfterFall = std::sqrt(2 * kGravity * kDrop);
+    EXPECT_NEAR(fastest, kBounce * speedAfterFall, 0.8f);
+    EXPECT_LT(Distance(ball.Position(), {0.3f, kRadius, 0.4f}), 0.05f);
 }
 
 TEST_F(RigidbodyTest, ForcesMoveBodyAndTurnItAboutCentreOfMass) {
@@ -218,7 +229,7 @@ TEST_F(RigidbodyTest, ForcesMoveBodyAndTurnItAboutCentreOfMass) {
     RunFrames(kStepsPerSecond, kStep);
     EXPECT_NEAR(ball.Velocity().y, 8 / kMass, 0.001f);
     ball.AddForce({std::nanf(""), 0, 0});
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "should reject an invalid force";
 }
 
 TEST_F(RigidbodyTest, BallRestsOnFloorAfterEachChangeOfRadius) {

@@ -46,7 +46,9 @@ protected:
     static PuppetBehaviour& PuppetOf(Ragdoll& ragdoll) {
         return *CharacterOf(ragdoll).GetComponentInChildren<PuppetBehaviour>();
     }
-    /// Hits each body. With an `unpin` of 1 or more, the ragdoll falls.
+    /// Values for `unpin`. A hit with `kKnockOut` makes a living ragdoll fall.
+    static constexpr float kKeepPins = 0, kKnockOut = 5;
+    /// Hits each body.
     static void HitAll(Ragdoll& ragdoll, float unpin, const Vector3& force) {
         for (Muscle& muscle : ragdoll.Muscles())
             muscle.body->GetComponent<MuscleHitReceiver>()->Hit(unpin, force, muscle.body->Position());
@@ -72,7 +74,7 @@ TEST_F(RagdollTest, HundredThrownRagdollsComeToRestWithJointsClosed) {
         ragdoll.Teleport({randomFloat(-9, 9), randomFloat(1.5f, 12), randomFloat(-9, 9)},
                          Quaternion::Euler(randomFloat(0, 360), randomFloat(0, 360), 0), true);
         ragdoll.Kill();
-        HitAll(ragdoll, 5, {randomFloat(-800, 800), randomFloat(-2000, 800), randomFloat(-800, 800)});
+        HitAll(ragdoll, kKnockOut, {randomFloat(-800, 800), randomFloat(-2000, 800), randomFloat(-800, 800)});
     }
     // The joints must stay closed all the time. After the last step, all bodies must lie still on the ground.
     constexpr int kLastStep = 120;
@@ -131,17 +133,19 @@ TEST_F(RagdollTest, PinsFollowAnimationAndTightenAgainAfterHit) {
 }
 
 TEST_F(RagdollTest, MusclesAloneKeepPoseButNotPosition) {
-    for (const float weight : {1.0f, 0.0f}) {
+    // Without pins, both ragdolls fall. Only the one with muscles stays as straight as the animation.
+    for (const bool hasMuscles : {true, false}) {
         Ragdoll& ragdoll = MakeRagdoll();
         PuppetOf(ragdoll).SetEnabled(false);
         ragdoll.pinWeight = 0;
-        ragdoll.muscleWeight = weight;
-        HitAll(ragdoll, 0, {0, 0, 100});
+        ragdoll.muscleWeight = hasMuscles ? 1 : 0;
+        HitAll(ragdoll, kKeepPins, {0, 0, 100});
         RunSeconds(4);
-        float bent = 0;
+        float largestBend = 0;
         for (const Muscle& muscle : ragdoll.Muscles().subspan(1))
-            bent = std::max(bent, Angle(muscle.target->LocalRotation(), {}));
-        EXPECT_EQ(bent < 8, weight == 1) << bent;
+            largestBend = std::max(largestBend, Angle(muscle.target->LocalRotation(), {}));
+        constexpr float kStraight = 8;
+        EXPECT_EQ(largestBend < kStraight, hasMuscles) << largestBend;
         EXPECT_LT(ragdoll.Muscles()[kHead].target->Position().y, 0.6f) << "should have fallen";
     }
 }
@@ -151,13 +155,14 @@ TEST_F(RagdollTest, FallsWhenUnpinnedAndGetsUpWhereItLiesIfAllowed) {
     PuppetBehaviour& puppet = PuppetOf(ragdoll);
     const Transform& head = *ragdoll.Muscles()[kHead].target;
     puppet.canGetUp = false;
-    HitAll(ragdoll, 5, {400, 300, 0});
+    HitAll(ragdoll, kKnockOut, {400, 300, 0});
     RunSeconds(5);
     EXPECT_EQ(puppet.State(), PuppetState::Unpinned);
-    EXPECT_LT(head.Position().y, 0.5f);
+    EXPECT_LT(head.Position().y, 0.5f) << "should lie on the ground";
     const Vector3 hips = ragdoll.Muscles()[kHips].body->Position();
-    EXPECT_GT(hips.x, 2);
+    EXPECT_GT(hips.x, 2) << "the hit should have thrown it away";
 
+    // It has been lying still for long enough, so it starts to get up immediately. This takes a second.
     puppet.canGetUp = true;
     RunSeconds(0.5f);
     EXPECT_EQ(puppet.State(), PuppetState::GetUp);
@@ -177,14 +182,14 @@ TEST_F(RagdollTest, AnimatorPlaysGetUpStateAndStopsAfterDeath) {
         ReadAsset<AnimatorController>(R"({"layers": {"Base": {"states": {"stand": "Stand", "rise": "Rise"}}}})"));
     PuppetOf(ragdoll).onGetUp.animatorState = "rise";
     const Transform& hips = *ragdoll.Muscles()[kHips].target;
-    HitAll(ragdoll, 5, {0, 0, 200});
+    HitAll(ragdoll, kKnockOut, {0, 0, 200});
     RunSeconds(1);
     EXPECT_LT(hips.Position().y, kLying) << "the bodies should override the animation";
     RunSeconds(6);
     EXPECT_NEAR(hips.Position().y, 1.5f, 0.02f) << "should have got up with the animation \"Rise\"";
 
     ragdoll.Kill();
-    HitAll(ragdoll, 0, {0, 0, 200});
+    HitAll(ragdoll, kKeepPins, {0, 0, 200});
     RunSeconds(3);
     ragdoll.SetEnabled(false);
     RunSeconds(1);
@@ -200,7 +205,7 @@ TEST_F(RagdollTest, CollidesOnlyWithSceneryAndNeverPassesThinWalls) {
     AddBox({6, 1, 0}, {0.02f, 40, 40});
     Ragdoll& ragdoll = MakeRagdoll();
     ragdoll.Kill();
-    HitAll(ragdoll, 5, {3000, 300, 0});
+    HitAll(ragdoll, kKnockOut, {3000, 300, 0});
     RunSeconds(3);
     for (const Muscle& muscle : ragdoll.Muscles())
         EXPECT_NEAR(muscle.body->GetComponent<Collider>()->GetBounds().center.x, 5.2f, 0.8f);
@@ -213,7 +218,7 @@ TEST_F(RagdollTest, ModesBlendAndDeadRagdollCanBeReused) {
         return Physics::CheckCapsule(at, at, 0.05f, {Layers::Mask({"DeadPlayer"})});
     };
     ragdoll.Kill();
-    HitAll(ragdoll, 0, {0, 0, 100});
+    HitAll(ragdoll, kKeepPins, {0, 0, 100});
     RunSeconds(3);
     ragdoll.SetEnabled(false);
     RunSeconds(1);
@@ -230,7 +235,7 @@ TEST_F(RagdollTest, ModesBlendAndDeadRagdollCanBeReused) {
     EXPECT_LT(Distance(head.Position(), {20, kHeadHeight, 0}), 0.02f);
 
     // Let it fall, then blend back to the animation. After 5 of 10 steps, the head should be halfway up.
-    HitAll(ragdoll, 5, {0, 0, 100});
+    HitAll(ragdoll, kKnockOut, {0, 0, 100});
     PuppetOf(ragdoll).canGetUp = false;
     RunSeconds(3);
     const float low = head.Position().y;

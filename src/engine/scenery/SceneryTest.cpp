@@ -23,6 +23,7 @@ TEST_F(SceneryTest, OctreeFindsSameBoxesAsLinearSearch) {
     std::vector<Bounds> boxes(100, Bounds{{1, 1, 1}, {}});
     while (boxes.size() < 2000) boxes.push_back(anyBox());
     for (size_t i = 0; i < boxes.size(); ++i) tree.Insert(boxes[i], int32_t(i));
+    // An invalid box must never be found.
     tree.Insert({{NAN, 0, 0}, {}}, -1);
     for (int round = 0; round < 100; ++round) {
         const Bounds range = anyBox();
@@ -92,21 +93,31 @@ TEST_F(SceneryTest, WeatherSetsSunAirAndEffects) {
         ->Load();
     RunFrames(1);
     SkyManager& sky = *SceneObject::FindObjectOfType<SkyManager>();
-    EXPECT_TRUE(Light::Sun()->intensity == 2 && !SceneObject::Find("Rain"));
-    EXPECT_TRUE(sky.SetWeather(2) && !sky.SetWeather(7));
-    EXPECT_TRUE(RenderSettings::Current().fogStart == 9 && SceneObject::Find("Rain"));
+    // `Find` only returns active objects.
+    const auto isRaining = [] { return SceneObject::Find("Rain") != nullptr; };
+    EXPECT_EQ(Light::Sun()->intensity, 2);
+    EXPECT_FALSE(isRaining());
+
+    EXPECT_TRUE(sky.SetWeather(2));
+    EXPECT_FALSE(sky.SetWeather(7)) << "there is no weather 7";
+    EXPECT_EQ(RenderSettings::Current().fogStart, 9);
+    EXPECT_TRUE(isRaining());
     EXPECT_EQ(Light::Sun()->GetTransform().Forward(), Vector3::Down());
+
     sky.SetEffectsAllowed(false);
-    EXPECT_FALSE(SceneObject::Find("Rain"));
+    EXPECT_FALSE(isRaining());
     sky.SetEffectsAllowed(true);
     sky.SetEnabled(false);
-    EXPECT_TRUE(RenderSettings::Current().fogStart == 3 && !SceneObject::Find("Rain"));
+    EXPECT_EQ(RenderSettings::Current().fogStart, 3);
+    EXPECT_FALSE(isRaining());
 }
 
 TEST_F(SceneryTest, ClothTrailsBehindSettlesAndRestsWhenOff) {
+    // The cloth must behave in the same way at 120 and at 15 frames per second.
     for (const float length : {1.0f / 120, 1.0f / 15}) {
         ClothManager::SetActive(true);
         auto& cloth = SceneObject::Create("hero").AddComponent<BoneCloth>();
+        // A ribbon of four bones hangs down from the hero.
         Transform &hero = cloth.GetTransform(), *tip = &hero;
         for (int i = 0; i < 4; ++i) {
             tip = &SceneObject::Create("bone", tip).GetTransform();
@@ -122,16 +133,16 @@ TEST_F(SceneryTest, ClothTrailsBehindSettlesAndRestsWhenOff) {
             }
         };
         run();
-        EXPECT_GT(lag(), 0.2f);
+        EXPECT_GT(lag(), 0.2f) << "should trail behind";
         RunFrames(int(6 / length), length);
-        EXPECT_NEAR(lag(), 0, 0.01f);
+        EXPECT_NEAR(lag(), 0, 0.01f) << "should hang straight again after six seconds";
         hero.Translate({100, 0, 0});
         RunFrames(1, length);
         EXPECT_NEAR(lag(), 0, 0.01f) << "a teleport should not make the cloth swing";
         run();
         ClothManager::SetActive(false);
         RunFrames(1, length);
-        EXPECT_EQ(lag(), 0);
+        EXPECT_EQ(lag(), 0) << "should return to the rest pose while cloth is disabled";
     }
 }
 
@@ -140,14 +151,21 @@ TEST_F(SceneryTest, LightningFollowsItsObjectsForGivenTime) {
     for (const float x : {0.0f, 4.0f, 8.0f}) {
         bolt.pathObjects.emplace_back(&SceneObject::Create("monster"))->GetTransform().SetPosition({x, 0, 0});
     }
+    // Show the lightning for half a second.
     bolt.Trigger(0.5f);
     const LineRenderer& line = *bolt.GetComponent<LineRenderer>();
-    EXPECT_TRUE(line.Enabled() && line.positions.size() > 10 && line.positions.back().x == 8);
+    EXPECT_TRUE(line.Enabled());
+    EXPECT_GT(line.positions.size(), 10u) << "should be a zigzag line";
+    EXPECT_EQ(line.positions.back().x, 8) << "should end at the last monster";
+
+    // The last monster is destroyed, and the one before it moves.
     bolt.pathObjects[2]->DestroyImmediate();
     bolt.pathObjects[1]->GetTransform().SetPosition({5, 0, 0});
     RunFrames(4, 0.1f);
-    EXPECT_TRUE(line.Enabled() && line.positions.back().x == 5);
-    EXPECT_TRUE(line.WorldBounds().extents.y > 0.1f && line.WorldBounds().extents.y < 0.31f);
+    EXPECT_TRUE(line.Enabled());
+    EXPECT_EQ(line.positions.back().x, 5);
+    const float height = line.WorldBounds().extents.y;
+    EXPECT_TRUE(height > 0.1f && height < 0.31f) << height;
     RunFrames(2, 0.1f);
     EXPECT_FALSE(line.Enabled());
 }

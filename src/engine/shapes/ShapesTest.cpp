@@ -33,6 +33,7 @@ protected:
         drawer.Register(&camera);
     }
 
+    /// Draws a frame with the given shapes. The camera is at (3, 0, 0), and looks along the x axis.
     Ink Draw(std::function<void(ShapeCommand&)> draw) {
         drawer.draw = std::move(draw);
         RunFrames(1);
@@ -127,6 +128,7 @@ TEST_F(ShapesTest, TurnsCounterClockwiseAboutScreenCentre) {
 }
 
 TEST_F(ShapesTest, ScreenShapesFollowWindowAndCamera) {
+    // A disc in the centre of the screen, with a radius of one unit. The screen is `2 * orthographicSize` units high.
     const auto disc = [&](ShapeCommand& draw) {
         draw.style.inScene = false;
         draw.Disc(1, white);
@@ -136,11 +138,12 @@ TEST_F(ShapesTest, ScreenShapesFollowWindowAndCamera) {
         Screen::SetSize(width, height);
         camera.orthographicSize = static_cast<float>(units);
         const float radius = static_cast<float>(height) / static_cast<float>(2 * units);
-        for (int picture = 0; picture < 2; ++picture) {
-            camera.GetTransform().SetPosition({0, 0, 7.0f * static_cast<float>(picture)});
+        // Moving the camera must not change anything.
+        for (const float cameraZ : {0.0f, 7.0f}) {
+            camera.GetTransform().SetPosition({0, 0, cameraZ});
             const Ink ink = Draw(disc);
-            EXPECT_NEAR(ink.area, 3.1416f * radius * radius, radius * radius * 0.05f) << width << " " << units;
-            EXPECT_LT(Distance(ink.centre, Vector2(width, height) / 2), 1) << width << " " << picture;
+            EXPECT_NEAR(ink.area, kPi * radius * radius, radius * radius * 0.05f) << width << " " << units;
+            EXPECT_LT(Distance(ink.centre, Vector2(width, height) / 2), 1) << width << " " << cameraZ;
         }
     }
 }
@@ -152,8 +155,10 @@ TEST_F(ShapesTest, KeepsScreenRelativeWidthsAtAnyDistance) {
             draw.Line({3 + distance, -distance / 5, 0}, {3 + distance, distance / 5, 0}, 1, white);
         });
         // The line is 200 pixels long and 10 wide, which is 1 % of the screen's height. Its round ends add a circle.
-        EXPECT_NEAR(ink.area, 200 * 10 + 78, 20) << distance;
+        EXPECT_NEAR(ink.area, 200 * 10 + kPi * 5 * 5, 20) << distance;
     }
+
+    // A disc with a radius of 100 pixels, which fades out towards its edge.
     const Ink disc = Draw([&](ShapeCommand& draw) {
         draw.SetMatrix(Matrix4x4::TRS({13, 0, 0}, {}, {2, 2, 2}));
         draw.SetRotation(camera.GetTransform().Rotation());
@@ -162,8 +167,8 @@ TEST_F(ShapesTest, KeepsScreenRelativeWidthsAtAnyDistance) {
         draw.Disc(1, white);
     });
     // A cone has a third of the volume of a cylinder.
-    EXPECT_NEAR(disc.area, 31416 / 3.0f, 250) << "the opacity should fall evenly from the centre to a radius of 100";
-    EXPECT_EQ(AllocationsOf([&] { RunFrames(3); }), 0u);
+    EXPECT_NEAR(disc.area, kPi * 100 * 100 / 3, 250) << "the opacity should fall evenly from the centre to the edge";
+    EXPECT_EQ(AllocationsOf([&] { RunFrames(3); }), 0u) << "later frames should reuse the memory";
 }
 
 TEST_F(ShapesTest, DrawsOnlyWhileRegisteredAndEnabled) {
@@ -179,8 +184,8 @@ TEST_F(ShapesTest, DrawsOnlyWhileRegisteredAndEnabled) {
     EXPECT_GT(Draw(failing).area, 0);
     EXPECT_EQ(ShapePass::Of(camera).List().shapes.size(), 1u);
     EXPECT_EQ(TakeErrors().size(), 1u);
-    EXPECT_FALSE(ShapeDrawer::DebugOnce());
-    EXPECT_THROW(ShapeCommand::Current(), Error);
+    EXPECT_FALSE(ShapeDrawer::DebugOnce()) << "should only apply to one frame";
+    EXPECT_THROW(ShapeCommand::Current(), Error) << "there is only a current command during `DrawShapes`";
 
     const auto line = [&](ShapeCommand& draw) { draw.Line({9, 0, 0}, {9, 1, 0}, 1, white); };
     const auto features = std::make_shared<RendererData>(RendererData{{{"VectorShapes", false}}});

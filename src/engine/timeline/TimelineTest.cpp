@@ -75,6 +75,7 @@ protected:
 
 TEST_F(TimelineTest, MovesCameraAndStopsOnce) {
     EXPECT_EQ(director.Duration(), 2);
+    // Play the timeline `kIntro` twice.
     for (int round = 1; round <= 2; ++round) {
         puppet.said.clear();
         director.Play();
@@ -97,13 +98,15 @@ TEST_F(TimelineTest, MovesCameraAndStopsOnce) {
         RunSeconds(0.25f);
         EXPECT_NEAR(CameraX(), kHomeX, 1e-4f);
 
+        // The timeline has a signal at its start and at its end. Its script clip lasts for half a second, so two
+        // frames.
         EXPECT_THAT(puppet.said, ElementsAre("first signal", "graph starts", "clip starts", "frame", "frame",
                                              "clip ends", "last signal", "graph stops"));
         EXPECT_EQ(director.CurrentTime(), 2);
         EXPECT_EQ(stops, round);
     }
     director.Stop();
-    EXPECT_EQ(stops, 2);
+    EXPECT_EQ(stops, 2) << "it had already stopped";
 }
 
 TEST_F(TimelineTest, ActivatesObjectsAndPlaysSounds) {
@@ -116,7 +119,9 @@ TEST_F(TimelineTest, ActivatesObjectsAndPlaysSounds) {
     constexpr float kHornStart = 0.5f;
     director.Play();
     RunSeconds(0.25f);
-    EXPECT_TRUE(system.IsPlaying() && !arm.Object().ActiveSelf() && Voice::All().empty());
+    EXPECT_TRUE(system.IsPlaying());
+    EXPECT_FALSE(arm.Object().ActiveSelf());
+    EXPECT_TRUE(Voice::All().empty());
     RunSeconds(0.5f);
     EXPECT_TRUE(arm.Object().ActiveSelf());
     EXPECT_EQ(Voice::All().size(), 1u);
@@ -130,7 +135,10 @@ TEST_F(TimelineTest, ActivatesObjectsAndPlaysSounds) {
     ASSERT_EQ(Voice::All().size(), 1u);
     EXPECT_EQ(Voice::All()[0]->Position(), 1 - kHornStart) << "a second of the timeline has been played";
     director.Stop();
-    EXPECT_TRUE(stops == 1 && !smoke.ActiveSelf() && Voice::All().empty() && director.CurrentTime() == 0);
+    EXPECT_EQ(stops, 1);
+    EXPECT_EQ(director.CurrentTime(), 0);
+    EXPECT_FALSE(smoke.ActiveSelf());
+    EXPECT_TRUE(Voice::All().empty());
 }
 
 TEST_F(TimelineTest, HoldsAndLoops) {
@@ -175,6 +183,7 @@ TEST_F(TimelineTest, SurvivesSignalsThatStopIt) {
                              stopped.Play();
                          }});
     puppet.onSay = [&] { director.Stop(); };
+    // While the director's object is inactive, nothing is played.
     root.SetActive(false);
     director.Play();
     RunFrames(5);
@@ -218,6 +227,8 @@ TEST_F(TimelineTest, BrainBlendsToCameraWithHighestPriority) {
 }
 
 TEST_F(TimelineTest, RejectsOrPlaysMalformedTimelines) {
+    // Damage a valid timeline in many ways. It must either be rejected, or play to its end. The only error may be that
+    // a clip's script doesn't exist.
     int refused = 0, played = 0;
     for (const std::string& text : MutationsOf(kIntro)) {
         try {

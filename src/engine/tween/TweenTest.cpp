@@ -24,6 +24,7 @@ using ::testing::IsEmpty;
 
 class TweenTest : public GameTest {
 protected:
+    /// Changes `value` from its current value to `end`.
     Tween TweenTo(float end, float duration) {
         return Tween::Float({this, [this] { return value; }}, {this, [this](float now) { value = now; }}, end,
                             duration);
@@ -38,15 +39,24 @@ protected:
 };
 
 TEST_F(TweenTest, FollowsEase) {
-    const std::tuple<Ease, float, float> cases[] = {
-        {Ease::Default, 7, 15}, {Ease::Linear, 4, 12}, {Ease::InOutQuad, 2, 14}, {Ease::OutQuad, 7, 15}};
-    for (const auto& [ease, early, late] : cases) {
+    const struct {
+        Ease ease;
+        float expectedAfterQuarter, expectedAfterThreeQuarters;
+    } cases[] = {{Ease::Linear, 4, 12},
+                 // Starts and ends slowly: 2 * t^2 in the first half.
+                 {Ease::InOutQuad, 2, 14},
+                 // Only ends slowly: 1 - (1 - t)^2.
+                 {Ease::OutQuad, 7, 15},
+                 // The default is `OutQuad`.
+                 {Ease::Default, 7, 15}};
+    for (const auto& test : cases) {
+        // From 0 to 16 in a second.
         value = 0;
-        TweenTo(16, 1).SetEase(ease);
+        TweenTo(16, 1).SetEase(test.ease);
         RunFrames(1, 0.25f);
-        EXPECT_EQ(value, early);
+        EXPECT_EQ(value, test.expectedAfterQuarter);
         RunFrames(2, 0.25f);
-        EXPECT_EQ(value, late);
+        EXPECT_EQ(value, test.expectedAfterThreeQuarters);
         RunFrames(1, 0.25f);
         EXPECT_EQ(value, 16);
     }
@@ -55,11 +65,14 @@ TEST_F(TweenTest, FollowsEase) {
 TEST_F(TweenTest, ReadsStartValueAfterDelayAndEndsOnce) {
     const Tween tween =
         TweenTo(20, 0.5f).SetEase(Ease::Linear).SetDelay(0.5f).OnComplete(Note("complete")).OnKill(Note("kill"));
+    // Change the value during the delay. After the delay, the tween starts from there.
     RunFrames(1, 0.25f);
     EXPECT_TRUE(tween.IsPlaying());
     value = 10;
     RunFrames(2, 0.25f);
-    EXPECT_EQ(value, 15);
+    EXPECT_EQ(value, 15) << "should be halfway between 10 and 20";
+
+    // A complete tween is killed automatically. Killing it again, or restarting it, has no effect.
     RunFrames(5, 0.25f);
     tween.Kill();
     tween.Restart();
@@ -87,7 +100,8 @@ TEST_F(TweenTest, RotatesInShorterDirectionInWorldSpace) {
     RunFrames(1, 0.25f);
     // After a quarter of the time, `InOutQuad` has covered an eighth of the distance. It only applies to the whole
     // sequence: the tweens in it are linear.
-    EXPECT_NEAR(moved.Position().x, 101, 1e-4f);
+    EXPECT_NEAR(moved.Position().x, 100 + 8 / 8, 1e-4f);
+    // The shorter way from 350 to 70 degrees is a turn by 80 degrees. An eighth of it ends at 360 degrees.
     EXPECT_LT(Distance(moved.Forward(), Vector3::Forward()), 1e-4f);
     RunFrames(3, 0.25f);
     EXPECT_THAT(notes, ElementsAre("complete"));
@@ -115,12 +129,14 @@ TEST_F(TweenTest, RunsPartsOfSequenceInOrder) {
 TEST_F(TweenTest, EndsWithObjectOrOwner) {
     SceneObject &gone = SceneObject::Create("gone"), &pooled = SceneObject::Create("pooled");
     Transform& child = SceneObject::Create("child", &pooled.GetTransform()).GetTransform();
+    // The first two tweens end when "gone" is destroyed: one changes this object, the other one calls its setter for
+    // it. The third one is part of a sequence, and changes a child of "pooled".
     Tween::Scale(gone.GetTransform(), {}, 1).OnComplete(Note("complete")).OnKill(Note("scale"));
     Tween::Float(0, 1, 1, {&gone, [this](float) { notes.push_back("update"); }}).OnKill(Note("float"));
     Tween::Sequence().Insert(0, Tween::LocalMove(child, {9, 0, 0}, 1).OnKill(Note("move")));
     Tween::KillAll(pooled);
-    EXPECT_THAT(notes, IsEmpty());
-    Tween::KillAll(pooled, true);
+    EXPECT_THAT(notes, IsEmpty()) << "should leave the tween of the child alone";
+    Tween::KillAll(pooled, /*withChildren=*/true);
     gone.DestroyImmediate();
     RunFrames(40);
     EXPECT_THAT(notes, ElementsAre("move", "scale", "float")) << "all must be killed, and none completed";
@@ -128,16 +144,18 @@ TEST_F(TweenTest, EndsWithObjectOrOwner) {
 }
 
 TEST_F(TweenTest, SurvivesCallbacksThatKillAndRestart) {
+    // One tween is killed by its own setter. Another one restarts itself twice when it is complete, and also creates
+    // many others, so that the list of tweens must grow. The setter of the third one throws an exception.
     Tween first, again;
     first = Tween::Float(0, 1, 0, {this, [&](float) { first.Kill(); }}).OnComplete(Note("killed tween completed"));
     again = TweenTo(1, 0).OnComplete({this, [&] {
-                                          notes.push_back("restart");
+                                          notes.push_back("complete");
                                           for (int i = 0; i < 100; ++i) TweenTo(1, 1);
                                           if (notes.size() < 3) again.Restart();
                                       }});
     Tween::Float(0, 1, 1, {this, [](float) { throw Error("broken"); }});
     RunFrames(5);
-    EXPECT_THAT(notes, ElementsAre("restart", "restart", "restart"));
+    EXPECT_THAT(notes, ElementsAre("complete", "complete", "complete"));
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 

@@ -33,10 +33,11 @@ std::pair<std::string_view, std::string_view> SplitAtFirstDot(std::string_view t
 }  // namespace
 
 std::optional<AnimatedProperty> AnimatedProperty::Find(const AnimationTrack& track, SceneObject& root) {
-    const Transform* moved = track.path == "." ? &root.GetTransform() : root.GetTransform().Find(track.path);
-    if (!moved) return std::nullopt;
+    const bool isOnRoot = track.path == ".";
+    const Transform* owner = isOnRoot ? &root.GetTransform() : root.GetTransform().Find(track.path);
+    if (!owner) return std::nullopt;
     AnimatedProperty found;
-    found.mObject = &moved->Object();
+    found.mObject = &owner->Object();
     if (track.property == "position") {
         found.mKind = Kind::Position;
     } else if (track.property == "rotation") {

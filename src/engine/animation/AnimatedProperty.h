@@ -21,8 +21,10 @@ public:
     /// Returns the track's value at `time`, in the format of `Read` and `Write`. Rotations are quaternions.
     Value FromTrack(const AnimationTrack& track, float time) const;
 
+    /// Returns the current value. Floats that the property doesn't need are 0.
     Value Read() const;
-    /// May trigger callbacks of the object or component, such as `OnEnable`.
+    /// Sets the value, unless the object or component was destroyed. May trigger callbacks of the object or component,
+    /// such as `OnEnable`.
     void Write(const Value& value) const;
 
     bool operator==(const AnimatedProperty&) const = default;

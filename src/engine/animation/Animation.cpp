@@ -77,6 +77,7 @@ bool Animation::CrossFade(std::string_view name, float seconds) {
         if (!wanted->enabled) wanted->mWeight = 0;
         wanted->mFadeSpeed = 1 / seconds;
     } else {
+        // Nothing fades out, so show the clip immediately.
         wanted->mWeight = 1;
         wanted->mFadeSpeed = 0;
     }

@@ -55,8 +55,9 @@ int ReadKeyValue(const Json& json, AnimationTrack::Value& value, const std::stri
         numbers = json.Array() ? ReadStrictly<std::vector<float>>(json, location)
                                : std::vector{ReadStrictly<float>(json, location)};
     }
+    constexpr float kMaxNumber = 1e12f;
     // False for NaN, too.
-    const bool isInRange = std::ranges::all_of(numbers, [](float number) { return std::abs(number) <= 1e12f; });
+    const bool isInRange = std::ranges::all_of(numbers, [](float number) { return std::abs(number) <= kMaxNumber; });
     if (numbers.empty() || numbers.size() > value.size() || !isInRange)
         throw Error(location + ": a value must have one to four numbers");
     std::ranges::copy(numbers, value.begin());
@@ -72,13 +73,17 @@ bool ReadTrackKey(const Json& json, AnimationTrack& track, const std::string& lo
     if (!track.keys.empty() && key.time <= track.keys.back().time)
         throw Error(location + ": the times of the keys must rise");
 
+    const int width = ReadKeyValue((*parts)[1], key.value, location);
+    // The track's first value determines how many numbers the others need.
+    if (track.keys.empty()) track.width = width;
+    const auto checkWidth = [&](int numbers) {
+        if (numbers != track.width) throw Error(location + ": all values must have as many numbers as the first one");
+    };
+    checkWidth(width);
     const bool hasSlopes = parts->size() == 4;
-    AnimationTrack::Value* const targets[] = {nullptr, &key.value, &key.in, &key.out};
-    for (size_t i = 1; i < parts->size(); ++i) {
-        const int width = ReadKeyValue((*parts)[i], *targets[i], location);
-        // The track's first value determines the width.
-        if (track.keys.empty() && i == 1) track.width = width;
-        if (width != track.width) throw Error(location + ": all values must have as many numbers as the first one");
+    if (hasSlopes) {
+        checkWidth(ReadKeyValue((*parts)[2], key.in, location));
+        checkWidth(ReadKeyValue((*parts)[3], key.out, location));
     }
 
     // A flag can't change gradually.
@@ -100,11 +105,13 @@ void SmoothKey(std::vector<TrackKey>& keys, size_t index) {
     const size_t segmentBefore = index > 0 ? index - 1 : beforeFirstKey;
     const size_t segmentAfter = index <= lastSegment ? index : afterLastKey;
 
-    for (size_t n = 0; n < 4; ++n) {
-        const auto slope = [&](size_t i) {
-            return (keys[i + 1].value[n] - keys[i].value[n]) / (keys[i + 1].time - keys[i].time);
+    // The slopes of a vector or colour are calculated separately for each of its numbers.
+    for (size_t n = 0; n < keys[index].value.size(); ++n) {
+        const auto slopeOf = [&](size_t segment) {
+            const TrackKey &start = keys[segment], &end = keys[segment + 1];
+            return (end.value[n] - start.value[n]) / (end.time - start.time);
         };
-        const float mean = (slope(segmentBefore) + slope(segmentAfter)) / 2;
+        const float mean = (slopeOf(segmentBefore) + slopeOf(segmentAfter)) / 2;
         keys[index].in[n] = keys[index].out[n] = std::isfinite(mean) ? mean : 0;
     }
 }
@@ -175,6 +182,7 @@ AnimationTrack::Value AnimationTrack::At(float time) const {
     const Key& last = next[-1];
     if (next == keys.end() || interpolation == Interpolation::Step) return last.value;
 
+    // Between the two keys, `t` grows from 0 to 1.
     const float span = next->time - last.time, t = (time - last.time) / span;
     Value value;
     if (interpolation == Interpolation::Linear) {
@@ -217,6 +225,8 @@ AnimationClip::AnimationClip(const Json& json, std::string title) {
     }
     for (const Json& event : file.events) events.push_back(AnimationEvent::Read(event));
     std::ranges::stable_sort(events, {}, &AnimationEvent::time);
+
+    // By default, the clip ends with its last key or event.
     const float lastEvent = events.empty() ? 0 : events.back().time;
     length = CheckedSeconds(file.length.value_or(std::max(length, lastEvent)), "length");
     if (lastEvent > length) throw Error(events.back().call + ": the event is after the end of the clip");
@@ -241,11 +251,11 @@ void AnimationClip::EventsBetween(double from, double to, bool loops,
         }
     };
     if (loops && length > 0) {
-        // Even if playback passes several laps, each event is sent at most once, so one lap's length is enough. It can
-        // also contain events of the previous lap: an event at the very end of the clip has the same time as the start
-        // of the next lap.
-        const double lap = std::floor(from / length);
+        // Each event is sent at most once, even if playback passes several laps. So look at one lap's length at most.
         const double end = std::min(to, from + length);
+        // This range starts in `lap` and may continue in the next one. It can also contain events of the previous lap:
+        // an event at the very end of the clip has the same time as the start of the next lap.
+        const double lap = std::floor(from / length);
         for (const int offset : {-1, 0, 1}) pass((lap + offset) * length, end);
     } else if (from < length || from == 0) {
         // If playback reaches the end of the clip, the events at the end are included.

@@ -141,22 +141,27 @@ void MeshAnimator::NotifyFinished(const std::string& clipName) {
 
 void MeshAnimator::Show() {
     const size_t frame = mClip->FrameAt(mTime);
+    const bool isFading = mFadeProgress < 1;
     for (size_t i = 0; i < mParts.size(); ++i) {
         Part& part = mParts[i];
         if (!part.renderer) continue;
         const std::shared_ptr<Mesh>& mesh = mAnimation->Frame(i, frame);
-        if (mFadeProgress < 1) {
-            const MeshData &from = mAnimation->Frame(i, mFadeFrom)->Data(), &to = mesh->Data();
-            if (!part.mixed) part.mixed = std::make_shared<Mesh>(to);
-            part.mixed->Edit([&](MeshData& data) {
-                for (size_t n = 0; n < std::min({data.vertices.size(), from.vertices.size(), to.vertices.size()});
-                     ++n) {
-                    data.vertices[n] = Lerp(from.vertices[n], to.vertices[n], mFadeProgress);
-                    data.normals[n] = Lerp(from.normals[n], to.normals[n], mFadeProgress);
-                }
-            });
+        if (!isFading) {
+            part.renderer->mesh = mesh;
+            continue;
         }
-        part.renderer->mesh = mFadeProgress < 1 ? part.mixed : mesh;
+
+        const MeshData &from = mAnimation->Frame(i, mFadeFrom)->Data(), &to = mesh->Data();
+        if (!part.mixed) part.mixed = std::make_shared<Mesh>(to);
+        part.mixed->Edit([&](MeshData& data) {
+            // All frames of a part have the same number of vertices, unless other code has changed one of the meshes.
+            const size_t count = std::min({data.vertices.size(), from.vertices.size(), to.vertices.size()});
+            for (size_t n = 0; n < count; ++n) {
+                data.vertices[n] = Lerp(from.vertices[n], to.vertices[n], mFadeProgress);
+                data.normals[n] = Lerp(from.normals[n], to.normals[n], mFadeProgress);
+            }
+        });
+        part.renderer->mesh = part.mixed;
     }
 }
 

@@ -34,6 +34,8 @@ public:
 
     /// `time` is in seconds from the start of the clip.
     void Add(const BoundClip& bound, float time, float weight);
+    /// Ends a layer: puts the average of the clips that were added since the last call on top of the layers below.
+    /// `weight` is the opacity of the layer.
     void EndLayer(float weight = 1);
     /// Writes the blended values to the objects. This may run callbacks, which may use this pose again.
     void Apply(Unanimated unanimated);

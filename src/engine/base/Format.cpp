@@ -47,6 +47,7 @@ std::optional<Placeholder> ReadPlaceholder(std::string_view text) {
 
 /// A number, split into its sign and absolute value.
 struct Magnitude {
+    /// `value` must be a number, not a text or a boolean.
     explicit Magnitude(const FormatArgument& value) {
         using Kind = FormatArgument::Kind;
         if (value.kind == Kind::Signed || value.kind == Kind::Unsigned) {
@@ -162,29 +163,43 @@ bool AppendByPattern(std::string& out, Magnitude number, std::string_view patter
     return true;
 }
 
+/// A format such as "D3" or "f": a letter, perhaps followed by a number of digits.
+struct LetterFormat {
+    /// Always upper case.
+    char letter = 0;
+    std::optional<int> digits;
+};
+
+/// Returns nothing if `format` is a pattern instead, such as "0.##".
+std::optional<LetterFormat> ReadLetterFormat(std::string_view format) {
+    const char letter = static_cast<char>(std::toupper(static_cast<unsigned char>(format[0])));
+    const bool isKnown = std::string_view("DXFNP").find(letter) != std::string_view::npos;
+    if (!isKnown) return std::nullopt;
+
+    std::string_view text = format.substr(1);
+    if (text.empty()) return LetterFormat{.letter = letter, .digits = {}};
+    int digits = 0;
+    const bool isValid = TakeNumber(text, digits) && text.empty() && digits >= 0 && digits <= kMaxNumber;
+    return isValid ? std::optional(LetterFormat{.letter = letter, .digits = digits}) : std::nullopt;
+}
+
 /// Appends a number. `format` is either a letter with an optional number of digits, such as "D3" or "f", or a pattern.
 /// Returns false if `format` is invalid, or if it is only for integers and the number isn't one.
 bool AppendNumber(std::string& out, const FormatArgument& value, std::string_view format) {
     const Magnitude number(value);
+    const std::optional<LetterFormat> letterFormat = ReadLetterFormat(format);
+    if (!letterFormat) return AppendByPattern(out, number, format);
 
-    const char letter = static_cast<char>(std::toupper(static_cast<unsigned char>(format[0])));
-    std::string_view digitsText = format.substr(1);
-    const bool hasDigits = !digitsText.empty();
-    int digits = 0;
-    const bool hasValidDigits =
-        !hasDigits || (TakeNumber(digitsText, digits) && digitsText.empty() && digits >= 0 && digits <= kMaxNumber);
-    const bool isLetterFormat = std::string_view("DXFNP").find(letter) != std::string_view::npos && hasValidDigits;
-    if (!isLetterFormat) return AppendByPattern(out, number, format);
-
-    const int decimals = hasDigits ? digits : 2;
+    // For integers, the number is the minimum number of digits; for other numbers, it is the number of decimals.
+    const int minDigits = letterFormat->digits.value_or(0), decimals = letterFormat->digits.value_or(2);
     const std::string_view sign = number.negative ? "-" : "";
     auto to = std::back_inserter(out);
-    switch (letter) {
+    switch (letterFormat->letter) {
         case 'D':  // An integer, padded with zeros to the number of digits.
-            if (number.isInteger) fmt::format_to(to, "{}{:0{}}", sign, number.whole, digits);
+            if (number.isInteger) fmt::format_to(to, "{}{:0{}}", sign, number.whole, minDigits);
             return number.isInteger;
-        case 'X':  // The same in hexadecimal.
-            if (number.isInteger) fmt::format_to(to, "{:0{}X}", uint64_t(value.number), digits);
+        case 'X':  // The same in hexadecimal. Negative numbers are written as their 64 bits, without a sign.
+            if (number.isInteger) fmt::format_to(to, "{:0{}X}", uint64_t(value.number), minDigits);
             return number.isInteger;
         case 'F': fmt::format_to(to, "{}{}", sign, number.Text(decimals)); return true;
         case 'N': return AppendByPattern(out, number, "#,##0." + std::string(decimals, '0'));

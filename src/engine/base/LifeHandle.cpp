@@ -24,6 +24,8 @@ LifeSlots& AllLifeSlots() {
 
 }  // namespace
 
+// Takes a slot for this object. Handles compare the slot's count with the one that they remember: if it has changed,
+// the object was destroyed.
 Tracked::Tracked() {
     LifeSlots& slots = AllLifeSlots();
     std::lock_guard guard(slots.lock);
@@ -35,7 +37,7 @@ Tracked::Tracked() {
         slot = slots.free.back();
         slots.free.pop_back();
     }
-    // This object exists until `EndLife` changes the slot's count.
+
     mLife.mCount = slot;
     mLife.mStart = *slot;
 }

@@ -34,6 +34,7 @@ char32_t TakeCharacter(std::string_view& text) {
 }
 
 void AppendCharacter(std::string& text, char32_t code) {
+    // Except for the first one, each byte contains 6 bits of the code: those that start at the bit `shift`.
     const auto following = [&](int shift) { text += static_cast<char>(0x80 | (code >> shift & 0x3F)); };
     if (code < 0x80) {
         text += static_cast<char>(code);

@@ -88,9 +88,11 @@ Vector3 SmoothDamp(const Vector3& from, const Vector3& to, Vector3& velocity, fl
     smoothTime = std::max(smoothTime, 1e-4f);
     const float stiffness = 2 / smoothTime;
     const float decay = std::exp(-stiffness * deltaTime);
+    // To keep the speed below `maxSpeed`, follow a nearer target if `to` is too far away.
     const Vector3 offset = ClampMagnitude(from - to, maxSpeed * smoothTime);
+    const Vector3 target = from - offset;
     const Vector3 push = (velocity + offset * stiffness) * deltaTime;
-    const Vector3 result = from - offset + (offset + push) * decay;
+    const Vector3 result = target + (offset + push) * decay;
     const bool overshoots = Dot(to - from, result - to) > 0;
     velocity = overshoots ? Vector3{} : (velocity - push * stiffness) * decay;
     return overshoots ? to : result;

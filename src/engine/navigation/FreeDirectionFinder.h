@@ -17,6 +17,7 @@ public:
     /// Does the same as creating a new finder with these arguments, but reuses the memory.
     void Restart(const Vector3& position, const Vector3& desiredDirection, float radius, float range);
 
+    /// Blocks the directions in which the agent would touch another agent with this position and radius.
     void AddNeighbour(const Vector3& position, float radius);
     /// Blocks all directions within `halfAngle` radians of `direction`. Does nothing if `direction` is zero.
     void BlockCone(const Vector3& direction, float halfAngle);

@@ -125,6 +125,7 @@ void NavMeshAgent::FollowObject() {
     }
 }
 
+// Updates the path if necessary, then moves the agent along the path, and its object with it.
 void NavMeshAgent::Update() {
     if (!Navigation::Mesh()) return LeaveMesh();
     const bool waitsAtLink = mLink && !autoTraverseOffMeshLink;
@@ -151,6 +152,7 @@ void NavMeshAgent::Walk(float distance) {
     if (!mLink && stoppingDistance > 0) distance = std::min(distance, RemainingDistance() - stoppingDistance);
     const auto mesh = Navigation::Mesh();
     const auto canContinue = [&] { return mLink ? autoTraverseOffMeshLink : HasPath() && !mPending; };
+    // Each round moves the agent by one stride, or to the next corner if that is nearer.
     while (distance > kMinDistance && canContinue()) {
         const Vector3 target = mLink ? mLink->end : mPath.corners[mNextCorner];
         Vector3 rest = target - mPosition;
@@ -159,22 +161,24 @@ void NavMeshAgent::Walk(float distance) {
         const float length = rest.Length(), step = std::min({distance, kStride, length});
         distance -= step;
         const bool isTargetFarther = step < length;
-        if (isTargetFarther) {
-            mPosition += rest * (step / length);
-            if (mLink) continue;
-            // Look for the ground directly above and below. Even on steep slopes, three strides are enough.
-            const NavLocation ground = mesh->NearestInBox(mPosition, /*halfSize=*/{0.05f, 3 * kStride, 0.05f});
-            if (ground) mPosition.y = ground.position.y;
-        } else if (mLink) {
-            CompleteOffMeshLink();
-        } else {
-            // The agent has reached a corner of its path.
-            mPosition = target;
-            const bool linkStartsHere = mPath.HasLinkAt(mNextCorner);
-            ++mNextCorner;
-            if (linkStartsHere) mLink = Link{.start = target, .end = mPath.corners[mNextCorner]};
+        if (!isTargetFarther) {
+            PassCorner();
+            continue;
         }
+        mPosition += rest * (step / length);
+        if (mLink) continue;
+        // Look for the ground directly above and below. Even on steep slopes, three strides are enough.
+        const NavLocation ground = mesh->NearestInBox(mPosition, /*halfSize=*/{0.05f, 3 * kStride, 0.05f});
+        if (ground) mPosition.y = ground.position.y;
     }
+}
+
+void NavMeshAgent::PassCorner() {
+    if (mLink) return CompleteOffMeshLink();
+    mPosition = mPath.corners[mNextCorner];
+    const bool linkStartsHere = mPath.HasLinkAt(mNextCorner);
+    ++mNextCorner;
+    if (linkStartsHere) mLink = Link{.start = mPosition, .end = mPath.corners[mNextCorner]};
 }
 
 void NavMeshAgent::MoveObject() {

@@ -72,6 +72,8 @@ private:
     void FollowObject();
     /// Moves `mPosition` along the path. On the ground, it follows the height of the mesh.
     void Walk(float distance);
+    /// Continues after the agent has reached the next corner of its path or, on a link, the end of the link.
+    void PassCorner();
     /// Moves the object to the agent's position.
     void MoveObject();
 

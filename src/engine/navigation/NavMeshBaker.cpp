@@ -13,6 +13,8 @@ namespace {
 
 constexpr float kCellHeight = 0.05f;
 constexpr double kMaxCells = 16e6;
+/// Recast needs agents that are at least this many cells high.
+constexpr int kMinHeight = 3;
 /// To limit the size of polygons, the ground is divided into squares that are this many cells wide.
 constexpr int kSquareCells = 160;
 /// Minimum area of an isolated piece of ground, in square metres. Smaller pieces are removed.
@@ -36,9 +38,10 @@ void ThrowUnless(bool done, const char* step) {
 /// Voxelizes the scene, and creates triangles from the walkable voxels.
 class Voxels {
 public:
+    /// Throws `Error` if there is no ground, or if the scene is too large.
     Voxels(const NavigationBake& agent, std::span<const BakeSolid> solids)
         : mAgent(agent),
-          mHeight(std::max<int>(std::ceil(agent.agentHeight / kCellHeight), 3)),
+          mHeight(std::max<int>(std::ceil(agent.agentHeight / kCellHeight), kMinHeight)),
           mClimb(agent.stepHeight / kCellHeight + 0.01f) {
         std::vector<Vector3> corners;
         for (const BakeSolid& solid : solids) corners.insert(corners.end(), solid.surface.begin(), solid.surface.end());
@@ -77,19 +80,22 @@ public:
     /// Divides the walkable ground into polygons, and returns their triangles.
     NavMeshData Triangulate() {
         const float cell = mAgent.cellSize;
+        // Recast merges regions of up to `maxMergedCells` with their neighbours, to avoid many small polygons.
         const int minIslandCells = kMinIslandArea / (cell * cell), maxMergedCells = 8 * minIslandCells;
         ThrowUnless(rcBuildDistanceField(&mContext, *mOpen) &&
-                        rcBuildRegions(&mContext, *mOpen, 0, minIslandCells, maxMergedCells),
+                        rcBuildRegions(&mContext, *mOpen, /*borderSize=*/0, minIslandCells, maxMergedCells),
                     "Dividing the ground into regions");
 
         const Freed<rcContourSet> outlines(rcAllocContourSet(), rcFreeContourSet);
-        ThrowUnless(rcBuildContours(&mContext, *mOpen, 1.1f, kSquareCells / 2, *outlines), "Outlining the regions");
+        ThrowUnless(rcBuildContours(&mContext, *mOpen, /*maxError=*/1.1f, /*maxEdgeLen=*/kSquareCells / 2, *outlines),
+                    "Outlining the regions");
         if (outlines->nconts == 0) throw Error("there is no walkable ground");
 
         const Freed<rcPolyMesh> polygons(rcAllocPolyMesh(), rcFreePolyMesh);
         const Freed<rcPolyMeshDetail> detail(rcAllocPolyMeshDetail(), rcFreePolyMeshDetail);
         ThrowUnless(rcBuildPolyMesh(&mContext, *outlines, NavPolygons::kMaxCorners, *polygons) &&
-                        rcBuildPolyMeshDetail(&mContext, *polygons, *mOpen, 6 * cell, cell, *detail),
+                        rcBuildPolyMeshDetail(&mContext, *polygons, *mOpen, /*sampleDist=*/6 * cell,
+                                              /*sampleMaxError=*/cell, *detail),
                     "Creating polygons");
         return TrianglesOf(*polygons, *detail);
     }
@@ -114,32 +120,41 @@ private:
         return data;
     }
 
-    /// Voxelizes the triangles with the given corners, and finds the ground on which an agent can stand.
-    void Rasterize(const std::vector<Vector3>& corners) {
-        Bounds room = Bounds::Around(corners);
-        room.Expand(2 * mAgent.cellSize);
-        const Vector3 cells = room.Size() / mAgent.cellSize;
+    /// Throws `Error` if the scene is too large. `cells` is the number of cells along each side of `room`.
+    static void CheckSize(const std::vector<Vector3>& corners, const Bounds& room, const Vector3& cells) {
         const bool isNearOrigin =
             std::ranges::all_of(corners, [](const Vector3& corner) { return corner.Length() < 50'000; });
+        // Recast stores the coordinates of a cell in 16 bits.
         const bool isSmallEnough = cells.x * cells.z <= kMaxCells && std::max(cells.x, cells.z) < 0xfff0;
         const bool isLowEnough = room.Size().y / kCellHeight < RC_SPAN_MAX_HEIGHT;
         if (!isNearOrigin || !isSmallEnough || !isLowEnough)
             throw Error("the scene is too large for its cell size, or higher than 400 m");
+    }
 
-        const Freed<rcHeightfield> solid(rcAllocHeightfield(), rcFreeHeightField);
-        ThrowUnless(rcCreateHeightfield(&mContext, *solid, cells.x + 1, cells.z + 1, Floats(room.Min()),
-                                        Floats(room.Max()), mAgent.cellSize, kCellHeight),
-                    "Voxelizing the scene");
-
-        // Only triangles that aren't too steep can be walkable.
+    /// Voxelizes the triangles with the given corners. Only triangles that aren't too steep can be walkable.
+    void AddTriangles(const std::vector<Vector3>& corners, rcHeightfield& solid) {
         const int triangleCount = corners.size() / 3;
         std::vector<int> indices(corners.size());
         std::iota(indices.begin(), indices.end(), 0);
         std::vector<uint8_t> areas(triangleCount);
         rcMarkWalkableTriangles(&mContext, mAgent.maxSlope + 0.01f, Floats(corners[0]), corners.size(), indices.data(),
                                 triangleCount, areas.data());
-        ThrowUnless(rcRasterizeTriangles(&mContext, Floats(corners[0]), areas.data(), triangleCount, *solid, mClimb),
+        ThrowUnless(rcRasterizeTriangles(&mContext, Floats(corners[0]), areas.data(), triangleCount, solid, mClimb),
                     "Voxelizing the scene");
+    }
+
+    /// Voxelizes the triangles with the given corners, and finds the ground on which an agent can stand.
+    void Rasterize(const std::vector<Vector3>& corners) {
+        Bounds room = Bounds::Around(corners);
+        room.Expand(2 * mAgent.cellSize);
+        const Vector3 cells = room.Size() / mAgent.cellSize;
+        CheckSize(corners, room, cells);
+
+        const Freed<rcHeightfield> solid(rcAllocHeightfield(), rcFreeHeightField);
+        ThrowUnless(rcCreateHeightfield(&mContext, *solid, cells.x + 1, cells.z + 1, Floats(room.Min()),
+                                        Floats(room.Max()), mAgent.cellSize, kCellHeight),
+                    "Voxelizing the scene");
+        AddTriangles(corners, *solid);
 
         // Make low obstacles walkable, and remove ledges and ground under low ceilings.
         rcFilterLowHangingWalkableObstacles(&mContext, mClimb, *solid);
@@ -173,12 +188,13 @@ private:
         const Vector3 low = (bounds.Min() - origin) / mAgent.cellSize, high = (bounds.Max() - origin) / mAgent.cellSize;
         VisitSpans(low.x, low.z, high.x, high.z, [&](int x, int z, const rcCompactSpan& span, uint8_t& area) {
             // The centre of an agent that stands on this ground.
-            const Vector3 body = origin + Vector3{(x + 0.5f) * mAgent.cellSize, (span.y + mHeight / 2) * kCellHeight,
-                                                  (z + 0.5f) * mAgent.cellSize};
-            if (body.y > bounds.Max().y) return;
+            const Vector3 agentCentre =
+                origin + Vector3{(x + 0.5f) * mAgent.cellSize, (span.y + mHeight / 2) * kCellHeight,
+                                 (z + 0.5f) * mAgent.cellSize};
+            if (agentCentre.y > bounds.Max().y) return;
             for (size_t i = 0; i < surface.size(); i += 3) {
                 const Vector3 outward = Cross(surface[i + 1] - surface[i], surface[i + 2] - surface[i]);
-                const bool isOutside = Dot(outward, body - surface[i]) > 0;
+                const bool isOutside = Dot(outward, agentCentre - surface[i]) > 0;
                 if (isOutside) return;
             }
             area = RC_NULL_AREA;
@@ -209,17 +225,22 @@ void SnapToSurface(std::vector<Vector3>& vertices, std::span<const BakeSolid> so
             // The area as seen from above. It isn't positive if the triangle is vertical or faces down.
             const float twiceArea = Cross(b - a, c - a).y;
             if (twiceArea <= 1e-6f) continue;
+
+            // The height of the triangle directly above or below a point. Nothing if the point is beside the triangle.
+            const auto heightAt = [&](const Vector3& point) -> std::optional<float> {
+                // The weights of the corners at this point. Outside the triangle, one of them is negative.
+                const float weightOfB = Cross(point - a, c - a).y / twiceArea;
+                const float weightOfC = Cross(b - a, point - a).y / twiceArea;
+                const float weightOfA = 1 - weightOfB - weightOfC;
+                if (std::min({weightOfA, weightOfB, weightOfC}) < -1e-4f) return std::nullopt;
+                return a.y + (b.y - a.y) * weightOfB + (c.y - a.y) * weightOfC;
+            };
             const auto [left, right] = std::minmax({a.x, b.x, c.x});
             for (auto at = std::ranges::lower_bound(byX, left, {}, xOf); at != byX.end() && xOf(*at) <= right; ++at) {
-                const Vector3& vertex = vertices[*at];
-                // The weights of the corners at this point. Outside the triangle, one of them is negative.
-                const float weightOfB = Cross(vertex - a, c - a).y / twiceArea;
-                const float weightOfC = Cross(b - a, vertex - a).y / twiceArea;
-                const float weightOfA = 1 - weightOfB - weightOfC;
-                if (std::min({weightOfA, weightOfB, weightOfC}) < -1e-4f) continue;
-                const float height = a.y + (b.y - a.y) * weightOfB + (c.y - a.y) * weightOfC;
-                if (height <= vertex.y + drop / 2 && height >= vertex.y - drop)
-                    ground[*at] = std::max(ground[*at], height);
+                const float vertexHeight = vertices[*at].y;
+                const std::optional<float> height = heightAt(vertices[*at]);
+                if (height && *height <= vertexHeight + drop / 2 && *height >= vertexHeight - drop)
+                    ground[*at] = std::max(ground[*at], *height);
             }
         }
     }
@@ -244,7 +265,8 @@ NavMeshData BakeNavMesh(const NavigationBake& agent, std::span<const BakeSolid> 
     voxels.Mark(zones);
     NavMeshData data = voxels.Triangulate();
     data.Weld();
-    SnapToSurface(data.vertices, solids, 3 * kCellHeight + 2 * agent.cellSize);
+    // The cells of a slope are as high as its highest point, so the error also grows with their size.
+    SnapToSurface(data.vertices, solids, /*drop=*/3 * kCellHeight + 2 * agent.cellSize);
     return data;
 }
 

@@ -100,8 +100,6 @@ void NavPolygons::AddTriangles(const NavMeshData& data) {
     }
 }
 
-/// Merges polygons of the same area that have a common edge, starting with the longest edges. Leaves an empty polygon
-/// in place of each one that was merged into another.
 void NavPolygons::MergeNeighbours(const NavMeshData& data) {
     // Each entry is an edge and the two triangles that share it.
     const auto shared = SharedEdges(polygons);
@@ -140,8 +138,9 @@ void NavPolygons::FindNeighbours() {
     for (int index = 0; index < std::ssize(polygons); ++index) {
         Polygon& polygon = polygons[index];
         for (size_t i = 0; i < polygon.corners.size(); ++i) {
-            int neighbour = -1;
-            if (const auto found = sharedEdges.find(EdgeOf(polygon.corners, i)); found != sharedEdges.end()) {
+            int neighbour = -1;  // None.
+            const auto found = sharedEdges.find(EdgeOf(polygon.corners, i));
+            if (found != sharedEdges.end()) {
                 // If more than two polygons share an edge, only the first two are neighbours.
                 const auto [first, second] = found->second;
                 if (first == index) neighbour = second;

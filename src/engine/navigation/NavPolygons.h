@@ -28,9 +28,14 @@ struct NavPolygons {
 
 private:
     // The steps of the constructor, in order.
+
+    /// Creates a polygon for each triangle.
     void AddTriangles(const NavMeshData& data);
+    /// Merges polygons of the same area that have a common edge, starting with the longest edges. Leaves an empty
+    /// polygon in place of each one that was merged into another.
     void MergeNeighbours(const NavMeshData& data);
     void RemoveEmptyPolygons();
+    /// Fills the lists of neighbours.
     void FindNeighbours();
 };
 

@@ -53,6 +53,7 @@ struct TileLists {
         }
     }
 
+    /// Returns the parameters for Detour. They point to these arrays, so they are only valid as long as this object.
     dtNavMeshCreateParams Parameters(const NavTile& tile) const {
         dtNavMeshCreateParams parameters{};
         parameters.verts = vertices.data();

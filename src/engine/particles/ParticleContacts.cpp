@@ -29,6 +29,7 @@ void ParticleTrigger::SetCollider(size_t slot, Collider* collider) {
     colliders[slot] = collider;
 }
 
+// Called after `Move`, so the particles are already at the end of their path in this step.
 void ParticleSystem::Collide(float step) {
     const ParticleSpace space{Space()};
     const QueryFilter filter{.layers = MaskOfLayers(collision.layers)};
@@ -57,7 +58,9 @@ void ParticleSystem::Collide(float step) {
     }
 }
 
+// Called after the particles have moved.
 void ParticleSystem::Trigger(float step) {
+    // Only search the layers of the trigger colliders.
     QueryFilter filter{.layers = 0};
     for (const Ref<Collider>& collider : trigger.colliders) {
         if (collider) filter.layers |= 1u << collider->Object().Layer();

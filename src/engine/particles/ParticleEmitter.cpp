@@ -37,6 +37,7 @@ void ParticleEmitter::Advance(float step) {
         time = 0;
         mSystem.mEmitting = mSystem.main.loop;
     }
+    // In the next step, `EmitByRate` spreads the particles between this position and the new one.
     mSystem.mLastPosition = mOwn.transform->Position();
 }
 

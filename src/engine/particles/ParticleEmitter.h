@@ -25,7 +25,9 @@ private:
     /// of the step.
     void EmitByRate(double from, double to, double left, float step);
     void EmitBursts(double from, double to);
+    /// Returns how many of the wanted particles can be added without exceeding the maximum number.
     int32_t CountThatFits(double wanted) const;
+    /// Picks a random point in the system's shape, and the direction in which a particle leaves it.
     Start PickStart();
     /// Adds a particle. Returns null if its lifetime would be 0, or if its position or velocity isn't finite.
     Particle* Add(const EmitParams& params);

@@ -67,14 +67,15 @@ template <class Call>
 void ParticleSystem::ForEachSystem(bool withChildren, Call&& call) {
     call(*this);
     if (!withChildren) return;
-    const auto below = [&](const auto& self, const Transform& parent) -> void {
+    // The lambda receives itself as its first argument, because it can't refer to itself by name.
+    const auto callBelow = [&](const auto& self, const Transform& parent) -> void {
         for (const Transform* child : parent.Children()) {
             if (!child->Object().ActiveSelf()) continue;
             if (auto* system = child->Object().GetComponent<ParticleSystem>()) call(*system);
             self(self, *child);
         }
     };
-    below(below, GetTransform());
+    callBelow(callBelow, GetTransform());
 }
 
 template <class Call>
@@ -246,6 +247,7 @@ void ParticleSystem::AppendDrawn(std::vector<DrawnParticle>& drawn) const {
         if (sizeOverLifetime.enabled) result.size *= sizeOverLifetime.size.Evaluate(life, particle.blend);
         if (colorOverLifetime.enabled)
             result.color = result.color * colorOverLifetime.color.Evaluate(life, particle.blend);
+        // A particle with its own axis only rotates about this axis, by the angle `rotation.z`.
         if (particle.axisOfRotation.SquaredLength() > 0) {
             result.rotation = Quaternion::AngleAxis(particle.rotation.z, particle.axisOfRotation).EulerAngles();
         }

@@ -112,6 +112,7 @@ private:
     void Reseed();
     /// Returns the particle's total velocity, including `velocityOverLifetime`.
     Vector3 VelocityOf(const Particle& particle) const;
+    /// Calls `call(system)` for this system and, if `withChildren` is true, for the systems on all active descendants.
     template <class Call>
     void ForEachSystem(bool withChildren, Call&& call);
     template <class Call>

@@ -13,6 +13,7 @@ Bounds ParticleSystemRenderer::WorldBounds() const {
     const auto* system = GetComponent<ParticleSystem>();
     if (!system || system->ParticleCount() == 0) return {GetTransform().Position(), {}};
     const ParticleSystem::Extent extent = system->GetExtent();
+    // How far the drawn shapes extend beyond the centres of the particles.
     float reach = extent.size;
     if (mode == ParticleRenderMode::Stretched) {
         reach += extent.size * std::abs(lengthScale) + extent.speed * std::abs(velocityScale);

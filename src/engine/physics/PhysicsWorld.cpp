@@ -20,8 +20,7 @@ btDefaultCollisionConstructionInfo SmallerPools() {
     return pools;
 }
 
-/// Maximum distance, in metres, at which colliders count as touching. Bullet also keeps contacts that are about to
-/// happen.
+/// Maximum distance, in metres, at which colliders count as touching.
 constexpr float kContactDistance = 0.01f;
 
 /// Simulates the main world in every fixed step.
@@ -126,11 +125,12 @@ void PhysicsWorld::Simulate(float step) {
     if (!mBodies.empty()) {
         for (DynamicBody* body : mBodies) body->BeginStep(step, ToBullet(PhysicsSettings::Get().gravity));
         // With 0 sub-steps, Bullet simulates the whole step at once, and doesn't interpolate the positions.
-        mWorld.stepSimulation(step, 0);
+        mWorld.stepSimulation(step, /*maxSubSteps=*/0);
         FindCollisions();
         for (DynamicBody* body : mBodies) body->EndStep();
     }
     for (BodyGroup* group : mGroups) group->Step(step);
+    // The colliders have moved with their bodies.
     ColliderBody::ApplyAllChanges();
     FindTriggers();
     mContacts.Deliver();
@@ -141,7 +141,10 @@ void PhysicsWorld::FindCollisions() {
         const btPersistentManifold& manifold = *mDispatcher.getManifoldByIndexInternal(i);
         for (int k = 0; k < manifold.getNumContacts(); ++k) {
             const btManifoldPoint& point = manifold.getContactPoint(k);
-            if (point.getDistance() > kContactDistance && point.getAppliedImpulse() <= 0) continue;
+            // Bullet also keeps contacts that are about to happen. They only count if it had to stop the bodies there.
+            const bool isApart = point.getDistance() > kContactDistance;
+            const bool hasNoImpulse = point.getAppliedImpulse() <= 0;
+            if (isApart && hasNoImpulse) continue;
             const ColliderBody* a = DynamicBody::PartOf(*manifold.getBody0(), point.m_index0);
             const ColliderBody* b = DynamicBody::PartOf(*manifold.getBody1(), point.m_index1);
             if (!a || !b) continue;
@@ -151,7 +154,7 @@ void PhysicsWorld::FindCollisions() {
     }
 }
 
-/// Looks for overlaps around each trigger, or around each collider with a body, whichever are fewer.
+// Looks for overlaps around each trigger, or around each collider with a body, whichever are fewer.
 void PhysicsWorld::FindTriggers() {
     const std::vector<ColliderBody*>& movers = ColliderBody::AllAttached();
     const bool fromTriggers = mTriggers.size() < movers.size();
@@ -159,10 +162,11 @@ void PhysicsWorld::FindTriggers() {
         if (one->World() != this || one->IsPooled()) continue;
         const btBroadphaseProxy& bounds = *one->getBroadphaseHandle();
         const Probe around{(bounds.m_aabbMax + bounds.m_aabbMin) / 2, (bounds.m_aabbMax - bounds.m_aabbMin) / 2};
-        VisitColliders(around, {0, 0, 0}, 0, ~0u, [&](const ColliderBody& other) {
+        VisitColliders(around, /*direction=*/{0, 0, 0}, /*reach=*/0, /*layers=*/~0u, [&](const ColliderBody& other) {
             // One of the two must be a trigger. They must not belong to the same body, or both to none.
             const bool isOtherTrigger = other.Owner().IsTrigger();
-            if (other.Attached() == one->Attached() || (!isOtherTrigger && !one->Owner().IsTrigger())) return;
+            const bool isAnyTrigger = isOtherTrigger || one->Owner().IsTrigger();
+            if (!isAnyTrigger || other.Attached() == one->Attached()) return;
 
             // If the outer loop also visits `other`, it finds the same pair twice. Skip one of the two.
             const bool isOlder = one->Serial() < other.Serial();

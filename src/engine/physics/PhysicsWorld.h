@@ -59,6 +59,8 @@ public:
     DynamicBody* CarrierOf(const Transform& transform) const;
     void Add(BodyGroup& group) { mGroups.push_back(&group); }
     void Remove(BodyGroup& group) { std::erase(mGroups, &group); }
+    /// Moves all bodies by one physics step. Then notifies the listeners of colliders that have started or stopped
+    /// touching.
     void Simulate(float step);
 
     /// Visits the colliders on these layers whose bounds the probe touches along its path, nearest first. To end the
@@ -83,7 +85,12 @@ private:
     /// Adds `change` to the number of colliders on a layer. `layer` is a mask with a single bit.
     void CountOnLayer(int layer, int change);
     void UpdateTriggerList(ColliderBody& collider, bool trigger);
+    /// Prepares a query: applies pending changes to colliders. Returns false if the query can't find anything, because
+    /// the probe is too far away, or because there are no colliders on these layers.
+    bool BeginQuery(const Probe& probe, uint32_t layers) const;
+    /// After Bullet's step, copies its contacts to `mContacts`.
     void FindCollisions();
+    /// Adds all pairs of a trigger and another collider that overlap to `mContacts`.
     void FindTriggers();
 
     btDefaultCollisionConfiguration mConfiguration;

@@ -38,24 +38,25 @@ private:
     size_t mCount = 0;
 };
 
-bool IsProbeInRange(const Probe& probe) {
-    return IsInRange(probe.centre) && IsInRange(probe.HalfSize());
-}
-
 bool PassesFilter(const ColliderBody& collider, const QueryFilter& filter) {
     return !filter.ignore || !collider.Owner().GetTransform().IsChildOf(filter.ignore->GetTransform());
 }
 
 }  // namespace
 
+bool PhysicsWorld::BeginQuery(const Probe& probe, uint32_t layers) const {
+    assert(OnMainThread());
+    if (!IsInRange(probe.centre) || !IsInRange(probe.HalfSize())) return false;
+    ColliderBody::ApplyAllChanges();
+    return layers & mLayers;
+}
+
 int PhysicsWorld::Cast(const Probe& probe, const Vector3& direction, std::span<RaycastHit> hits, float length,
                        const QueryFilter& filter, StartInside startInside) {
-    assert(OnMainThread());
     const btVector3 unitDirection = ToBullet(direction.Normalized());
-    if (hits.empty() || unitDirection.isZero() || !(length > 0) || !IsProbeInRange(probe)) return 0;
-    ColliderBody::ApplyAllChanges();
-    if (!(filter.layers & mLayers)) return 0;
+    if (hits.empty() || unitDirection.isZero() || !(length > 0) || !BeginQuery(probe, filter.layers)) return 0;
     Nearest nearest(hits);
+    // Once the buffer is full, only look for hits that are nearer than the last one.
     float reach = length;
     VisitColliders(probe, unitDirection, reach, filter.layers, [&](ColliderBody& collider) {
         if (!PassesFilter(collider, filter)) return;
@@ -68,10 +69,7 @@ int PhysicsWorld::Cast(const Probe& probe, const Vector3& direction, std::span<R
 }
 
 int PhysicsWorld::Overlap(const Probe& probe, std::span<Ref<Collider>> found, const QueryFilter& filter) {
-    assert(OnMainThread());
-    if (!IsProbeInRange(probe)) return 0;
-    ColliderBody::ApplyAllChanges();
-    if (!(filter.layers & mLayers)) return 0;
+    if (!BeginQuery(probe, filter.layers)) return 0;
     mTouched.resize(found.size());
     Nearest nearest{std::span(mTouched)};
     // The probe doesn't move.
@@ -86,10 +84,7 @@ int PhysicsWorld::Overlap(const Probe& probe, std::span<Ref<Collider>> found, co
 }
 
 std::optional<RaycastHit> PhysicsWorld::Deepest(const Probe& sphere, float band, const QueryFilter& filter) {
-    assert(OnMainThread());
-    if (!IsProbeInRange(sphere)) return std::nullopt;
-    ColliderBody::ApplyAllChanges();
-    if (!(filter.layers & mLayers)) return std::nullopt;
+    if (!BeginQuery(sphere, filter.layers)) return std::nullopt;
     std::optional<RaycastHit> deepest;
     // The sphere doesn't move.
     const float reach = 0;
@@ -98,8 +93,10 @@ std::optional<RaycastHit> PhysicsWorld::Deepest(const Probe& sphere, float band,
         mContactPoints.clear();
         sphere.AddNearPoints(collider, /*room=*/0, /*depth=*/0, mContactPoints);
         for (const Probe::Contact& contact : mContactPoints) {
+            // Inside a collider, the distance is negative.
             const bool isDeeper = contact.distance < (deepest ? deepest->distance : 0);
-            if (!isDeeper || std::abs(contact.point.y() - sphere.centre.y()) > band) continue;
+            const bool isOutsideBand = std::abs(contact.point.y() - sphere.centre.y()) > band;
+            if (!isDeeper || isOutsideBand) continue;
             deepest = {FromBullet(contact.point), FromBullet(contact.normal), contact.distance, &collider.Owner()};
         }
     });

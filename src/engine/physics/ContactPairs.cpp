@@ -19,6 +19,7 @@ void ContactPairs::Add(const ColliderBody& a, const ColliderBody& b, bool trigge
         return Side{.collider = &body.Owner(), .serial = body.Serial(), .enableCount = body.EnableCount()};
     };
     Pair pair{.older = sideOf(a), .newer = sideOf(b), .trigger = trigger, .at = at};
+    // Serial numbers rise, so the collider with the lower one was created first.
     if (pair.older.serial > pair.newer.serial) {
         std::swap(pair.older, pair.newer);
         pair.at.normal = -at.normal;
@@ -77,18 +78,21 @@ void ContactPairs::Notify(const Change& change, const Side& own, const Side& oth
 
     // The pointers stay valid, because components that a listener destroys are only freed at the end of the frame.
     for (Component* component : listeners) {
+        // A listener may have disabled one of the colliders.
         if (!own.Present() || !other.Present()) return;
         if (!component->IsActiveAndEnabled()) continue;
         if (change.pair.trigger) {
             auto* listener = dynamic_cast<TriggerListener*>(component);
             if (!listener) continue;
             CallGuarded(typeid(*component), change.begins ? "OnTriggerEnter" : "OnTriggerExit", [&] {
-                change.begins ? listener->OnTriggerEnter(*other.collider) : listener->OnTriggerExit(*other.collider);
+                if (change.begins) listener->OnTriggerEnter(*other.collider);
+                else listener->OnTriggerExit(*other.collider);
             });
         } else if (auto* listener = dynamic_cast<CollisionListener*>(component)) {
             const Collision collision{*own.collider, *other.collider, change.contacts};
             CallGuarded(typeid(*component), change.begins ? "OnCollisionEnter" : "OnCollisionExit", [&] {
-                change.begins ? listener->OnCollisionEnter(collision) : listener->OnCollisionExit(collision);
+                if (change.begins) listener->OnCollisionEnter(collision);
+                else listener->OnCollisionExit(collision);
             });
         }
     }

@@ -46,6 +46,8 @@ private:
         std::vector<ContactPoint> contacts;
     };
 
+    /// Adds a point where two colliders touch in the current step. If `trigger` is false, the normal of `at` must point
+    /// from `b` to `a`.
     void Add(const ColliderBody& a, const ColliderBody& b, bool trigger, ContactPoint at);
     /// Adds a change for each pair of colliders that is in `pairs`, but not in `otherPairs`. Both must be sorted by
     /// `Key`.
@@ -53,6 +55,7 @@ private:
                               std::vector<Change>& changes);
     /// Returns the differences between the last step and the current one, and starts the next step.
     std::vector<Change> TakeChanges();
+    /// Reports a change to the listeners of the collider `own`. `other` is the collider that it touches.
     static void Notify(const Change& change, const Side& own, const Side& other);
 
     /// The pairs that touched in the last step, sorted by `Key`.

@@ -34,7 +34,7 @@ std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertice
     mesh.m_vertexBase = reinterpret_cast<const unsigned char*>(triangles->vertices.data());
     mesh.m_vertexStride = sizeof(Vector3);
     triangles->view.addIndexedMesh(mesh);
-    auto form = std::make_unique<btBvhTriangleMeshShape>(&triangles->view, true);
+    auto form = std::make_unique<btBvhTriangleMeshShape>(&triangles->view, /*useQuantizedAabbCompression=*/true);
     form->setMargin(ColliderShape::kMargin);
     btGenerateInternalEdgeInfo(form.get(), &triangles->edges);
     auto shape = std::make_shared<ColliderShape>();
@@ -52,11 +52,14 @@ struct SharedShapes {
         std::weak_ptr<const ColliderShape> shape;
     };
 
+    /// Returns the shape for a mesh at the given scale, and creates it if no collider uses it yet. Null if the
+    /// triangles or the scale are invalid.
     std::shared_ptr<const ColliderShape> Of(const std::shared_ptr<const Mesh>& mesh, const Vector3& scale) {
         if (!scale.Finite()) return nullptr;
-        if (entries.size() > sweepAt) {
+        // Now and then, remove the entries of shapes that no collider uses any more.
+        if (entries.size() > maxEntries) {
             std::erase_if(entries, [](const auto& entry) { return entry.second.shape.expired(); });
-            sweepAt = 2 * entries.size() + 16;
+            maxEntries = 2 * entries.size() + 16;
         }
         Entry& entry = entries[{mesh.get(), mesh->Revision(), scale.x, scale.y, scale.z}];
         auto shape = entry.mesh.expired() ? nullptr : entry.shape.lock();
@@ -66,7 +69,8 @@ struct SharedShapes {
     }
 
     std::map<Key, Entry> entries;
-    size_t sweepAt = 0;
+    /// Number of entries above which the unused ones are removed.
+    size_t maxEntries = 0;
 };
 
 }  // namespace

@@ -32,7 +32,9 @@ public:
 private:
     /// Calculates the mass, the centre of mass and the inertia.
     void UpdateMass(std::span<ColliderBody* const> solids, const btTransform& objectPose);
+    /// Sets the velocity of this body, including the effect of forces, gravity and drag in this step.
     void LoadVelocity(float step, const btVector3& gravity);
+    /// Sets the angular velocity of this body, including the effect of forces, impulses and drag in this step.
     void LoadAngularVelocity(float step);
 
     Rigidbody& mOwner;

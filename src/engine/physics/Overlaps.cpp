@@ -53,15 +53,19 @@ struct RotatedBox {
     std::array<Vector3d, 3> edges;
 };
 
+/// Returns whether the box intersects a triangle of the mesh. The box is in the local space of the mesh.
 bool BoxIntersectsMesh(const RotatedBox& box, const btCollisionShape& mesh) {
+    // Half the size of the box's bounds, whose sides are parallel to the axes.
     const Vector3d half{box.ExtentAlong({1, 0, 0}), box.ExtentAlong({0, 1, 0}), box.ExtentAlong({0, 0, 1})};
     bool intersects = false;
     VisitFacets(mesh, box.centre.Rounded(), half.Rounded(), [&](const Facet& facet) {
-        const auto& [a, b, c] = facet.corners;
+        if (intersects) return;
+        const Vector3d &a = facet.corners[0], &b = facet.corners[1], &c = facet.corners[2];
         const Vector3d edges[] = {b - a, c - b, a - c};
-        intersects = intersects || box.Intersects({&facet.normal, 1}, edges, [&](const Vector3d& axis) {
-            return std::minmax({facet.corners[0].Dot(axis), facet.corners[1].Dot(axis), facet.corners[2].Dot(axis)});
-        });
+        const auto projection = [&](const Vector3d& axis) {
+            return std::minmax({a.Dot(axis), b.Dot(axis), c.Dot(axis)});
+        };
+        intersects = box.Intersects({&facet.normal, 1}, edges, projection);
     });
     return intersects;
 }
@@ -77,7 +81,9 @@ bool Overlaps(const btCollisionObject& a, const btCollisionObject& b) {
     if (isRound(b)) return Probe::InscribedIn(b).DistanceIfTouching(a).has_value();
 
     // Only boxes and meshes are left.
-    if (!IsBox(a)) return IsBox(b) && Overlaps(b, a);
+    const bool areMeshes = !IsBox(a) && !IsBox(b);
+    if (areMeshes) return false;
+    if (!IsBox(a)) return Overlaps(b, a);
     const RotatedBox box(a, b.getWorldTransform());
     if (!IsBox(b)) return BoxIntersectsMesh(box, *b.getCollisionShape());
     const RotatedBox other(b, b.getWorldTransform());

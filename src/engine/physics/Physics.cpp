@@ -79,8 +79,10 @@ JobHandle Physics::CastBatch(std::span<const CastCommand> commands, std::span<Ra
         PhysicsWorld::Get().Cast(MakeProbe(command.origin, command.origin, command.radius), command.direction,
                                  results.subspan(i, 1), command.length, {command.layers}, StartInside::Ignored);
     }
+    // A new job remembers the current frame, in which its handle doesn't report it as completed yet.
     auto& job = Runtime::State<LastBatch>().job;
-    if (job.use_count() == 1) {
+    const bool canReuseJob = job.use_count() == 1;
+    if (canReuseJob) {
         *job = DoneJob();
     } else {
         job = std::make_shared<DoneJob>();

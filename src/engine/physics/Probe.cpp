@@ -36,6 +36,7 @@ public:
     /// For a point inside a box, returns the direction and distance to the nearest face. For a sphere or capsule,
     /// expects a point at its centre or on its axis, and returns a distance of 0.
     std::pair<Vector3d, double> WayOut(const Vector3d& point) const {
+        // The axis of a capsule is vertical, so any horizontal direction leads away from it.
         Vector3d direction{1, 0, 0};
         if (!mBox) return {direction, 0};
         double distance = INFINITY;
@@ -84,17 +85,21 @@ struct Sweeper {
     double radius;
     Vector3d direction;
 
-    /// Moves the probe until its distance from the other shape's core (see `ConvexCore`) is only `narrow`. Returns
-    /// false if that doesn't happen within `reach`. Each iteration moves the probe as if the obstacle were a flat wall.
-    /// This never moves it too far, because the core is convex.
+    /// Moves the probe until its distance from the other shape's core (see `ConvexCore`) is only `minDistance`. Returns
+    /// false if that doesn't happen within `reach`. Updates `travelled`, the distance that the probe has moved so far,
+    /// and `gap`, the space between the probe's axis and the core.
     template <class Core>
-    bool Approach(const Core& core, double narrow, double reach, double& travelled, SegmentDistance& gap) const {
-        for (int round = 0; round < 64; ++round) {
+    bool Approach(const Core& core, double minDistance, double reach, double& travelled, SegmentDistance& gap) const {
+        // Each round moves the probe as if the obstacle were a flat wall. This never moves it too far, because the core
+        // is convex.
+        constexpr int kMaxRounds = 64;
+        for (int round = 0; round < kMaxRounds; ++round) {
             const double distance = gap.offset.Length();
-            if (distance <= narrow + 1e-7) break;
+            if (distance <= minDistance + 1e-7) break;
+            // How much nearer the probe comes per metre of its movement.
             const double speed = -direction.Dot(gap.offset) / distance;
             if (speed <= 1e-9) return false;
-            travelled += (distance - narrow) / speed;
+            travelled += (distance - minDistance) / speed;
             if (static_cast<float>(travelled) > reach) return false;
             gap = core.To(axis + direction * travelled);
         }
@@ -109,12 +114,16 @@ struct Sweeper {
         SegmentDistance gap = core.To(axis);
         const double startDistance = gap.offset.Length();
         const bool startsInside = startDistance < contactDistance - kSkin;
-        if (startsInside) return Probe::Contact{0, {0, 0, 0}, -direction.Rounded(), true};
+        if (startsInside)
+            return Probe::Contact{.distance = 0, .point = {0, 0, 0}, .normal = -direction.Rounded(), .inside = true};
+
         double travelled = 0;
         if (!Approach(core, contactDistance, reach, travelled, gap)) return std::nullopt;
         const Vector3d normal = gap.offset * (1 / gap.offset.Length());
-        const Probe::Contact contact{static_cast<float>(travelled), (gap.point + normal * core.radius).Rounded(),
-                                     normal.Rounded()};
+        const Probe::Contact contact{.distance = static_cast<float>(travelled),
+                                     .point = (gap.point + normal * core.radius).Rounded(),
+                                     .normal = normal.Rounded()};
+
         // Ignore objects that are only grazed: the probe must sink into the object if it moves on.
         const double sunkDistance = std::min(startDistance, contactDistance) - kSkin;
         if (!Approach(core, sunkDistance, reach + kLookAhead, travelled, gap)) return std::nullopt;
@@ -126,14 +135,20 @@ struct Sweeper {
         std::optional<Probe::Contact> nearest;
         VisitFacets(mesh, CentreOf(axis), HalfSizeOf(axis, radius), direction.Rounded(), reach,
                     [&](const Facet& facet) {
+                        // If the probe starts inside a triangle, no other contact can be nearer.
+                        if (nearest && nearest->inside) return;
                         const double height = std::max(facet.Height(axis.from), facet.Height(axis.to));
-                        if (height < -radius || (nearest && nearest->inside)) return;
+                        if (height < -radius) return;
+
                         // From behind, a triangle only counts if the probe already touches it at the start.
                         const bool isBehind = height < 0;
                         const auto contact = Meet(FacetCore{facet}, isBehind ? 0 : reach);
                         if (!contact) return;
-                        const bool isFarther = nearest && contact->distance >= reach;
-                        if (!contact->inside && (isBehind || isFarther)) return;
+                        if (!contact->inside) {
+                            // `reach` is the distance of the nearest contact so far.
+                            const bool isFarther = nearest && contact->distance >= reach;
+                            if (isBehind || isFarther) return;
+                        }
                         nearest = contact;
                         reach = contact->distance;
                     });

@@ -18,9 +18,7 @@ struct RayHit {
     Vector3d normal;
 };
 
-// The following functions test a ray against a shape. Boxes, spheres and capsules are centred at the origin.
-
-/// `half` is half the size of the box.
+/// Returns where a ray enters a box that is centred at the origin. `half` is half the size of the box.
 std::optional<RayHit> HitBox(const Vector3d& from, const Vector3d& direction, const Vector3d& half) {
     // The box is the space that three pairs of parallel planes have in common. The ray is inside the box from the last
     // time it enters the space between a pair, until the first time it leaves one. If the ray starts inside the box or
@@ -46,6 +44,7 @@ std::optional<RayHit> HitBox(const Vector3d& from, const Vector3d& direction, co
     return RayHit{entry, axisVector * (direction[entryAxis] > 0 ? -1 : 1)};
 }
 
+/// Returns where a ray enters a sphere that is centred at the origin.
 std::optional<RayHit> HitSphere(const Vector3d& from, const Vector3d& direction, double radius) {
     // Measure from the point of the ray that is nearest to the centre. If `from` is far away, measuring from there
     // would be too inaccurate.
@@ -58,7 +57,8 @@ std::optional<RayHit> HitSphere(const Vector3d& from, const Vector3d& direction,
     return RayHit{distance, (from + direction * distance) * (1 / radius)};
 }
 
-/// `half` is half the distance between the centres of the hemispheres. The axis is vertical.
+/// Returns where a ray enters an upright capsule that is centred at the origin. `half` is half the distance between the
+/// centres of its hemispheres.
 std::optional<RayHit> HitCapsule(const Vector3d& from, const Vector3d& direction, double half, double radius) {
     // Height of the hemisphere to test. By default, use the hemisphere that a vertical ray hits first.
     double end = direction.y > 0 ? -half : half;
@@ -77,6 +77,7 @@ std::optional<RayHit> HitCapsule(const Vector3d& from, const Vector3d& direction
     return HitSphere(from - Vector3d(0, end, 0), direction, radius);
 }
 
+/// Returns where a ray hits the first triangle of a mesh.
 std::optional<RayHit> HitMesh(const Vector3d& from, const Vector3d& direction, float reach,
                               const btCollisionShape& mesh) {
     std::optional<RayHit> nearest;
@@ -93,6 +94,7 @@ std::optional<RayHit> HitMesh(const Vector3d& from, const Vector3d& direction, f
     return nearest;
 }
 
+/// Returns where a ray hits a mesh, or any other shape that is centred at the origin.
 std::optional<RayHit> HitShape(const Vector3d& from, const Vector3d& direction, float reach,
                                const btCollisionShape& shape) {
     switch (shape.getShapeType()) {

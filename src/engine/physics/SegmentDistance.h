@@ -58,7 +58,9 @@ struct SegmentDistance {
 
     /// Returns the gap between a segment and a box that is centred at the origin. `half` is half the size of the box.
     static SegmentDistance ToBox(const Segment& segment, const Vector3d& half);
+    /// Returns the gap between two segments. `point` is on `shape`.
     static SegmentDistance ToSegment(const Segment& segment, const Segment& shape);
+    /// Returns the gap between a segment and a triangle.
     static SegmentDistance ToFacet(const Segment& segment, const Facet& facet);
 };
 

@@ -73,6 +73,7 @@ void PuppetBehaviour::MoveTargetToBodies(Ragdoll& ragdoll) {
     root.SetPosition(position);
 }
 
+// Called in each physics step. Lets the ragdoll fall when it loses its balance, and get up again later.
 void PuppetBehaviour::OnFixedUpdate(float seconds) {
     Ragdoll& ragdoll = *Controller();
     if (!ragdoll.IsAlive()) return;
@@ -82,18 +83,21 @@ void PuppetBehaviour::OnFixedUpdate(float seconds) {
     switch (mState) {
         case PuppetState::Puppet:
             if (LostBalance(ragdoll)) return SetState(PuppetState::Unpinned);
+            // Recover from earlier hits.
             for (Muscle& muscle : ragdoll.Muscles())
                 muscle.pinWeightMlp = Clamp01(muscle.pinWeightMlp + regainPinSpeed * seconds);
             return;
-        case PuppetState::Unpinned:
-            if (canGetUp && mSeconds >= getUpDelay &&
-                ragdoll.Muscles()[0].body->Velocity().Length() < maxGetUpVelocity) {
-                SetState(PuppetState::GetUp);
-            }
+        case PuppetState::Unpinned: {
+            const bool hasWaited = mSeconds >= getUpDelay;
+            if (!canGetUp || !hasWaited) return;
+            const bool liesStill = ragdoll.Muscles()[0].body->Velocity().Length() < maxGetUpVelocity;
+            if (liesStill) SetState(PuppetState::GetUp);
             return;
+        }
         case PuppetState::GetUp:
             // The negated comparison also ends this state if `getUpTime` is NaN.
             if (!(mSeconds < getUpTime)) return SetState(PuppetState::Puppet);
+            // Gradually give the muscles their full strength back.
             for (Muscle& muscle : ragdoll.Muscles()) {
                 muscle.pinWeightMlp = mSeconds / getUpTime;
                 muscle.muscleWeightMlp = Lerp(unpinnedMuscleWeight, 1, mSeconds / getUpTime);

@@ -21,10 +21,12 @@ std::string FindError(const std::vector<Muscle>& muscles, const Transform* targe
     for (int i = 0; i < std::ssize(muscles); ++i) {
         const Muscle& muscle = muscles[i];
         if (!muscle.body || !muscle.target) return Format("muscle {0} has no body or no target", i);
-        if (i == 0 ? muscle.parent != -1 : muscle.parent < 0 || muscle.parent >= i)
-            return Format("the parent of muscle {0} must be an earlier muscle", i);
-        if (muscle.target == targetRoot || !muscle.target->IsChildOf(*targetRoot) ||
-            muscle.body->GetTransform().IsChildOf(*targetRoot)) {
+        // The first muscle has no parent.
+        const bool isParentValid = i == 0 ? muscle.parent == -1 : muscle.parent >= 0 && muscle.parent < i;
+        if (!isParentValid) return Format("the parent of muscle {0} must be an earlier muscle", i);
+        const bool isTargetBelowRoot = muscle.target != targetRoot && muscle.target->IsChildOf(*targetRoot);
+        const bool isBodyBelowRoot = muscle.body->GetTransform().IsChildOf(*targetRoot);
+        if (!isTargetBelowRoot || isBodyBelowRoot) {
             return Format("the target of muscle {0} must be below the target root, and its body must not", i);
         }
     }

@@ -75,9 +75,9 @@ RagdollBone::RagdollBone(const Muscle& muscle, RagdollBone* parent) : MovingBody
     Vector3 along = mColliders.empty() ? Vector3() : mColliders[0]->GetBounds().center - position;
     if (along.Length() < 0.001f) along = position - parent->GetTransform().Position();
     mJointInBone = Quaternion::FromToRotation(Vector3::Right(), GetTransform().InverseTransformDirection(along));
-    mJointInParent =
-        BonePose{position, GetTransform().Rotation() * Quaternion::Euler(muscle.middle) * mJointInBone}.RelativeTo(
-            parent->GetTransform());
+    // `muscle.middle` rotates the bone from its current pose to the centre of the joint's range.
+    const Quaternion middle = GetTransform().Rotation() * Quaternion::Euler(muscle.middle);
+    mJointInParent = BonePose{position, middle * mJointInBone}.RelativeTo(parent->GetTransform());
     mJoint = std::make_unique<MuscleJoint>(*parent, *this);
     mJoint->setLimit(JointLimit(muscle.swing), JointLimit(muscle.swing), JointLimit(muscle.twist));
 }
@@ -272,7 +272,6 @@ void RagdollBone::AddNearestContacts(const Probe& sphere, const btVector3& local
 }
 
 void RagdollBone::Move(PhysicsWorld& world, float seconds) {
-    const btVector3 start = getWorldTransform().getOrigin();
     btTransform next;
     predictIntegratedTransform(seconds, next);
 
@@ -283,29 +282,36 @@ void RagdollBone::Move(PhysicsWorld& world, float seconds) {
         next.getOrigin() += jointOnParent - jointOnBone;
     }
 
-    // If there is scenery in the way of the centre, stop before it, and remove the part of the velocity that points
-    // into it.
-    const btVector3 movement = next.getOrigin() - start;
-    if (const float length = movement.length(); length > 1e-6f && IsInRange(movement) && IsInRange(start)) {
-        const btVector3 direction = movement / length;
-        const float minDistance = mMinRadius / 2;
-        const Probe ray{.centre = start};
-        float reach = length + minDistance;
-        std::optional<Probe::Contact> nearest;
-        world.VisitColliders(ray, direction, reach, Layers::Scenery(), [&](ColliderBody& collider) {
-            const auto hit = collider.IsObstacle() ? ray.Sweep(direction, reach, collider) : std::nullopt;
-            if (!hit) return;
-            nearest = hit;
-            // From now on, only look for nearer obstacles.
-            reach = hit->distance;
-        });
-        if (nearest) {
-            next.setOrigin(start + direction * std::max(reach - minDistance, 0.0f));
-            const float approach = std::min(getLinearVelocity().dot(nearest->normal), 0.0f);
-            setLinearVelocity(getLinearVelocity() - nearest->normal * approach);
-        }
-    }
+    StopAtScenery(world, next);
     setCenterOfMassTransform(next);
+}
+
+void RagdollBone::StopAtScenery(PhysicsWorld& world, btTransform& next) {
+    const btVector3 start = getWorldTransform().getOrigin();
+    const btVector3 movement = next.getOrigin() - start;
+    const float length = movement.length();
+    const bool hasDirection = length > 1e-6f;
+    if (!hasDirection || !IsInRange(movement) || !IsInRange(start)) return;
+
+    // Find the nearest obstacle on the way of the bone's centre.
+    const btVector3 direction = movement / length;
+    const float minDistance = mMinRadius / 2;
+    const Probe ray{.centre = start};
+    float reach = length + minDistance;
+    std::optional<Probe::Contact> nearest;
+    world.VisitColliders(ray, direction, reach, Layers::Scenery(), [&](ColliderBody& collider) {
+        const auto hit = collider.IsObstacle() ? ray.Sweep(direction, reach, collider) : std::nullopt;
+        if (!hit) return;
+        nearest = hit;
+        // From now on, only look for nearer obstacles.
+        reach = hit->distance;
+    });
+    if (!nearest) return;
+
+    next.setOrigin(start + direction * std::max(nearest->distance - minDistance, 0.0f));
+    // Negative if the bone moves towards the obstacle.
+    const float approach = std::min(getLinearVelocity().dot(nearest->normal), 0.0f);
+    setLinearVelocity(getLinearVelocity() - nearest->normal * approach);
 }
 
 }  // namespace Quillory

@@ -18,6 +18,7 @@ struct BoneDrive {
 /// The physics body of a muscle. It only collides with scenery, and its shape is a row of spheres.
 class RagdollBone final : public MovingBody {
 public:
+    /// Joins the bone to its parent in their current poses. `parent` is null for the first bone.
     RagdollBone(const Muscle& muscle, RagdollBone* parent);
 
     void SetCollidersEnabled(bool on);
@@ -75,6 +76,10 @@ private:
     /// centre of mass.
     static void AddNearestContacts(const Probe& sphere, const btVector3& localCentre,
                                    std::span<const NearPoint> nearPoints, std::vector<btManifoldPoint>& contacts);
+
+    /// If there is scenery between the bone and its next pose, stops the bone's centre before the scenery, and removes
+    /// the part of the velocity that points into it.
+    void StopAtScenery(PhysicsWorld& world, btTransform& next);
 
     RagdollBone* const mParent;
     std::unique_ptr<MuscleJoint> mJoint;

@@ -35,6 +35,8 @@ void RagdollRig::SetRunning(bool run) {
     else PhysicsWorld::Get().Remove(*this);
 }
 
+// Called in each physics step. Divides it into sub-steps, in which the bones are first pulled towards the animation,
+// then held together and out of the scenery, and finally moved.
 void RagdollRig::Step(float step) {
     if (!mRagdoll.IsValid()) return;
     BeginStep(step);

@@ -11,6 +11,7 @@ size_t DrawnSubMeshes(const MeshRenderer& renderer) {
     return std::min(renderer.mesh->SubMeshCount(), renderer.materials.size());
 }
 
+/// Returns whether the renderer's mesh would look the same as a part of a larger mesh.
 bool CanBeMerged(const MeshRenderer& renderer) {
     // One renderer draws the merged mesh, so it can't keep shader values that only apply to this part.
     const bool hasOwnLightmap = renderer.lightmapScaleOffset != Vector4{1, 1, 0, 0};
@@ -56,6 +57,19 @@ std::vector<MergedPart> PartsOf(const std::vector<MeshRenderer*>& originals, con
         }
     }
     return parts;
+}
+
+/// Creates an object below the cell's object that draws the merged mesh.
+void AddRenderer(SceneObject& cell, const MergedPart& part, MeshData mesh) {
+    // Use a prefix, because a material may have the same name as the scene. Code that looks up an object by the name of
+    // the scene must not find this one.
+    SceneObject& object = SceneObject::Create("Combined " + part.material->Name(), &cell.GetTransform());
+    object.SetLayer(part.first->Object().Layer());
+    auto& renderer = object.AddComponent<MeshRenderer>();
+    renderer.mesh = std::make_shared<Mesh>(std::move(mesh));
+    renderer.materials = {part.material};
+    renderer.shadowCastingMode = part.first->shadowCastingMode;
+    renderer.receiveShadows = part.first->receiveShadows;
 }
 
 }  // namespace
@@ -114,21 +128,13 @@ void MeshCombiner::MakeCell(const std::vector<MeshRenderer*>& originals) {
         mCellOf[original->InstanceId()] = &cell;
     }
     for (const MergedPart& part : PartsOf(originals, GetTransform().WorldToLocalMatrix())) {
-        MeshData data = Mesh::Combine(part.instances, {.usedVerticesOnly = true});
+        MeshData mesh = Mesh::Combine(part.instances, {.usedVerticesOnly = true});
         // Despite its name, `stripVertices` keeps all vertices. It only removes some of their data.
         if (stripVertices) {
-            data.tangents = std::vector<Vector4>();
-            for (size_t set = 1; set < data.uv.size(); ++set) data.uv[set] = std::vector<Vector2>();
+            mesh.tangents = std::vector<Vector4>();
+            for (size_t set = 1; set < mesh.uv.size(); ++set) mesh.uv[set] = std::vector<Vector2>();
         }
-        // Use a prefix, because a material may have the same name as the scene. Code that looks up an object by the
-        // name of the scene must not find this one.
-        SceneObject& child = SceneObject::Create("Combined " + part.material->Name(), &object.GetTransform());
-        child.SetLayer(part.first->Object().Layer());
-        auto& renderer = child.AddComponent<MeshRenderer>();
-        renderer.mesh = std::make_shared<Mesh>(std::move(data));
-        renderer.materials = {part.material};
-        renderer.shadowCastingMode = part.first->shadowCastingMode;
-        renderer.receiveShadows = part.first->receiveShadows;
+        AddRenderer(object, part, std::move(mesh));
     }
     cell.ShowOriginals(false);
 }

@@ -54,6 +54,7 @@ ShapeList& ShapePass::OpenList() {
     return mList;
 }
 
+// Called before the camera draws a frame. Collects the shapes, and creates the camera's draw calls for them.
 void ShapePass::OnPreRender() {
     Camera* camera = GetComponent<Camera>();
     if (!camera) return;

@@ -165,6 +165,7 @@ private:
         if (isOpen) addSection(start + sweep + halfFade, 0);
     }
 
+    /// Adds a filled circle.
     void Disc() {
         const Vector3 centre = mMatrix.Position();
         const float radius = WorldLength(mShape.radius, mShape.style.radiusUnit, centre);
@@ -173,6 +174,7 @@ private:
         if (mShape.style.gradientFill) mColor = Blended(mShape.style.gradientEnd);
         const int segments = std::max(Segments(radius / mView.PixelAt(centre), 2 * kHalfTurn), 8);
         for (int i = 0; i <= segments; ++i) {
+            // The last point is the first one again.
             const Vector3 outward = DirectionAt(2 * kHalfTurn * (i % segments) / segments);
             AddSpoke(centre, inner, InPlane(outward * (radius / mScale), outward));
         }
@@ -230,20 +232,25 @@ private:
         }
     }
 
+    /// Adds a stroke along the line through these points.
     void Polyline(std::span<const Vector3> points) {
         // At a bend, the outer corner sticks out. At sharp bends, limit its distance to this multiple of half the
         // width.
         constexpr float kMaxMitre = 3;
         // The directions in which the lines before and after the current point are widened.
         Vector3 sideBefore, sideAfter;
-        for (size_t i = 0, next; i < points.size(); i = next) {
-            // Skip equal points, because there is no direction between them.
-            for (next = i + 1; next < points.size() && points[next] == points[i];) ++next;
+        for (size_t i = 0; i < points.size(); ++i) {
+            const bool isLast = i + 1 == points.size();
+            // Of several equal points, only use the last one, because there is no direction between them.
+            if (!isLast && points[i + 1] == points[i]) continue;
             const Vector3 at = World(points[i]);
-            if (next < points.size()) sideAfter = SideOf((World(points[next]) - at).Normalized(), at);
-            const Vector3 middle = (sideBefore + sideAfter).Normalized();
-            const Vector3 side =
-                middle.SquaredLength() > 0 ? middle / std::max(Dot(middle, sideAfter), 1 / kMaxMitre) : sideAfter;
+            if (!isLast) sideAfter = SideOf((World(points[i + 1]) - at).Normalized(), at);
+
+            // Widen the stroke halfway between the two directions. The sharper the bend, the farther away is its
+            // corner. If the line turns back the way it came, there is no direction halfway.
+            const Vector3 halfway = (sideBefore + sideAfter).Normalized();
+            Vector3 side = sideAfter;
+            if (halfway.SquaredLength() > 0) side = halfway / std::max(Dot(halfway, sideAfter), 1 / kMaxMitre);
             const float halfWidth = StrokeAt(at) / 2, pixel = mView.PixelAt(at);
             AddSection({at - side * halfWidth, side * -pixel}, {at + side * halfWidth, side * pixel});
             sideBefore = sideAfter;

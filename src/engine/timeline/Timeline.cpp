@@ -27,7 +27,9 @@ struct TimelineFile {
 TimelineTrack ReadTimelineTrack(TimelineTrackFile file) {
     const std::string location = "track \"" + file.name + "\"";
     if (!file.kind) throw Error(location + ": the kind is missing");
-    if (*file.kind == TrackKind::Signal ? !file.clips.empty() : !file.signals.empty()) {
+    const bool isSignalTrack = *file.kind == TrackKind::Signal;
+    const bool hasWrongContent = isSignalTrack ? !file.clips.empty() : !file.signals.empty();
+    if (hasWrongContent) {
         throw Error(location + ": only signal tracks can have signals, and they can't have clips");
     }
     TimelineTrack track{file.name, *file.kind, file.object, std::move(file.clips), {}};

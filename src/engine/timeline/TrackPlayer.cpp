@@ -212,8 +212,8 @@ public:
             if (!isOn && clip.length) entry.voice.Stop();
 
             // A sound can be shorter than a frame. If it starts and ends within this one, play it nevertheless.
-            const bool isSkipped = !isOn && !clip.length && from <= clip.start && clip.start < to;
-            const bool starts = !wasOn && (isOn || isSkipped);
+            const bool isWithinFrame = !isOn && !clip.length && from <= clip.start && clip.start < to;
+            const bool starts = !wasOn && (isOn || isWithinFrame);
             if (!starts) continue;
             entry.voice.volume = clip.volume;
             entry.voice.usesSceneVolume = true;

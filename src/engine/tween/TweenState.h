@@ -25,6 +25,7 @@ struct TweenState {
     /// Advances the tween by the duration of the frame. Don't call this for tweens in a sequence, which advances them
     /// itself.
     void Advance(float step);
+    /// Returns to the start, and restores the value that the tween has changed. The tween can then run again.
     void Rewind();
     void Kill();
     void KillOf(const SceneObject& owner, bool withChildren);

@@ -51,9 +51,11 @@ Matcher WalkingBots() {
 
 AIAgentSystem::AIAgentSystem() : CommonSystem(WalkingBots()) {}
 
+// Sets the speed of all bots in each frame. Every 0.2 seconds, also tells their behaviour trees which enemy is nearest.
 void AIAgentSystem::Execute() {
     constexpr float kSearchInterval = 0.2f;
-    if (!AISwitches().Switch) return;
+    const bool areBotsActive = AISwitches().Switch;
+    if (!areBotsActive) return;
     for (const GameEntity& entity : GetEntities()) {
         SetAISpeed(entity, /*pause=*/false);
         StepAside(*entity.agentComponent());

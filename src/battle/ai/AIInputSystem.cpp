@@ -112,17 +112,19 @@ bool AIInputSystem::IsDue() {
     return due;
 }
 
+// In auto battle, plays for the local player: pushes a simulated joystick, and uses skills.
 void AIInputSystem::FixedExecute() {
     if (bGamePause) return;
     for (const GameEntity& entity : GetEntities()) {
-        const bool due = IsDue();
+        // Also advances the timer, which must run in each step.
+        const bool isNewDirectionDue = IsDue();
         if (!IsAutoBattle() || HasState(entity, State::Dead) || !entity.localControlComponent()->MayMove()) continue;
         // Recalculate the joystick position in every step: it is relative to the player, who may have turned.
         const Vector3 direction = StickAwayFromNeighbours(entity);
         const bool isCrowded = direction.Length() > 0.1f;
         if (isCrowded) {
             entity.aiInputComponent()->tmpDir = direction;
-        } else if (due) {
+        } else if (isNewDirectionDue) {
             MoveStick(entity);
         }
         UseReadySkills(entity);
@@ -163,6 +165,7 @@ private:
     /// Returns 1 to dodge to the right, -1 to dodge to the left, otherwise 0. If both sides are blocked, makes the
     /// runner jump.
     static float Dodge(const GameEntity& runner) {
+        // In metres. The diagonal of a square with sides of 3 m has 4.25 m.
         constexpr float kLookAhead = 3, kLookDiagonally = 4.25f;
         const Vector3 middle = MiddleOf(runner);
         if (!IsRaycastBarrier(middle, Vector3::Right(), kLookAhead)) return 0;

@@ -139,6 +139,8 @@ void AgentComponent::ChangeNewBT(const PoolItem& tree) {
     treeOwner->StartTree();
 }
 
+// Called when this client stops controlling the actor, or when the actor is destroyed. Removes everything that the
+// component has added to the actor's model.
 void AgentComponent::InternalDestroy() {
     ReturnTreeToPool();
 

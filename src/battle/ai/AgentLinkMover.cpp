@@ -12,6 +12,8 @@ void AgentLinkMover::Start() {
     if (mAgent) mAgent->autoTraverseOffMeshLink = false;
 }
 
+// Called in each frame. When the navigation agent reaches a link, it stops there, and this function moves the bot
+// across.
 void AgentLinkMover::Update() {
     if (!mAgent) return;
     if (!mAgent->IsOnOffMeshLink()) {
@@ -27,9 +29,11 @@ void AgentLinkMover::Update() {
     if (hasJustStarted) {
         mStart = GetTransform().Position();
         mProgress = 0;
+        // During the jump, only this component sets the bot's position. `Land` gives the control back to the agent.
         if (m_Method == OffMeshLinkMoveMethod::Parabola) mAgent->updatePosition = false;
     }
 
+    // The agent's position is `baseOffset` above the mesh.
     const Vector3 end = mAgent->CurrentOffMeshLink()->end + Vector3::Up() * mAgent->baseOffset;
     const bool hasArrived = MoveTo(end);
     if (hasArrived) Land();

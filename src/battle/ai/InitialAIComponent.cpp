@@ -244,6 +244,7 @@ void InitialAIComponent::SetFootBall() {
     else _setFootBallDR();
 }
 
+// In the new sync mode, makes this client send the ball's movement, or receive it if another client controls the ball.
 void InitialAIComponent::_setFootBallNewSync() {
     GameEntity& ball = *GetEntity();
     // `ActorDataSystem` sets up the actor that has the local player's ID.

@@ -150,11 +150,13 @@ private:
         if (Row()) ShootDistance_ = ShootDistance();
     }
 
+    /// Returns whether the bot would hit an enemy if it fired now. Always returns false until a search has found one.
     bool Check() override {
         const bool hasSearchFoundEnemy = targetBB.Get() != nullptr;
         if (!hasSearchFoundEnemy) return false;
-        // But aim at the enemy that the bot is fighting, which may be another one. If there is none, aim straight
-        // ahead.
+
+        // Aim at the enemy that the bot is already fighting, even if the search has found another one. If the bot isn't
+        // fighting, aim straight ahead.
         Vector3 direction;
         if (const GameEntity* target = Context().target.Get()) {
             if (!target->transformComponent()) return false;
@@ -163,6 +165,7 @@ private:
             if (!Bot().forwardComponent()) return false;
             direction = FacingOf(Bot());
         }
+
         GameEntity* hit = nullptr;
         InAimingScope(MiddleOf(Bot()), direction, ShootDistance_, Actor().Camp, &Bot(), hit);
         return hit != nullptr;

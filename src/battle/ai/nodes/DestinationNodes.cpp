@@ -55,6 +55,7 @@ public:
     }
 
 private:
+    /// Fails if the bot already has a goal, or if the map has no suitable area.
     void Execute() override {
         _areaIndex = -1;
         // Don't replace the bot's current goal. To remove it, a tree uses `ClearNavTarget`.
@@ -85,7 +86,8 @@ private:
         for (const MoveAreaNode& area : areas._infos) {
             if (!IsSuitable(area)) suitableWeight -= area._weight;
         }
-        // The greater the weight of an area, the more often it is chosen.
+        // Draw a number below the total weight, and find the area to which it belongs. So the greater the weight of an
+        // area, the more often it is chosen.
         int64_t drawn = Random::Range(0, static_cast<int32_t>(std::clamp<int64_t>(suitableWeight, 0, INT32_MAX)));
         for (size_t i = 0; i < areas._infos.size(); ++i) {
             if (!IsSuitable(areas._infos[i])) continue;

@@ -85,6 +85,7 @@ private:
         mCandidates = CandidatesFor(*this, searchType);
     }
 
+    /// Stores an enemy, ball or door in `targetBB`. Fails if none has been found yet.
     void Execute() override {
         if (!mCandidates) return Fail();
 
@@ -149,9 +150,11 @@ private:
         mCandidates = CandidatesFor(*this, SearchType::Enemy);
     }
 
+    /// Stores an enemy in `targetBB`. Fails if none has been found yet.
     void Execute() override {
         // Between two searches, the last result is valid, even if the enemy has died.
         if (!IsSearchDue()) return End(targetBB.Get() != nullptr);
+
         if (GameEntity* target = TargetOfOwner()) {
             targetBB.Set(target);
             Context().Pursue(target, NavigationType::Enemy);
@@ -324,17 +327,24 @@ public:
 private:
     void Init() override { _goldCoinActorId = ConfiguredNumber("gold_coin_actorid"); }
 
+    /// Makes the bot walk to the nearest coin, or to the nearest enemy who carries coins. Fails if it sees neither.
     void Execute() override {
-        using enum SearchMethod;
-        // The bot walks to the nearest coin, or to the nearest enemy who carries coins.
         Nearest nearest(*this);
-        if (eMethodType == EnemyFirst || eMethodType == EnemyOnly) {
-            OfferEnemiesWithCoins(nearest);
-            if (eMethodType == EnemyFirst && !nearest.Found()) OfferCoins(nearest);
-        } else {
-            OfferCoins(nearest);
-            if (eMethodType == All || (eMethodType == GoldCoinFirst && !nearest.Found()))
+        switch (eMethodType) {
+            case SearchMethod::GoldCoinFirst:
+                OfferCoins(nearest);
+                if (!nearest.Found()) OfferEnemiesWithCoins(nearest);
+                break;
+            case SearchMethod::EnemyFirst:
                 OfferEnemiesWithCoins(nearest);
+                if (!nearest.Found()) OfferCoins(nearest);
+                break;
+            case SearchMethod::All:
+                OfferCoins(nearest);
+                OfferEnemiesWithCoins(nearest);
+                break;
+            case SearchMethod::EnemyOnly: OfferEnemiesWithCoins(nearest); break;
+            default: OfferCoins(nearest); break;
         }
         PursueOrFail(nearest.Found(), NavigationType::GoldCoin);
     }

@@ -22,6 +22,7 @@ public:
     FIELDS(UseEmoji, proportionList)
 
 private:
+    /// Asks the server to show one of the actor's emojis, which is chosen at random.
     void Execute() override {
         // In auto battle, `Bot()` is the local player, who chooses their own emojis.
         if (!Bot().isAI()) return Succeed();
@@ -31,6 +32,7 @@ private:
         if (!row) return;
         const auto faces = ValuesOf(row->faceList);
         if (!faces.empty()) {
+            // The actor may have fewer emojis than `proportionList` has weights.
             const int32_t face = faces[std::min(drawn, faces.size() - 1)];
             Send(C2BattleUseEmojiReq{.emojiId = face, .playerIndex = ActorIndex(Bot())});
         }
@@ -61,6 +63,7 @@ public:
     PlaySoundActionV2() : DefaultActionV2("BTree2:PlaySoundAction") {}
 
 private:
+    /// Starts the sound. The node doesn't end here: it runs until a parent node stops it.
     void Execute() override {
         constexpr float kFullVolumeWithin = 5;
         auto* audio = Manager::Get<AudioManager>();

@@ -42,6 +42,7 @@ private:
     /// Result of the last tick. Only shown in the debug text returned by `Info`.
     enum DebugCode { NoMesh = 1, Rejected = 2, Arrived = 5, Firing = 6, TargetLost = 7, TargetWithoutModel = 9 };
 
+    /// Faces the target and fires once. Fails if there is no target, or if the bot can't fire at it.
     void Execute() override {
         if (!Bot().weaponComponent() || !Agent()) return Fail();
         if (!AISwitches().CanShoot) Context().target = nullptr;
@@ -251,12 +252,12 @@ public:
     }
 
 private:
+    /// Starts a turn and succeeds immediately, so the tree continues while the bot turns. But if the bot is still
+    /// turning because of an earlier run, starts no other turn, and waits for the end of this one in `Update`.
     void Execute() override {
-        // The bot is still turning, because of an earlier run of this node. Wait for the end of this turn in `Update`.
         const bool isTurning = Bot().smoothRotateComponent() != nullptr;
         if (isTurning) return;
 
-        // Start a new turn. The tree continues in the meantime.
         const bool mayTurn = IsOnFoot() && Bot().isAI() && !Context().CheckActionState(AIActionState::BanRotation);
         const Vector3 direction = mayTurn ? Direction() : Vector3();
         // If there is no direction, `Angle` returns 0, so the bot doesn't turn.

@@ -26,6 +26,7 @@ public:
     KickBallV2() : DefaultActionV2("BTree2:KickBall") {}
 
 private:
+    /// Fails if the last attempt was less than a second ago, or if the path of the ball can't be calculated.
     void Execute() override {
         constexpr double kSecondsBetweenKicks = 1;
         const double lastAttempt = time;

@@ -111,6 +111,8 @@ void SeekTarget::OnExecute() {
     else Succeed();
 }
 
+/// Called when the tree reaches this node. Fails if the bot has no goal of the type `eSeekType`. Otherwise, `Update`
+/// makes the bot walk in the following ticks.
 void SeekTarget::Execute() {
     if (!Agent() || Context().navigationType != eSeekType || eSeekType == NavigationType::None) return Fail();
     target = Context().navigateTarget;

@@ -36,6 +36,7 @@ private:
     bool m_bPrevResult = false;
 };
 
+/// Checks whether the bot sees an enemy, ball or item, and stores it in a blackboard variable.
 class CheckIfAnyEnemyInSight final : public SightCondition {
 public:
     FIELDS_AND_BASE(CheckIfAnyEnemyInSight, SightCondition, _searchRange, eSearchType, eMethodType)
@@ -59,6 +60,7 @@ private:
         if (eSearchType == SearchType::SceneItem) targetBB.name = BBNAME_FRONTTARGET;
     }
 
+    /// Looks for a random or the nearest enemy, ball or item in front of the bot. Returns whether there is one.
     bool Look() override {
         if (!mSearch.Helper() || !m_kEnemyEntityGroup) return false;
         // `Qualifies` only accepts enemies and items, so a ball can't be picked at random.
@@ -66,15 +68,22 @@ private:
         if (picksRandomly) {
             const auto isCandidate = [&](const GameEntity& other) { return Qualifies(other) && Sees(other); };
             Take(PickRandom(*m_kEnemyEntityGroup, isCandidate));
-        } else if (!mSearch.IsPending()) {
-            // The search takes several ticks. Until it has finished, the previous result remains valid.
+        } else {
+            ContinueSearch();
+        }
+        return static_cast<bool>(m_Target);
+    }
+
+    /// Searches for the nearest candidate. The first call starts the search, and a later one takes its result. Until
+    /// then, the previous result remains valid.
+    void ContinueSearch() {
+        if (!mSearch.IsPending()) {
             mSearch.Start(*this, *m_kEnemyEntityGroup, _searchAngle, _searchRange, eSearchType);
         } else if (mSearch.Collect()) {
             // Since the start of the search, the bot may have turned away from the result.
             GameEntity* nearest = mSearch.Helper()->GetNeareastEntity();
             Take(nearest && Sees(*nearest) ? nearest : nullptr);
         }
-        return static_cast<bool>(m_Target);
     }
 
     bool Sees(const GameEntity& other) const { return IsInSector(other, _searchAngle, _searchRange); }
@@ -185,20 +194,24 @@ public:
     FIELDS_AND_BASE(CheckOwenerTarget, ConditionTask, _searchAngle, _searchRange)
 
 private:
+    /// Returns whether the bot sees the actor that its owner last hit.
     bool Check() override {
         const GameEntity* owner = OwnerOf(Bot());
         const int32_t index = owner ? owner->actorDataComponent()->targetIndex : 0;
-        if (index == 0) {
+        const bool hasOwnerTarget = index != 0;
+        if (!hasOwnerTarget) {
             lastTargetIndex = 0;
             return false;
         }
         const GameEntity* target = FindEntity(index);
         if (!target) return false;
+
         // A dead actor is no longer the owner's target, even if it is revived.
         if (HasState(*target, State::Dead)) {
             owner->actorDataComponent()->targetIndex = 0;
             return false;
         }
+
         // Intended: the bot only reacts to a new target in the next check.
         const bool isNewTarget = index != lastTargetIndex;
         lastTargetIndex = index;
@@ -234,7 +247,7 @@ private:
     ActorParameter targetBB{this, BBNAME_TARGET};
 };
 
-/// Makes the bot fight the actor that has hit it. Fails if that actor is dead or invisible.
+/// Makes the bot fight the actor that has hit it.
 class LockAttackerV2 final : public DefaultActionV2 {
 public:
     LockAttackerV2() : DefaultActionV2("BTree2:LockAttacker") {}
@@ -246,6 +259,7 @@ public:
     }
 
 private:
+    /// Makes the bot fight its attacker. If the attacker is dead or invisible, makes the bot forget them, and fails.
     void Execute() override {
         constexpr int32_t kNobody = -1;
         int32_t& attackerIndex = Context().attackIndex;
@@ -258,6 +272,7 @@ private:
             attacker = nullptr;
             attackerIndex = kNobody;
         }
+
         targetBB.Set(attacker);
         Context().Pursue(attacker, attacker ? NavigationType::Enemy : NavigationType::None);
         End(attacker != nullptr);

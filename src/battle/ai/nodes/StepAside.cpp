@@ -20,17 +20,20 @@ public:
 private:
     void Execute() override {}
 
+    /// Called in each tick. Chooses the velocity with which the bot steps aside until the next tick.
     void Update() override {
         constexpr float kArrivalDistance = 0.5f;
         if (!Bot().isAI() || !IsOnFoot() || !MayWalk(Bot())) return;
         if (AISwitches().StopMove || Context().CheckActionState(AIActionState::Idle)) return;
         // Don't step aside at the end of the path, or the bot would never arrive if somebody stood next to its goal.
         if (Agent()->HasPath() && Agent()->RemainingDistance() < kArrivalDistance) return;
-        // `AIAgentSystem` moves the bot with this velocity until the next tick, which will probably follow after the
-        // same time as this one.
-        Bot().agentComponent()->stepAsideVelocity = DirectionFromOthers() * _speed;
+
+        // `AIAgentSystem` moves the bot with this velocity. The next tick will probably follow after the same time as
+        // this one.
         const float expectedTimeToNextTick = Context().sinceTick;
-        Bot().agentComponent()->stepAsideTime = expectedTimeToNextTick;
+        AgentComponent& bot = *Bot().agentComponent();
+        bot.stepAsideVelocity = DirectionFromOthers() * _speed;
+        bot.stepAsideTime = expectedTimeToNextTick;
     }
 
     /// Returns the direction away from others. The closer they are, the longer the vector, up to a length of 1.

@@ -69,6 +69,7 @@ void PVE2GamePlayConstant::InitFromGameConfig() {
     const auto pve = [&](const char* key) { return profiles.GetPVE2GameConfigDataByName(key); };
 
     ReadColors(game("pve_damagenum_color_list"), all.DamageNumColors);
+    // The tables only contain integers. The last argument converts them, for example from hundredths.
     ReadConstant(game("pve_localavoid_start_distance"), all.LocalAvoidanceStartDistance, /*divisor=*/1);
     ReadConstant(game("pve_walk_speed_scale"), all.WALK_SPEED_SCALE, FLOAT_ENLARGE);
     ReadConstant(game("pve_run_speed_scale"), all.RUN_SPEED_SCALE, FLOAT_ENLARGE);

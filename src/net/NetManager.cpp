@@ -44,6 +44,7 @@ bool NetManager::Init() {
         mDisConnectLuaFunc = ToDelegate<void(int)>(lua->GetLuaFunc("OnPeerDisconnected"));
     }
     mTmpDecompressBuf.resize(NetDefines::SBUF_SIZE);
+    // The service's answer to the handshake.
     RegisterMsg(MsgId_Security, MsgCallBack::Bind<&NetManager::OnSecurity>(this), S2CSecurityPasswdRes::Schema);
     return true;
 }
@@ -133,6 +134,7 @@ void NetManager::Receive(Session& session) {
     }
 }
 
+// Passes a received message to its C++ handler or to the scripts.
 void NetManager::Dispatch(Session& session, const ReceivedFrame& frame) {
     std::string_view body = AsText(frame.body);
     if (IsCompressed(frame.head)) {

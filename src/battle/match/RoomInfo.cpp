@@ -118,6 +118,8 @@ void SceneInfoComponent::OnBattle2CRoomInfoNotify(const RoomInfo& roomInfo) {
     LoadDataFromInfo(roomInfo);
 }
 
+// Looks up the table rows of the scene, its game mode and the mode's rules. Returns false if the scene or mode is
+// unknown.
 bool SceneInfoComponent::FindRows(int32_t sceneTblId) {
     sceneInfosData = Tables().GetSceneInfosDataByID(sceneTblId);
     if (!sceneInfosData) {
@@ -142,12 +144,15 @@ bool SceneInfoComponent::FindRows(int32_t sceneTblId) {
     return true;
 }
 
+// Reads the settings of the game mode from its row.
 void SceneInfoComponent::InitSceneInfo() {
     const PbProtocol::GameModeInfosData& mode = *gameModeInfosData;
+    // Despite its name, this column contains the `EGameModeType`.
     gameModeId = mode.score_type;
     const bool inTeams = gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti ||
                          gameModeId == PbProtocol::EGameModeType_CowBoyMulti;
     isTwoPlayerMode = inTeams && mode.campcnt > 0 && mode.player_num / mode.campcnt == 2;
+    // Show hints until the player has played this mode a few times.
     const auto rounds = RoundsPlayed(gameModeId);
     openGuideTips = rounds && *rounds <= mode.open_guide_tips_round;
 
@@ -166,6 +171,7 @@ void SceneInfoComponent::InitSceneInfo() {
     SetGameModelId(gameModeId);
 }
 
+// Reads the data that the server has sent about the room, and lists the resources to load for the battle.
 void SceneInfoComponent::LoadDataFromInfo(const RoomInfo& room) {
     ClearCampBattleInfo();
     roomID = room.sceneId;
@@ -187,7 +193,9 @@ void SceneInfoComponent::CheckFirstBlood(const RoomInfo& room) {
     for (const auto& info : room.actorBattleInfos) isFirstBlood &= info.killCount <= 0;
 }
 
+// Lists the room's players and bots, and adds their models and behaviour trees to the resources to load.
 void SceneInfoComponent::LoadActorList(const RoomInfo& room) {
+    // Only shown to developers.
     matchTagFlag = MatchLabel(room);
     const int64_t localPlayerId = need(GetFightGame(), "battle owner").localPlayerId;
     for (const auto& actor : room.actorInfoList) {
@@ -210,6 +218,7 @@ void SceneInfoComponent::LoadActorList(const RoomInfo& room) {
     }
 }
 
+// Adds the actors' skills and weapons to the resources to load. Disables ink if nobody has the weapon that paints.
 void SceneInfoComponent::LoadWeaponList(const RoomInfo& room) {
     bool hasInkWeapon = false;
     // `_actorList` only contains players and bots, in the same order as the room's list.
@@ -231,6 +240,7 @@ void SceneInfoComponent::LoadWeaponList(const RoomInfo& room) {
     SplatManager::ForceDisable() = !hasInkWeapon;
 }
 
+// If players can change their weapon during the battle, lists the weapons that the local player can choose.
 void SceneInfoComponent::LoadOwnerWeaponList(const RoomInfo& room) {
     const bool canChangeWeapon = ChangeWeapon() || gameModeId == PbProtocol::EGameModeType_PVE;
     if (!canChangeWeapon) return;
@@ -263,6 +273,7 @@ void SceneInfoComponent::LoadOwnerWeaponList(const RoomInfo& room) {
     InitCurPveId(room.pveCurId);
 }
 
+// In the monster mode, `pveId` is the level. Lists the monsters and items of this level.
 void SceneInfoComponent::InitCurPveId(int32_t pveId) {
     curPveId = pveId;
     const auto* level = Tables().GetPveInfoDataByID(pveId);
@@ -291,6 +302,7 @@ void SceneInfoComponent::InitCurPveId(int32_t pveId) {
     CurrentLevelMaxSceneItemCount =
         NumberOfLevel(*level, settings.size() > kItemCount ? settings[kItemCount] : "").value_or(0);
     const auto items = SplitFields(drops[1], '|');
+    // Ignore an incomplete pair at the end.
     for (size_t i = 0; i + 1 < items.size(); i += kFieldsPerItem) {
         if (const auto id = NumberOfLevel(*level, items[i])) CurrentLevelSceneItemIdList.push_back(*id);
     }

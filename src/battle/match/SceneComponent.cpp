@@ -107,6 +107,7 @@ void SceneComponent::SetScene() {
     SetPVEFeatures();
 }
 
+// Finds the cameras of the loaded scene, and prepares the main camera for rendering.
 void SceneComponent::SetUpCamera() {
     if (Camera* camera = Camera::Main()) {
         mMainCamera = camera;
@@ -120,6 +121,7 @@ void SceneComponent::SetUpCamera() {
     playerVirtualCamera = FindComponentOn<VirtualCamera>("sceneCamera");
 }
 
+// Finds the objects that the battle controls. They have the same names in all maps, but not every map has all of them.
 void SceneComponent::FindNamedObjects() {
     GeneratePointGFX = FindComponentOn<EffectCtrl>("SceneInfo/Sences_FX/GFX_Fish_GeneratePoint");
     GeneratePointAnimation = FindComponentOn<Animation>("Energy/T_EnergyDrink_01");

@@ -24,22 +24,24 @@ void TagSceneItemTypeComponent::InitModel(Transform& root) {
     const auto* actor = owner.actorDataComponent();
     if (!AppParams::OpenRender || !actor) return;
     ClearModel();
+
     pickUpItemInfosData = Tables().GetPickUpItemInfosDataByID(actor->actorTblId);
     itemInfosData = Tables().GetItemInfosDataByID(actor->actorItemId);
     if (!pickUpItemInfosData) return;
     const PbProtocol::PickUpItemInfosData& row = *pickUpItemInfosData;
+
     GfxNode = root.Find("GFXNode/Bottom");
     ModelNode = root.Find("AnimationNode/WeaponNode");
     if (row.sceneitem_path.empty() || !owner.renderTransformComponent()) return;
     mModel = PooledObject(row.sceneitem_path);
     if (!mModel) return;
 
-    const auto vector = [](const auto& stored) {
+    const auto toVector = [](const auto& stored) {
         return stored ? Vector3(stored->x, stored->y, stored->z) : Vector3();
     };
     constexpr float kCentimetresPerMetre = 100;
-    const Vector3 position = vector(row.sceneitem_offset_Pos) / kCentimetresPerMetre;
-    const Quaternion rotation = Quaternion::Euler(vector(row.sceneitem_offset_rot));
+    const Vector3 position = toVector(row.sceneitem_offset_Pos) / kCentimetresPerMetre;
+    const Quaternion rotation = Quaternion::Euler(toVector(row.sceneitem_offset_rot));
     Transform& model = mModel->GetTransform();
     model.SetParent(ModelNode.Get());
     model.SetLocalPose(position, rotation, Vector3::One() * row.sceneitem_size);
@@ -86,6 +88,7 @@ private:
     /// Seconds between two checks.
     static constexpr float STATS_UPDATE_TIME = 1;
 
+    /// Hides the items that are far away from the player, by moving them to a layer that isn't drawn. Shows all others.
     void HideFarItems(const GameEntity& player) {
         constexpr float kDefaultDistance = 30;
         const auto* row = Tables().GetGameConfigDataByName("visble_distance");

@@ -36,7 +36,8 @@ void ActorDataComponent::AddProperties(const WeaponInfosData& weapon) {
         if (!values.empty()) AddProperty(type, ToInt(values[std::min(index, values.size() - 1)] * scale));
     };
 
-    // Health is in whole points, all other values are in thousandths.
+    // Health is in whole points, all other values are in thousandths. Integers are multiplied by 1000.0, because a
+    // product of integers could overflow.
     addFromList(PROPERTY_DATA_TYPE_HP, weapon.basic_hp, kSecondLevel, 1);
     AddProperty(PROPERTY_DATA_TYPE_SPEED, ToInt(weapon.brisk_speed * 1000));
     AddProperty(PROPERTY_DATA_TYPE_RELOAD_SPEED, ToInt(weapon.reload * 1000));

@@ -30,6 +30,7 @@ Counters& GetCounters() {
     return Runtime::State<Counters>();
 }
 
+/// Sets the data that doesn't change while the actor exists.
 void FillBaseData(ActorBaseDataComponent& base, const NewActor& newActor, const ActorInfosData& row) {
     const auto* texts = Manager::Get<LocalizationManager>();
     // The client doesn't use this flag.

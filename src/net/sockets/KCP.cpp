@@ -5,6 +5,9 @@
 
 namespace Quillory {
 
+/// If the next flush is this many milliseconds late or early, the clock must have jumped.
+static constexpr int32_t kClockJump = 10'000;
+
 KCP::KCP(uint32_t conv_, Output output_)
     : conv(conv_),
       mtu(IKCP_MTU_DEF),
@@ -86,7 +89,9 @@ int KCP::Recv(std::span<uint8_t> target) {
 
     const bool wasFull = static_cast<int>(rcv_queue.size()) >= rcv_wnd;
     uint8_t* to = target.data();
-    for (uint32_t left = rcv_queue.front().frg + 1; left > 0; --left) {
+    // `frg` is the number of fragments that follow the first one.
+    const uint32_t fragments = rcv_queue.front().frg + 1;
+    for (uint32_t i = 0; i < fragments; ++i) {
         const std::vector<uint8_t>& data = *rcv_queue.front().data;
         to = std::copy(data.begin(), data.end(), to);
         rcv_queue.pop_front();
@@ -113,9 +118,8 @@ void KCP::Update() {
     }
 
     // If the clock has jumped, flush now.
-    constexpr int32_t kJump = 10'000;
     int32_t late = Difference(now, ts_flush);
-    if (late >= kJump || late < -kJump) {
+    if (late >= kClockJump || late < -kClockJump) {
         ts_flush = now;
         late = 0;
     }
@@ -129,13 +133,16 @@ void KCP::Update() {
 
 uint32_t KCP::Check() const {
     const uint32_t now = Now();
-    const int32_t late = Difference(now, ts_flush);
-    if (!updated || late >= 0 || late < -10000) return now;
-    int32_t wait = std::min(-late, static_cast<int32_t>(interval));
+    const int32_t timeToFlush = Difference(ts_flush, now);
+    const bool isFlushDue = timeToFlush <= 0 || timeToFlush > kClockJump;
+    if (!updated || isFlushDue) return now;
+
+    // Wait until the next flush, or until the first segment has to be sent again.
+    int32_t wait = std::min(timeToFlush, static_cast<int32_t>(interval));
     for (const Segment& segment : snd_buf) {
-        const int32_t left = Difference(segment.resendts, now);
-        if (left <= 0) return now;
-        wait = std::min(wait, left);
+        const int32_t timeToResend = Difference(segment.resendts, now);
+        if (timeToResend <= 0) return now;
+        wait = std::min(wait, timeToResend);
     }
     return now + wait;
 }

@@ -98,10 +98,13 @@ void KCP::UpdateRto(int32_t sample) {
     rx_rto = static_cast<uint32_t>(std::clamp<int64_t>(rto, rx_minrto, IKCP_RTO_MAX));
 }
 
+// Called when the peer has acknowledged more segments. Increases the congestion window, which limits how many segments
+// may be on their way at the same time.
 void KCP::GrowWindow() {
     if (cwnd >= rmt_wnd) return;
     const uint32_t size = mss;
-    if (cwnd < ssthresh) {
+    const bool isSmall = cwnd < ssthresh;
+    if (isSmall) {
         ++cwnd;
         incr += size;
     } else {

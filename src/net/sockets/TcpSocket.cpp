@@ -76,6 +76,7 @@ struct TcpSocket::Connection : std::enable_shared_from_this<Connection> {
     void Write() {
         isWriting = state != State::Closed && !waiting.empty();
         if (!isWriting) return;
+        // While these bytes are being written, `Send` adds new ones to `waiting`.
         writing.clear();
         writing.swap(waiting);
         asio::async_write(socket, asio::buffer(writing), [self = shared_from_this()](std::error_code error, size_t) {

@@ -89,6 +89,7 @@ void UdpSocket::Update(int receiveRoom) {
     if (mFailed && receiveRoom > 0) Close();
 }
 
+// Called in each update until the service has answered, or until the timeout.
 void UdpSocket::ContinueConnecting() {
     const uint32_t now = KCP::Now();
     if (now - mConnectStartTime > CONNECT_TIMEOUT) {
@@ -120,7 +121,10 @@ void UdpSocket::StartConversation(uint32_t id) {
     Report(NetClientEvent::ConnectedEvent);
 }
 
+// Processes the datagrams that have arrived, and sends what is due. `receiveRoom` is the number of bytes that the
+// session still has room for.
 void UdpSocket::UpdateConversation(int& receiveRoom) {
+    // Messages may be left from the last update, in which there was no room for them.
     ReportMessages(receiveRoom);
     for (int i = 0; i < kDatagramsPerUpdate; ++i) {
         const auto datagram = Receive();
@@ -130,8 +134,11 @@ void UdpSocket::UpdateConversation(int& receiveRoom) {
         mNeedUpdateFlag = true;
         ReportMessages(receiveRoom);
     }
+    // A message may have closed the socket.
     if (!mSocket) return;
-    if (!mNeedUpdateFlag && static_cast<int32_t>(KCP::Now() - mNextUpdateTime) < 0) return;
+
+    const bool isUpdateDue = mNeedUpdateFlag || static_cast<int32_t>(KCP::Now() - mNextUpdateTime) >= 0;
+    if (!isUpdateDue) return;
     mKcp->Update();
     mNextUpdateTime = mKcp->Check();
     mNeedUpdateFlag = false;

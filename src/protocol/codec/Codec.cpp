@@ -63,6 +63,7 @@ void Quote(std::string_view bytes, std::string& text) {
     text += '"';
 }
 
+/// Appends a value: strings in quotes, and numbers in decimal.
 template <FieldKind kind>
 void PrintValue(const Value<kind>& value, std::string& text) {
     if constexpr (kind == FieldKind::String) {
@@ -113,6 +114,7 @@ void PrintField(const Field& field, const void* message, std::string& text) {
     }
 }
 
+/// Appends all fields of a message, separated by spaces. Bytes that its type doesn't know come last.
 void PrintFields(const MessageType& type, const void* message, std::string& text) {
     const size_t start = text.size();
     for (const Field& field : type.fields) {

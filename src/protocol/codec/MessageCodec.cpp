@@ -82,7 +82,9 @@ const uint8_t* ReadFixed(const Field& field, void* message, const uint8_t* at, c
     } else {
         int64_t bits = 0;
         std::memcpy(&bits, at, size);
-        if (size == 4 && std::is_signed_v<Value<kind>>) bits = static_cast<int32_t>(bits);
+        constexpr bool isSigned = std::is_signed_v<Value<kind>>;
+        // Copy the sign of a 32-bit number to the upper half.
+        if (size == 4 && isSigned) bits = static_cast<int32_t>(bits);
         if (kind == FieldKind::Bool && bits != 0 && bits != 1) return error.Fail("a bool is neither 0 nor 1");
         StoreNumber<kind, repeated>(field, message, static_cast<Value<kind>>(bits));
     }

@@ -7,6 +7,7 @@ namespace Quillory {
 
 namespace {
 
+/// Constructs the members of a message in uninitialised memory, and sets them to their default values.
 void Construct(const MessageType& type, void* message) {
     for (const Field& field : type.fields) {
         CallWithKind(field, [&]<FieldKind kind, bool repeated>() {
@@ -22,6 +23,7 @@ void Construct(const MessageType& type, void* message) {
     new (&As<UnknownFields>(message, type.unknownOffset)) UnknownFields();
 }
 
+/// Destroys the members of a message. Doesn't release the memory of the message itself.
 void Destruct(const MessageType& type, void* message) {
     for (const Field& field : type.fields) {
         CallWithKind(field, [&]<FieldKind kind, bool repeated>() {

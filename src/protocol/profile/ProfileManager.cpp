@@ -65,7 +65,8 @@ const void* ProfileManager::Get(const MessageType& type) const {
 
 const void* ProfileManager::FindRow(size_t table, int32_t Id) {
     ProfileDef& def = _defs[table];
-    if (def.rowsById.empty()) {
+    const bool isFirstSearch = def.rowsById.empty();
+    if (isFirstSearch) {
         // The first field of each table is the list of its rows, and the first field of each row its ID.
         const Field& infos = def.type->fields[0];
         const Field& tblId = infos.record->fields[0];

@@ -85,6 +85,7 @@ void ActionPreload::Summon(int32_t itemId) {
     Action(actor->templateId);
 }
 
+// Called for an action that gives its actor another weapon. Preloads what this weapon needs.
 void ActionPreload::ChangeWeapon(int32_t weaponId) {
     const auto* weapon = Tables().GetWeaponInfosDataByID(weaponId);
     if (!weapon) return;

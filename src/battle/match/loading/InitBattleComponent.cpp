@@ -282,6 +282,8 @@ void InitBattleComponent::ScheduleControls() {
                                         kUntilRemoved);
 }
 
+// Called in each frame after the start of the match, until the controls appear. `passed` is the time since the last
+// call.
 void InitBattleComponent::ShowControls(float passed) {
     // Wait until the loading window has faded out, because it blocks a thumb that already rests on the joystick. But
     // don't wait longer than `kControlsDelay`, because scripts may leave the window open.

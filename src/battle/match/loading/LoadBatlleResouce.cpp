@@ -60,6 +60,7 @@ bool IsForThisMode(int32_t gameMode) {
     return gameMode == 0 || gameMode == RequireSceneInfo().gameModeId;
 }
 
+/// Creates the colliders of a map whose data is stored in files (see `MapManager`).
 void BuildColliders(const std::vector<BoxColliderTransform>& boxes) {
     Transform& parent = SceneObject::Create("Collider").GetTransform();
     for (const BoxColliderTransform& box : boxes) {
@@ -126,6 +127,7 @@ Routine LoadBatlleResouce::LoadUI() {
     co_await NextFrame{};
 }
 
+// A loading step. Preloads the actions of all skills and actors in the room.
 Routine LoadBatlleResouce::LoadSkillResources() {
     RunStep("LoadSkillResources", "{0}  LoadSkillResources = {1} ms ", [this] {
         const SceneInfoComponent& scene = RequireSceneInfo();

@@ -57,13 +57,16 @@ void LoadBatlleResouce::ParseActions(std::vector<ActionToPreload> actions) {
 }
 
 std::vector<ActionToPreload> LoadBatlleResouce::PreloadOneAction(ActionToPreload action) {
-    if (action.actionId == 0) return {};
-    // Actions can start each other. The limit also ends the search in this case.
+    const bool isNoAction = action.actionId == 0;
+    if (isNoAction) return {};
+
+    // Don't exceed the limit of copies for this action. Actions can start each other, and would be preloaded forever.
     int32_t& loadedCopies = mLoadedCopies[action.actionId];
     action.count = std::max(std::min(action.count, mMaxCopiesPerAction - loadedCopies), 0);
     loadedCopies += action.count;
+    if (action.count == 0) return {};
     const ActionDataConfig* config = ActionConfigManager::sharedInstance().FindActionDataConfig(action.actionId);
-    if (action.count == 0 || !config) return {};
+    if (!config) return {};
 
     // Ask the tasks in the action's tree which resources they need.
     ActionPreload load(action);

@@ -160,6 +160,7 @@ std::vector<int32_t> SkillsUpToLevel(int32_t pveId) {
 
 }  // namespace
 
+// Preloads everything that the current level of the monster mode needs: monsters, the items that they drop, and skills.
 void LoadBatlleResouce::PreloadPVELevel() {
     GameEntity& scene = need(SceneEntity(), "scene entity");
     const SceneInfoComponent& room = *scene.sceneInfo();
@@ -190,7 +191,7 @@ void LoadBatlleResouce::PreloadMonsters(const GameEntity& scene, const std::map<
         const auto* row = Tables().GetActorInfosDataByID(id);
         if (!row) continue;
         maxCount = std::max(maxCount, count);
-        ReserveForLevel(GetModelPathFromActorId(id, false), count);
+        ReserveForLevel(GetModelPathFromActorId(id, /*bLookUpInGamePath=*/false), count);
         for (const std::string& path : {row->renderModel_path, row->model_path})
             CollectMaxCountMap(path, count, models);
         for (const int32_t action : {row->templateId, row->templateId3}) CollectMaxCountMap(action, count, actions);
@@ -227,10 +228,12 @@ void LoadBatlleResouce::PreloadMonsterTree(int32_t root, int32_t count) {
     ParseActions(std::move(load.mRequests));
 }
 
+// Preloads the skills that the player can choose in this level, and all bullets of the monster mode.
 void LoadBatlleResouce::_preloadPVESkillResources(int32_t pveId) {
     constexpr int32_t kLastBulletOfOtherModes = 76;
     BulletCounts bullets;
     for (const int32_t id : SkillsUpToLevel(pveId)) {
+        // Each skill has a buff with the same ID. The bullets that the buff's action needs are added to `bullets`.
         const auto* buff = Tables().GetBuffInfosDataByID(id);
         if (buff && !ValuesOf(buff->buffAction).empty()) ParseAction(ValuesOf(buff->buffAction).front(), 1, &bullets);
         else Debug::LogWarning("Skill Id {0} not found in BuffInfos", id);

@@ -97,16 +97,21 @@ void SceneLoadManager::LoadScene(const std::string& sceneName, LoadSceneMode mod
     Run(LoadSceneCoroutine(std::make_shared<Load>(sceneName, mode), loaded, failed));
 }
 
+// Waits until the scene has been loaded, activates it, and then unloads all earlier scenes.
 Routine SceneLoadManager::LoadSceneCoroutine(std::shared_ptr<Load> load, LoadedCallback loaded, FailedCallback failed) {
+    // `mLoads` changes when another scene is requested, which replaces this one.
     const uint64_t number = ++mLoads;
     const LoadSceneMode mode = load->mode;
     while (load->WaitsForBundle() && number == mLoads) co_await NextFrame{};
+
+    // Without an operation, the bundle is missing, or another scene was requested. `scene` then stays empty.
     Scene scene;
     if (load->operation) {
         load->operation->allowSceneActivation = true;
         co_await UntilDone(load->operation);
         scene = load->operation->GetScene();
     }
+    // Release the bundle. The scene holds its own reference.
     load = nullptr;
 
     bool unloaded = mode == LoadSceneMode::Single;

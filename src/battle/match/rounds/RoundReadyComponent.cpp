@@ -28,6 +28,7 @@ class RoundReadyStartNotify final : public NotifyEvent<RoundReadyStartNotify> {
 };
 
 class RoundReadySystem final : public AnnouncingSystem<RoundReadyComponent> {
+    /// In the monster mode, starts the HUD's countdown to the next round.
     void Announce(RoundReadyComponent& round) override {
         if (GameModelId() != PbProtocol::EGameModeType_PVE) return;
         RaiseEvent(Quillory_ECS_UI_RoundReadyStartNotify,

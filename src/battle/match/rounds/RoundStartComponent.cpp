@@ -32,18 +32,23 @@ bool RoundStartComponent::IsInRound() const {
 
 /// Handles the message immediately, because systems don't run while the battle is paused.
 class RoundStartNotify final : public NotifyEvent<RoundStartNotify> {
+    /// Called when the server starts a round. Ends the pause between the rounds.
     void Handle(const Message* message) override {
         if (!message || IsKnown(*message)) return;
+
         // If the message about the end of the last round arrived in the same step, process it first. Later, it would
         // pause the new round.
         auto* over = GetSceneComponent<RoundOverComponent>();
         if (over->ConsumeNew()) EndRound(*over);
+        // `EndRound` raises events, whose listeners may end the battle.
         if (!SceneEntity()) return;
+
         // Discard a pending announcement of the waiting period, because the round has started.
         GetSceneComponent<RoundReadyComponent>()->SetIsNew(false);
         GetSceneComponent<RoundStartComponent>()->SetData(message->curRoundIndex, BoundedTime(message->startTime),
                                                           BoundedTime(message->endTime), message->footBallIndex);
         GetSceneComponent<SceneTimeComponent>()->TotalPauseTimeMS = BoundedTime(message->pauseTime);
+
         DropLateActions();
         GetFightGame()->UnlockMove = true;
         TimeManager::PauseFightGame(false);

@@ -123,10 +123,12 @@ class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
         if (IsPveBattle()) StartWaves(round);
     }
 
+    /// Starts a round of football: players can catch the ball, fire and use skills again.
     static void KickOff(RoundStartComponent& round) {
         // The scene exists here, because the component belongs to it.
         const EntityRef scene = round.GetEntity();
         const bool isFirstRound = round.GetIsOnce();
+        // Only the first round sets the time at which the battle ends.
         if (isFirstRound) scene->sceneInfo()->roundOverTime = round.GetEndTime();
         round.SetIsOnce(false);
         const GameEntity* ball = FindEntity(round.GetFootBallIndex());

@@ -144,6 +144,8 @@ void WatchPlayerComponent::SmoothCamera() {
     const Transform* cameraPosition = visual ? visual->BehindCameraPosition.Get() : nullptr;
     if (!cameraPosition || !mLockedCamera || mLockedCamera->Parent() != cameraPosition) return;
     const float yaw = visual->GetRotation().EulerAngles().y;
+    // `mYaw` is the camera's own yaw, which follows with a delay. Start from the equivalent angle that is closest to
+    // `yaw`, so that the camera takes the shortest way.
     mYaw = SmoothDamp(yaw + DeltaAngle(yaw, mYaw), yaw, mYawSpeed, kSeconds, Time::DeltaTime());
     const Quaternion lag = Quaternion::Euler(0, mYaw - yaw, 0);
     const Vector3 centre = visual->GetPosition();

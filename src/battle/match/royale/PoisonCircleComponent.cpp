@@ -34,6 +34,7 @@ void PoisonCircleComponent::UpdateCircleInfo(int32_t, const PbProtocol::PoisonCi
                                              const PbProtocol::PoisonCircleInfo& redCircle) {
     const auto* voice = Tables().GetGameConfigDataByName("battleroyale_shrinking_voice");
     shrinkingSoundId = voice ? voice->valueInt : 0;
+    // During this stage, the red circle is the border of the safe area. It shrinks to the white circle.
     whiteCircleCenter = CentreOfCircle(whiteCircle);
     whiteCircleRadius = static_cast<float>(whiteCircle.circleRadius) / 100;
     startShrinkTime = BoundedTime(redCircle.startShrinkTime);

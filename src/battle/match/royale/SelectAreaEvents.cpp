@@ -9,6 +9,7 @@ namespace Quillory {
 
 /// Raises events when players choose landing areas, and when the end time of the selection changes.
 class SceneSelectAreaNotifyEvent final : public NotifyEvent<SceneSelectAreaNotifyEvent> {
+    /// Called several times while the players of a battle royale choose their landing areas.
     void Handle(const Message* message) override {
         if (!message) return;
         // The first message starts the selection. When this event is raised, the scripts open the window for it.

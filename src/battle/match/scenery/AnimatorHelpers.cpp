@@ -30,12 +30,12 @@ void ActorAnimatorHelp::TriggerAnimator() {
     if (m_Animator && (m_EnableRandom == 1 || m_EnableRandom == 2)) m_Animator->SetTrigger("Rest1");
 }
 
+// Checks from time to time whether the model is idle. After a random number of these checks, plays the rest animation.
 void ActorAnimatorHelp::Update() {
     const bool isEnabled = m_EnableRandom >= 1;
     if (!isEnabled || !m_Animator || Time::RealtimeSinceStartup() - m_LastUpdate <= m_UpdateInternal) return;
     m_LastUpdate = Time::RealtimeSinceStartup();
 
-    // Only count the checks in which the model is idle.
     constexpr int kBaseLayer = 0;
     if (!m_Animator->GetCurrentAnimatorStateInfo(kBaseLayer).IsName("idle")) return;
     const bool isRestDue = m_RandomToPlayIdle <= 0;

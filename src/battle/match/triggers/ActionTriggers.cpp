@@ -54,6 +54,7 @@ public:
     FIELDS(OnTriggerActionLocal, triggerType, index, actionID, IsRemove, HideOnTrigger)
 
 private:
+    /// Starts the action on the actor that has entered. If `index` is set, the entity with this index is its target.
     void OnTriggerEnter(Collider& other) override {
         const ProfilerSample sample("Physics.CollectableItem.TriggerEnter");
         const GameEntity* actor = FindAffectedActor(other);

@@ -12,6 +12,7 @@
 #include "battle/movement/facing/ForwardComponent.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/navigation/NavigationBake.h"
+#include "engine/time/Time.h"
 
 namespace Quillory {
 
@@ -31,16 +32,20 @@ protected:
 };
 
 TEST_F(BotWorldTest, BotsCreatedTogetherSpreadOverLanes) {
-    // Four lanes along the x axis, each 20 m wide. The first begins at z = -40.
+    // Divide the map into four lanes along the x axis.
+    constexpr float kLaneWidth = 20, kFirstLaneStart = -40;
     for (int lane = 0; lane < 4; ++lane) {
         auto& area = SceneObject::Create("Lane").AddComponent<NavigationArea>();
         area.area = Format("DynamicArea{0}", lane + 1);
-        area.center = {0, 0, -30.0f + 20.0f * lane};
-        area.size = {10, 4, 20};
+        area.center = {0, 0, kFirstLaneStart + kLaneWidth * (static_cast<float>(lane) + 0.5f)};
+        area.size = {10, 4, kLaneWidth};
     }
     Open();
+
+    // Four bots appear in the same step, and walk from the west to the east.
     std::vector<ActorInfo> records;
-    for (int32_t index = 1; index <= 4; ++index) records.push_back(BotRecord(index, walker, 1, {-15, 0, 1}));
+    for (int32_t index = 1; index <= 4; ++index)
+        records.push_back(BotRecord({.index = index, .row = walker, .position = {-15, 0, 1}}));
     Send(records);
     Step();
     for (int32_t index = 1; index <= 4; ++index) SendTo(*Find(index), {15, 0, 1});
@@ -51,17 +56,19 @@ TEST_F(BotWorldTest, BotsCreatedTogetherSpreadOverLanes) {
             const Vector3 position = PositionOf(*Find(index));
             // Bots walk exactly along the edge of their lane. Scale the position a little, so that the result is
             // clearly inside the lane.
-            if (position.x > 0) lanes.emplace(index, static_cast<int>(std::floor((position.z * 1.1f + 40) / 20)));
+            const float lane = std::floor((position.z * 1.1f - kFirstLaneStart) / kLaneWidth);
+            if (position.x > 0) lanes.emplace(index, static_cast<int>(lane));
         }
         return lanes.size() == 4;
     }));
     EXPECT_EQ(lanes[1], 0);
     EXPECT_EQ(lanes[3], 2);
     EXPECT_EQ(lanes[4], 3);
+    // Bot 2 walks along z = 0, the edge between two lanes. Check that its own lane has the lowest cost instead.
     EXPECT_EQ(Find(2)->agentComponent()->agent->GetAreaCost(Navigation::AreaFromName("DynamicArea2")), 1);
 
     // A bot that chooses a random lane never draws the same lane twice in a row.
-    AgentComponent& bot = *AddBot(5, kIdle, 9, {}).agentComponent();
+    AgentComponent& bot = *AddBot({.index = 5, .camp = 9}).agentComponent();
     for (int last = 0, draw = 0; draw < 20; ++draw) {
         bot.SetNavAreaCost(AgentComponent::kRandomLane);
         int lane = 0;
@@ -71,6 +78,7 @@ TEST_F(BotWorldTest, BotsCreatedTogetherSpreadOverLanes) {
 }
 
 TEST_F(BotWorldTest, BotCrossesLinksWithEachMethod) {
+    // The bot walks to the goal of its enemies, which is on another floor, behind a gap. A link leads across the gap.
     const int32_t patrol = AddRow(
         R"({"class": "Sequence", "children": [{"class": "SearchGoalV2"}, {"class": "SeekTarget", "eSeekType": 2}]})");
     content.Add("MapInfos/Harbour_areas", "data",
@@ -78,107 +86,130 @@ TEST_F(BotWorldTest, BotCrossesLinksWithEachMethod) {
     AddBox({50, -0.5f, 0}, {12, 1, 12});
     auto& link = SceneObject::Create("Link").AddComponent<NavigationLink>();
     link.start = {39, 0, 0};
-    link.end = {45, 0, 0};  // Bots walk at 5 m/s, which takes 1.2 s for these 6 m.
+    link.end = {45, 0, 0};
     Open();
+
     using enum OffMeshLinkMoveMethod;
+    struct Case {
+        OffMeshLinkMoveMethod method;
+        float maxHeight, seconds;
+    };
+    const Case cases[] = {{.method = Parabola, .maxHeight = 0.8f, .seconds = 1},
+                          {.method = Curve, .maxHeight = 2, .seconds = 0.5f},
+                          // Bots walk at 5 m/s, and the link is 6 m long.
+                          {.method = NormalSpeed, .maxHeight = 0, .seconds = 1.2f},
+                          {.method = Teleport, .maxHeight = 0, .seconds = 0}};
     int32_t index = 0;
-    // The expected maximum height, and the time on the link.
-    for (const auto& [method, height, seconds] :
-         {std::tuple{Parabola, 0.8f, 1.0f}, {Curve, 2.0f, 0.5f}, {NormalSpeed, 0.0f, 1.2f}, {Teleport, 0.0f, 0.0f}}) {
+    for (const Case& expected : cases) {
         SCOPED_TRACE(++index);
-        const GameEntity& bot = AddBot(index, patrol, 1, {35, 0, 0});
+        const GameEntity& bot = AddBot({.index = index, .row = patrol, .position = {35, 0, 0}});
         AgentLinkMover& mover = *bot.agentComponent()->agent->GetComponent<AgentLinkMover>();
-        mover.m_Method = method;
+        mover.m_Method = expected.method;
+        // Only used for `Curve`: 2 m high in the middle.
         mover.m_Curve = {{0, 0}, {0.5f, 2}, {1, 0}};
-        float highest = 0, onLink = 0;
+        float highest = 0, secondsOnLink = 0;
         ASSERT_TRUE(StepUntil([&] {
             highest = std::max(highest, PositionOf(bot).y);
             if (bot.agentComponent()->IsOnOffMeshLink()) {
                 // The bot's tree must not be ticked while the bot is on the link. If it were, it would reset the
                 // navigation type.
-                EXPECT_TRUE(onLink == 0 || ContextOf(bot).navigationType == NavigationType::Weapon);
+                EXPECT_TRUE(secondsOnLink == 0 || ContextOf(bot).navigationType == NavigationType::Weapon);
                 ContextOf(bot).navigationType = NavigationType::Weapon;
-                onLink += 1.0f / 15;
+                secondsOnLink += Time::FixedDeltaTime();
             }
             return PositionOf(bot).x > 51;
         }));
-        EXPECT_NEAR(highest, height, 0.15f);
-        EXPECT_NEAR(onLink, seconds, 0.15f);
+        EXPECT_NEAR(highest, expected.maxHeight, 0.15f);
+        EXPECT_NEAR(secondsOnLink, expected.seconds, 0.15f);
     }
 }
 
 TEST_F(BotWorldTest, TreeRunsOnlyIfEnabledAndBotIsAlive) {
-    const int32_t forgets = AddRow(R"({"class": "ClearNavTarget"})");
+    // The tree only clears the bot's goal. So if a new goal disappears, the tree has run.
+    const int32_t clearsGoal = AddRow(R"({"class": "ClearNavTarget"})");
     Open();
-    GameEntity& bot = AddBot(1, forgets, 1, {1, 0, 1});
-    const auto thinks = [&] {
+    GameEntity& bot = AddBot({.index = 1, .row = clearsGoal, .position = {1, 0, 1}});
+    const auto runsInNextStep = [&] {
         SendTo(bot, {});
         Step();
         return ContextOf(bot).navigationType == NavigationType::None;
     };
-    EXPECT_TRUE(thinks());
-    bool& on = battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch;
-    on = false;
-    EXPECT_FALSE(thinks());
-    on = true;
+    EXPECT_TRUE(runsInNextStep());
+
+    bool& areTreesEnabled = battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch;
+    areTreesEnabled = false;
+    EXPECT_FALSE(runsInNextStep());
+    areTreesEnabled = true;
+
     bot.stateComponent()->AddState(State::Dead);
-    EXPECT_FALSE(thinks());
+    EXPECT_FALSE(runsInNextStep());
     bot.stateComponent()->RemoveState(State::Dead);
-    EXPECT_TRUE(thinks());
+    EXPECT_TRUE(runsInNextStep());
 
     // Start another battle. The new bot uses the same tree and model, which were returned to their pools.
     Open();
-    GameEntity& next = AddBot(1, forgets, 1, {1, 0, 1});
-    EXPECT_EQ(next.transformComponent()->GetRoot()->Object().GetComponents<NavMeshAgent>().size(), 1u);
+    GameEntity& next = AddBot({.index = 1, .row = clearsGoal, .position = {1, 0, 1}});
+    EXPECT_EQ(next.transformComponent()->GetRoot()->Object().GetComponents<NavMeshAgent>().size(), 1u)
+        << "the model should not have kept the agent of the first bot";
     SendTo(next, {});
     Step();
     EXPECT_EQ(ContextOf(next).navigationType, NavigationType::None);
 }
 
 TEST_F(BotWorldTest, TreeTicksEquallyOftenAtEveryFrameRate) {
-    const int32_t forgets = AddRow(R"({"class": "ClearNavTarget"})");
+    // The tree only clears the bot's goal. So if a new goal disappears, the tree has been ticked.
+    const int32_t clearsGoal = AddRow(R"({"class": "ClearNavTarget"})");
     Open();
-    const GameEntity& bot = AddBot(1, forgets, 1, {1, 0, 1});
-    for (const int rate : {30, 60, 144}) {
+    const GameEntity& bot = AddBot({.index = 1, .row = clearsGoal, .position = {1, 0, 1}});
+    constexpr int kSeconds = 2, kTicksPerSecond = 30;
+    for (const int framesPerSecond : {30, 60, 144}) {
         int ticks = 0;
-        for (int frame = 0; frame < 2 * rate; ++frame) {
+        for (int frame = 0; frame < kSeconds * framesPerSecond; ++frame) {
             SendTo(bot, {});
-            RunFrames(1, 1.0f / static_cast<float>(rate));
-            ticks += ContextOf(bot).navigationType == NavigationType::None;
+            RunFrames(1, 1.0f / static_cast<float>(framesPerSecond));
+            const bool wasTicked = ContextOf(bot).navigationType == NavigationType::None;
+            if (wasTicked) ++ticks;
         }
-        EXPECT_NEAR(ticks, 60, 2) << rate;
+        EXPECT_NEAR(ticks, kSeconds * kTicksPerSecond, 2) << "at " << framesPerSecond << " frames per second";
     }
 }
 
 TEST_F(BotWorldTest, MissingRowOrTreeIsReported) {
-    botRows.infos.Add() = {.tblId = 50, .btroot = 50};
+    constexpr int32_t kMissingRow = 49, kRowWithMissingTree = 50;
+    botRows.infos.Add() = {.tblId = kRowWithMissingTree, .btroot = 50};
     Open();
-    AddBot(1, 49, 1, {1, 0, 1});
+    AddBot({.index = 1, .row = kMissingRow, .position = {1, 0, 1}});
     Step(3);
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("AgentId = 49 is NULL!!! , ActorId = 1"));
-    AddBot(2, 50, 1, {1, 0, 1});
+    AddBot({.index = 2, .row = kRowWithMissingTree, .position = {1, 0, 1}});
     EXPECT_THAT(TakeErrors(), ::testing::Contains("create AI BT error! id: 50"));
     for (const int32_t index : {1, 2}) {
         Find(index)->Destroy();
-        EXPECT_FALSE(battle->aIModule().FindEntity(index));
+        EXPECT_FALSE(battle->aIModule().FindEntity(index)) << "the bot's AI data should be destroyed, too";
     }
 }
 
 TEST_F(BotWorldTest, BotRemembersAttackerUnlessItsTargetIsNearer) {
     Open();
-    const GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
-    ContextOf(bot).target = &AddActorWithoutAI(2, 2, {10, 0, 1});
-    AddActorWithoutAI(3, 2, {-10.5f, 0, 1});
-    AddActorWithoutAI(4, 2, {-9.5f, 0, 1});
-    Hurt(3, 1);     // Farther away than the target.
-    Hurt(4, 1, 0);  // No damage.
-    Hurt(99, 1);    // There is no actor 99.
-    Hurt(1, 1);     // The poison counts as self-inflicted damage.
-    EXPECT_EQ(ContextOf(bot).attackIndex, -1);
-    Hurt(4, 1);
-    EXPECT_EQ(ContextOf(bot).attackIndex, 4);
+    // The bot fights an enemy who is 10 m away.
+    constexpr int32_t kBot = 1, kTarget = 2, kFar = 3, kNear = 4, kMissing = 99;
+    const GameEntity& bot = AddBot({.index = kBot, .position = {0, 0, 1}});
+    ContextOf(bot).target = &AddActorWithoutAI({.index = kTarget, .camp = kRivalCamp, .position = {10, 0, 1}});
+    AddActorWithoutAI({.index = kFar, .camp = kRivalCamp, .position = {-10.5f, 0, 1}});
+    AddActorWithoutAI({.index = kNear, .camp = kRivalCamp, .position = {-9.5f, 0, 1}});
+
+    Hurt({.attacker = kFar, .victim = kBot});
+    Hurt({.attacker = kNear, .victim = kBot, .damage = 0});
+    Hurt({.attacker = kMissing, .victim = kBot});
+    Hurt({.attacker = kBot, .victim = kBot});  // The poison counts as self-inflicted damage.
+    constexpr int32_t kNobody = -1;
+    EXPECT_EQ(ContextOf(bot).attackIndex, kNobody) << "should ignore all of these hits";
+    Hurt({.attacker = kNear, .victim = kBot});
+    EXPECT_EQ(ContextOf(bot).attackIndex, kNear);
+
+    // The tree's second target is the nearest enemy. The search for it takes place five times per second.
     Step(6);
-    EXPECT_EQ(BoardOf(bot).Get<GameEntity>("TempTargetEntity"), Find(4));
+    EXPECT_EQ(BoardOf(bot).Get<GameEntity>("TempTargetEntity"), Find(kNear));
 }
 
 TEST_F(BotWorldTest, ComponentsDependOnWhoControlsActor) {
@@ -240,13 +271,14 @@ TEST_F(BotWorldTest, ComponentsDependOnWhoControlsActor) {
 }
 
 TEST_F(BotWorldTest, ParkourRunnerDodgesBarrierAndJumpsAtWall) {
+    // These actions run when a runner jumps, and when a runner touches a wall. Their durations are in milliseconds.
     constexpr int32_t kTouchWall = 235;
     DefineAs(kJump, R"({"class": "KeepRunningNode", "durationTime": 600000})");
     DefineAs(kTouchWall, R"({"class": "KeepRunningNode", "durationTime": 100})");
     AddBox({-18.5f, 1, 0}, {0.5f, 2, 1.6f});  // A barrier, narrow enough to run around it.
     AddBox({0, 1, 0}, {0.5f, 2, 60});         // A wall across the whole track.
     Open(EGameModeType_Parkour);
-    const GameEntity& runner = AddBot(1, kIdle, 1, {-30, 0, 0});
+    const GameEntity& runner = AddBot({.index = 1, .position = {-30, 0, 0}});
     runner.forwardComponent()->SetEulerAngle({0, 90, 0});  // The runner faces both obstacles.
     ASSERT_TRUE(StepUntil([&] { return PositionOf(runner).x > -19; }));
     EXPECT_GT(std::abs(PositionOf(runner).z), 0.8f) << "should run around the barrier";
@@ -259,9 +291,10 @@ TEST_F(BotWorldTest, AutoBattleMovesAwayFromNearEnemy) {
     DefineAs(kJump, R"({"class": "KeepRunningNode", "durationTime": 600000})");
     Open();
     GameEntity& player = SpawnPlayer();
-    GameEntity& enemy = AddActorWithoutAI(2, 1, {1, 0, -6});
+    GameEntity& enemy = AddActorWithoutAI({.index = 2, .camp = kEnemyCamp, .position = {1, 0, -6}});
     SetAutoBattle(true);
-    // The enemy is behind the player, so the simulated joystick is pushed forward.
+
+    // The enemy is behind the player, so the simulated joystick (`tmpDir`) is pushed forward.
     AIInputComponent& stick = *player.aiInputComponent();
     stick.nearestEnemy = &enemy;
     ASSERT_TRUE(StepUntil([&] { return stick.tmpDir != Vector3(); }, 1));
@@ -279,18 +312,20 @@ TEST_F(BotWorldTest, AutoBattleMovesAwayFromNearEnemy) {
 
 TEST_F(BotWorldTest, JobFindsNearestEnemyInSector) {
     Open();
-    // The search starts at the origin, for camp 1, in a sector along the z axis.
-    AddActorWithoutAI(1, 1, {0, 0, 1});   // A teammate.
-    AddActorWithoutAI(2, 2, {0, 0, -2});  // Outside the sector.
-    AddActorWithoutAI(3, 2, {0, 0, 3}).stateComponent()->AddState(State::Invisible);
-    GameEntity& revived = AddActorWithoutAI(4, 2, {0, 0, 4});
-    AddActorWithoutAI(5, 0, {3, 0, 4});  // 5 m away.
-    AddActorWithoutAI(6, 2, {-3, 0, 4});
+    // The search starts at the origin, for the bots' camp, in a sector along the z axis.
+    AddActorWithoutAI({.index = 1, .camp = kBotCamp, .position = {0, 0, 1}});     // A teammate.
+    AddActorWithoutAI({.index = 2, .camp = kRivalCamp, .position = {0, 0, -2}});  // Outside the sector.
+    GameEntity& invisible = AddActorWithoutAI({.index = 3, .camp = kRivalCamp, .position = {0, 0, 3}});
+    invisible.stateComponent()->AddState(State::Invisible);
+    GameEntity& revived = AddActorWithoutAI({.index = 4, .camp = kRivalCamp, .position = {0, 0, 4}});
+    // Two enemies are 5 m away. Actors without a camp are everybody's enemies.
+    AddActorWithoutAI({.index = 5, .camp = kNoCamp, .position = {3, 0, 4}});
+    AddActorWithoutAI({.index = 6, .camp = kRivalCamp, .position = {-3, 0, 4}});
     AIJobHelperCheckEnemy helper;
     helper.Create();
     const auto search = [&](float range) {
-        helper.FillJobData(battle->world().GetGroup(Matcher::AllOf<ActorDataComponent>()), 0);
-        helper.CreateFindEnemyJob(/*camp=*/1, Vector3::Forward(), /*position=*/{}, /*angle=*/90, range,
+        helper.FillJobData(battle->world().GetGroup(Matcher::AllOf<ActorDataComponent>()), /*aiIndex=*/0);
+        helper.CreateFindEnemyJob(kBotCamp, Vector3::Forward(), /*position=*/{}, /*angle=*/90, range,
                                   AIJobHelperCheckEnemy::SearchType::Enemy);
         EXPECT_FALSE(helper.GetNeareastEntity()) << "the result comes in a later tick";
         Step();
@@ -304,7 +339,8 @@ TEST_F(BotWorldTest, JobFindsNearestEnemyInSector) {
     EXPECT_FALSE(helper.GetNeareastEntity(kImp)) << "the result isn't an imp";
 
     // Add more entities than the job can search.
-    for (int32_t index = 10; index < 1011; ++index) AddItem(index, 1, {});
+    for (size_t added = 0; added <= AIJobHelperCheckEnemy::BUFFER_SIZE; ++added)
+        AddItem({.index = static_cast<int32_t>(10 + added), .row = 1});
     EXPECT_EQ(search(20), &revived);
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("JobCheckEnemy Buffer Overrun!!"));
 }
@@ -313,22 +349,23 @@ TEST_F(BotWorldTest, ChoosesPositionsOnNavigationMesh) {
     using namespace AIUtilities;
     AddBox({0, 1, 8}, {4, 2, 0.5f});
     Open();
-    GameEntity& bot = AddBot(1, kIdle, 1, {0, 0, 1});
+    GameEntity& bot = AddBot({.index = 1, .position = {0, 0, 1}});
 
     // The bot wants to keep a distance of 5 m from its target. The wall is between them.
     AIInfosData row = botRows.infos[0];
-    EXPECT_LT(Distance(GetNextPostion({0, 0, 10}, {0, 0, 0}, row, false), {0, 0, 5}), 0.01f)
+    EXPECT_LT(Distance(GetNextPostion({0, 0, 10}, {0, 0, 0}, row, /*attack=*/false), {0, 0, 5}), 0.01f)
         << "should take cover behind the wall";
-    EXPECT_NEAR(std::abs(GetNextPostion({0, 0, 10}, {0, 0, 0}, row, true).x), 5, 0.01f)
+    EXPECT_NEAR(std::abs(GetNextPostion({0, 0, 10}, {0, 0, 0}, row, /*attack=*/true).x), 5, 0.01f)
         << "should stand beside the wall, with a clear line";
     row.keepDistance = 0;
-    EXPECT_EQ(GetNextPostion({0, 0, 10}, {}, row, true), (Vector3{0, 0, 10}));
+    EXPECT_EQ(GetNextPostion({0, 0, 10}, {}, row, /*attack=*/true), (Vector3{0, 0, 10}));
 
     // Tries the distances 20, 16, 12 and 8. The floor ends at x = 40.
     Vector3 position;
     EXPECT_TRUE(SamplePostionInNavMeshMaxDistance({30, 0, 0}, {2, 0, 0}, /*maxDistance=*/20, /*range=*/2, position));
     EXPECT_NEAR(position.x, 38, 0.01f);
-    EXPECT_FALSE(SamplePostionInNavMeshMaxDistance({30, 0, 0}, {1, 0, 0}, 20, 0, position));
+    EXPECT_FALSE(SamplePostionInNavMeshMaxDistance({30, 0, 0}, {1, 0, 0}, /*maxDistance=*/20, /*range=*/0, position))
+        << "should only try the distance 20";
     EXPECT_TRUE(AiRandomPosition({0, 0, 2}, /*range=*/1, /*minDistance=*/6, &bot, position));
     EXPECT_NEAR(position.z, 7, 0.5f) << "should be 6 m away from the bot, which is at z = 1";
 
@@ -338,7 +375,8 @@ TEST_F(BotWorldTest, ChoosesPositionsOnNavigationMesh) {
 
     // The target is behind the bot. It is lost if the bot only sees a sector of 90 degrees.
     const AIEntity& aiEntity = *battle->aIModule().FindEntity(1);
-    ContextOf(bot).Pursue(&AddActorWithoutAI(2, 2, {0, 0, -5}), NavigationType::Enemy);
+    ContextOf(bot).Pursue(&AddActorWithoutAI({.index = 2, .camp = kRivalCamp, .position = {0, 0, -5}}),
+                          NavigationType::Enemy);
     ResetTargetState(aiEntity, bot, /*angle=*/360, /*range=*/10, /*discard=*/true);
     EXPECT_TRUE(ContextOf(bot).target);
     ResetTargetState(aiEntity, bot, /*angle=*/90, /*range=*/10, /*discard=*/false);

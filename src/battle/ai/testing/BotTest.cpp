@@ -49,13 +49,13 @@ void BotTest::Open(int32_t mode) {
     battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch = true;
 }
 
-ActorInfo BotTest::BotRecord(int32_t index, int32_t row, int32_t camp, const Vector3& position) const {
+ActorInfo BotTest::BotRecord(const NewBot& bot) const {
     const auto hundredths = [](float metres) { return static_cast<int32_t>(std::lround(metres * 100)); };
-    ActorInfo info = Record(index, kHero, camp);
-    info.actorBaseData.Make().agentId = row;
+    ActorInfo info = Record(bot.index, kHero, bot.camp);
+    info.actorBaseData.Make().agentId = bot.row;
     info.agentData.Make() = {.controlId = kPlayerId, .controllerIsAI = true};
     info.posData.Make().pos.Make() = {
-        .x = hundredths(position.x), .y = hundredths(position.y), .z = hundredths(position.z)};
+        .x = hundredths(bot.position.x), .y = hundredths(bot.position.y), .z = hundredths(bot.position.z)};
     info.propertyData.Add() = {.propertyType = PROPERTY_DATA_TYPE_SPEED, .now = 5000, .maxValue = 5000};
     return info;
 }
@@ -69,33 +69,34 @@ GameEntity& BotTest::Add(const ActorInfo& record) {
     return actor;
 }
 
-GameEntity& BotTest::AddBot(int32_t index, int32_t row, int32_t camp, const Vector3& position) {
-    return Add(BotRecord(index, row, camp, position));
+GameEntity& BotTest::AddBot(const NewBot& bot) {
+    return Add(BotRecord(bot));
 }
 
-GameEntity& BotTest::AddActorWithoutAI(int32_t index, int32_t camp, const Vector3& position) {
-    ActorInfo record = BotRecord(index, 0, camp, position);
+GameEntity& BotTest::AddActorWithoutAI(const NewActor& newActor) {
+    ActorInfo record =
+        BotRecord({.index = newActor.index, .row = 0, .camp = newActor.camp, .position = newActor.position});
     record.agentData = {};
     return Add(record);
 }
 
-GameEntity& BotTest::AddItem(int32_t index, int32_t actorTblId, const Vector3& position) {
+GameEntity& BotTest::AddItem(const NewItem& newItem) {
     static const ActorInfosData row{.actor_type = EActorType_SceneItem};
-    GameEntity& item = battle->world().CreateEntity(index);
+    GameEntity& item = battle->world().CreateEntity(newItem.index);
     item.AddComponent(std::vector{IndexOf<TransformComponent>, IndexOf<ActionV2Component>, IndexOf<StateComponent>,
                                   IndexOf<TagSceneItemTypeComponent>, IndexOf<ActorDataComponent>});
     item.transformComponent()->SetTransform(SceneObject::Create("Item"));
-    item.transformComponent()->SetPosition(position);
-    item.actorDataComponent()->actorTblId = actorTblId;
+    item.transformComponent()->SetPosition(newItem.position);
+    item.actorDataComponent()->actorTblId = newItem.row;
     item.actorDataComponent()->profileData = &row;
     return item;
 }
 
-void BotTest::Hurt(int32_t attacker, int32_t victim, int32_t damage) {
+void BotTest::Hurt(const Hit& hit) {
     RaiseEvent(Quillory_ECS_UI_DamageInfo, [&](EvtParam& param) {
-        param.iParam = attacker;
-        param.iParam2 = victim;
-        param.iParam4 = damage;
+        param.iParam = hit.attacker;
+        param.iParam2 = hit.victim;
+        param.iParam4 = hit.damage;
     });
 }
 

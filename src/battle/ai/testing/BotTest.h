@@ -15,6 +15,31 @@ protected:
     /// distance of 5 m from enemies.
     static constexpr int32_t kIdle = 1;
     static constexpr int64_t kOtherClient = 77;
+    /// Bots belong to the first camp, unless a test chooses another. Their enemies belong to the second one, and so
+    /// does the local player.
+    static constexpr int32_t kBotCamp = kEnemyCamp, kRivalCamp = kOwnCamp;
+
+    struct NewBot {
+        int32_t index = 0;
+        /// The bot's row in the table AIInfos, which determines its behaviour tree.
+        int32_t row = kIdle;
+        int32_t camp = kBotCamp;
+        Vector3 position = {};
+    };
+    struct NewActor {
+        int32_t index = 0;
+        int32_t camp = 0;
+        Vector3 position = {};
+    };
+    struct NewItem {
+        int32_t index = 0;
+        /// The item's row in the table ActorInfos.
+        int32_t row = 0;
+        Vector3 position = {};
+    };
+    struct Hit {
+        int32_t attacker = 0, victim = 0, damage = 1;
+    };
 
     BotTest();
 
@@ -26,13 +51,14 @@ protected:
     void Open(int32_t mode = PbProtocol::EGameModeType_KillEvent);
 
     /// Returns the data of a bot that walks at 5 m/s and is controlled by this client.
-    PbProtocol::ActorInfo BotRecord(int32_t index, int32_t row, int32_t camp, const Vector3& position) const;
+    PbProtocol::ActorInfo BotRecord(const NewBot& bot) const;
     /// Adds a bot that looks along the z axis.
-    GameEntity& AddBot(int32_t index, int32_t row, int32_t camp, const Vector3& position);
+    GameEntity& AddBot(const NewBot& bot);
     /// Adds an actor that isn't controlled by AI. The actor looks along the z axis.
-    GameEntity& AddActorWithoutAI(int32_t index, int32_t camp, const Vector3& position);
-    GameEntity& AddItem(int32_t index, int32_t actorTblId, const Vector3& position);
-    void Hurt(int32_t attacker, int32_t victim, int32_t damage = 1);
+    GameEntity& AddActorWithoutAI(const NewActor& newActor);
+    GameEntity& AddItem(const NewItem& newItem);
+    /// Tells the bots that an actor has been hit. Doesn't change its health.
+    void Hurt(const Hit& hit);
     /// Steps until `test` returns true. Returns false after the given time.
     [[nodiscard]] bool StepUntil(const std::function<bool()>& test, float seconds = 20);
 

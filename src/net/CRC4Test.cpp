@@ -33,15 +33,19 @@ TEST_F(CRC4Test, MatchesPeersOutput) {
 }
 
 TEST_F(CRC4Test, DecryptsChunksOfAnySize) {
-    for (const int block : {1, 4, 1000, std::numeric_limits<int>::max()}) {
-        CRC4 sender = Make(block), receiver = Make(block);
+    for (const int blockLength : {1, 4, 1000, std::numeric_limits<int>::max()}) {
+        CRC4 sender = Make(blockLength), receiver = Make(blockLength);
         Bytes plain(3000), stream;
         std::iota(plain.begin(), plain.end(), 0);
+
+        // Encrypt parts with 1, 2, 3, ... bytes.
         for (size_t start = 0, size = 1; start < plain.size(); start += size++) {
             size = std::min(size, plain.size() - start);
             const Bytes part = Encrypt(sender, Bytes(plain.begin() + start, plain.begin() + start + size));
             stream.insert(stream.end(), part.begin(), part.end());
         }
+
+        // Decrypt chunks with other lengths, up to 16 bytes.
         Bytes received;
         for (size_t start = 0, size = 1; start < stream.size(); start += size, size = size * 5 % 17) {
             Bytes chunk(stream.begin() + start, stream.begin() + std::min(start + size, stream.size()));
@@ -73,7 +77,7 @@ TEST_F(CRC4Test, RejectsInvalidParametersAndShortOutput) {
     EXPECT_EQ(cipher.Encrypt(Bytes(4), output), 0) << "should not encrypt without valid parameters";
     // Two blocks of 4 bytes need 9 bytes, because there is a check byte between them.
     cipher = Make(4);
-    EXPECT_EQ(cipher.Encrypt(Bytes(8), output), 0);
+    EXPECT_EQ(cipher.Encrypt(Bytes(8), output), 0) << "should not write more than the 8 bytes of `output`";
     EXPECT_EQ(cipher.EncryptedSize(8), 9);
 }
 
@@ -81,15 +85,17 @@ TEST(CheckSumTest, SumsAndFolds) {
     CheckSum sum;
     EXPECT_EQ(sum.Initialize(16), 0);
     sum.ResetChecksum();
-    const Bytes abc = {97, 98, 99, 100};
+    const Bytes data = {97, 98, 99, 100};
     // The sum of the first three bytes is 294, which is 1 * 256 + 38. Folding adds the high byte to the low byte.
-    sum.AddCheckSum(abc, 0, 3);
+    sum.AddCheckSum(data, /*tBeingIndex=*/0, /*tDataLen=*/3);
     EXPECT_EQ(sum.GetChecksum(), 1 + 38);
     // Each call adds bytes to the checksum so far. A length beyond the end of the data is clamped.
-    sum.AddCheckSum(abc, 3, 10);
-    sum.AddCheckSum(abc, 4, 10);
+    sum.AddCheckSum(data, 3, 10);
+    sum.AddCheckSum(data, 4, 10);
     EXPECT_EQ(sum.GetChecksum(), 39 + 100);
-    EXPECT_ANY_THROW(sum.AddCheckSum(abc, -1, 1));
+    EXPECT_ANY_THROW(sum.AddCheckSum(data, -1, 1));
+
+    // Sums around the limits of a byte. The high byte is added until the result has a single byte.
     for (const auto& [total, folded] : std::map<int, int>{{255, 255}, {256, 1}, {510, 255}, {511, 1}, {1000, 235}}) {
         sum.ResetChecksum();
         // Add bytes with the given total.

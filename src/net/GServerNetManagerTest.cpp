@@ -48,6 +48,7 @@ protected:
 };
 
 TEST_F(GServerNetManagerTest, ServerAnswersBeforeSendReturns) {
+    // The argument is the room's ID. The server stores it in `rooms`, and sends an answer.
     SendEnterSceneReq(1);
     EXPECT_THAT(rooms, IsEmpty()) << "should not reach the server before it is turned on";
     Eval("Util.TurnServer(true) Util.ConnectServer(1, 'nowhere', 0, 1)");
@@ -71,18 +72,22 @@ TEST_F(GServerNetManagerTest, ServerAnswersBeforeSendReturns) {
 }
 
 TEST_F(GServerNetManagerTest, IgnoresMessagesWithoutServerHandler) {
+    // The server only has a handler for pings.
     TurnServer(true);
+    constexpr int kOther = 1005;
     int pings = 0;
     server.RegisterMsg_Server(
         MsgId_Ping, [&](EServiceType, const AnyMessage&) { ++pings; }, C2BattleEnterRoomReq::Schema);
-    EXPECT_FALSE(server.SendMessageToServer(MsgId_Ping, {}, LobbyService));
-    EXPECT_TRUE(server.SendMessageToServer(MsgId_Ping, {}, BattleService));
-    EXPECT_FALSE(server.SendMessageToServer(1005, {}, BattleService));
+    const auto isHandled = [&](int id, EServiceType service) { return server.SendMessageToServer(id, {}, service); };
+    EXPECT_TRUE(isHandled(MsgId_Ping, BattleService));
+    EXPECT_FALSE(isHandled(MsgId_Ping, LobbyService)) << "should only receive messages to the battle service";
+    EXPECT_FALSE(isHandled(kOther, BattleService));
     EXPECT_EQ(pings, 1);
-    server.RegisterMsg_Server(1005, nullptr, C2BattleEnterRoomReq::Schema);
-    EXPECT_FALSE(server.SendMessageToServer(1005, {}, BattleService));
+
+    server.RegisterMsg_Server(kOther, nullptr, C2BattleEnterRoomReq::Schema);
+    EXPECT_FALSE(isHandled(kOther, BattleService)) << "an empty handler should not count";
     server.UnRegisterMsg_Server(MsgId_Ping);
-    EXPECT_FALSE(server.SendMessageToServer(MsgId_Ping, {}, BattleService));
+    EXPECT_FALSE(isHandled(MsgId_Ping, BattleService));
 }
 
 TEST_F(GServerNetManagerTest, ReturnsMessagesToTheirPools) {
@@ -99,17 +104,20 @@ TEST_F(GServerNetManagerTest, DestroyedHandlerFreesItsId) {
         void OnPoint(EServiceType, const vector3* point) { heard.push_back(point ? point->x : kNoBody); }
         std::vector<int> heard;
     } second;
+    // The first listener handles a message in the client and another in the server.
+    constexpr int kServerMessage = 1005;
     TurnServer(true);
     auto first = std::make_unique<TestListener>();
     NetManager::Instance().Register<vector3>(kAnswerId, Bind<&TestListener::OnPoint>(first.get()));
-    server.Register<vector3>(1005, Bind<&TestListener::OnPoint>(first.get()));
+    server.Register<vector3>(kServerMessage, Bind<&TestListener::OnPoint>(first.get()));
     first.reset();
     EXPECT_EQ(Eval("Util.SendEnterSceneReq(5) return heard"), kAnswerHeard) << "should reach the scripts again";
 
+    // So the second listener can use the same IDs.
     NetManager::Instance().Register<vector3>(kAnswerId, Bind<&TestListener::OnPoint>(&second));
-    server.Register<vector3>(1005, Bind<&TestListener::OnPoint>(&second));
+    server.Register<vector3>(kServerMessage, Bind<&TestListener::OnPoint>(&second));
     SendEnterSceneReq(5);
-    server.SendMessageToServer(1005, {}, BattleService);
+    server.SendMessageToServer(kServerMessage, {}, BattleService);
     EXPECT_EQ(second.heard, (std::vector{kAnswerX, kNoBody}));
 }
 

@@ -49,9 +49,13 @@ protected:
     static std::string Connected(EServiceType service) { return "up " + std::to_string(service); }
     static std::string Lost(EServiceType service) { return "down " + std::to_string(service); }
 
+    /// Arbitrary message IDs.
+    static constexpr int kFirst = 1001, kSecond = 1002, kThird = 1003, kFourth = 1004;
+
     static bool Udp() { return GetParam() == EProtocolType_Udp; }
     PeerKcpLink& Datagrams() { return static_cast<PeerKcpLink&>(*peer->link); }
 
+    /// Lets the service and the client send and receive.
     void Pump() {
         clock.Advance(0.01);
         if (peer) peer->Poll(clock.Steady());
@@ -60,6 +64,7 @@ protected:
     bool Until(auto&& condition) {
         return StepUntil([this] { Pump(); }, condition);
     }
+    /// Connects the client to the service, which plays the lobby's service.
     void Connect() {
         Eval(Format("Util.ConnectServer({0}, '127.0.0.1', {1}, {2})", LobbyService, peer->link->port, GetParam()));
         ASSERT_TRUE(Until([&] { return !events.empty(); }));
@@ -76,29 +81,32 @@ INSTANTIATE_TEST_SUITE_P(Protocols, NetManagerTest, ::testing::Values(EProtocolT
                          [](const auto& info) { return info.param == EProtocolType_Udp ? "Udp" : "Tcp"; });
 
 TEST_P(NetManagerTest, ScriptsExchangeMessagesWithService) {
-    // The service sends each message back. In the scripts, 15 is the lobby service.
+    // The service sends each message back.
     peer->echoes = true;
     Connect();
-    Eval("Util.SendData(983041, 'a\\0body', 15) Util.SendData(983042, '', 15)");
+    Eval("lobby = 15 Util.SendData(1001, 'a\\0body', lobby) Util.SendData(1002, '', lobby)");
     EXPECT_TRUE(Until([&] { return received.size() == 2; }));
-    EXPECT_THAT(received, ElementsAre(TestPeer::Frame{983041, std::string("a\0body", 6)}, TestPeer::Frame{983042, ""}));
-    EXPECT_EQ(peer->WrongChecks(), 0);
+    EXPECT_THAT(received,
+                ElementsAre(TestPeer::Frame{kFirst, std::string("a\0body", 6)}, TestPeer::Frame{kSecond, ""}));
+    EXPECT_EQ(peer->WrongChecks(), 0) << "the client's check bytes should be right";
 
-    Eval("Util.DisConnect(15) Util.SendData(983041, 'x', 15)");
+    Eval("Util.DisConnect(lobby) Util.SendData(1001, 'x', lobby)");
     EXPECT_THAT(TakeLog().back(), "session not connect: LobbyService");
     Pump();
-    EXPECT_THAT(events, IsEmpty());
+    EXPECT_THAT(events, IsEmpty()) << "scripts should not be notified when they disconnect themselves";
 }
 
 TEST_P(NetManagerTest, EncryptsStreamsInChunksOfAnySize) {
+    // The service sends each message back, in chunks of this size. A chunk may end inside a header.
     peer->echoes = true;
     for (const int chunk : {1, 3, 17, 1000}) {
         peer->chunk = chunk;
+        // Also use different distances between the check bytes of the encryption.
         peer->block = chunk % 10 + 1;
         Connect();
         std::vector<TestPeer::Frame> sent;
         for (int i = 0; i < 12; ++i) {
-            sent.push_back({1001 + i, std::string(i * chunk / 2, static_cast<char>(i))});
+            sent.push_back({kFirst + i, /*body=*/std::string(i * chunk / 2, static_cast<char>(i))});
             net.SendData(sent[i].id, sent[i].body, LobbyService);
         }
         EXPECT_TRUE(Until([&] { return received.size() == sent.size(); }));
@@ -107,10 +115,10 @@ TEST_P(NetManagerTest, EncryptsStreamsInChunksOfAnySize) {
 }
 
 TEST_P(NetManagerTest, ReadsFramesRightAfterHandshake) {
-    peer->afterHandshake = TestPeer::Make(1001, "first") + TestPeer::Make(1002, "second");
+    peer->afterHandshake = TestPeer::Make(kFirst, "first") + TestPeer::Make(kSecond, "second");
     Connect();
     EXPECT_TRUE(Until([&] { return received.size() == 2; }));
-    EXPECT_THAT(received, ElementsAre(TestPeer::Frame{1001, "first"}, TestPeer::Frame{1002, "second"}));
+    EXPECT_THAT(received, ElementsAre(TestPeer::Frame{kFirst, "first"}, TestPeer::Frame{kSecond, "second"}));
 }
 
 TEST_P(NetManagerTest, DelaysFramesReceivedBeforeHandshake) {
@@ -149,59 +157,61 @@ TEST_P(NetManagerTest, DecompressesBodies) {
 
 TEST_P(NetManagerTest, SpreadsBurstOverThreeUpdates) {
     Connect();
+    constexpr int kMessages = 120;
     std::string burst;
-    for (int i = 0; i < 120; ++i) burst += TestPeer::Make(1001 + i, "x");
+    for (int i = 0; i < kMessages; ++i) burst += TestPeer::Make(kFirst + i, "x");
     const int before = net.counters().packagesIn;
     peer->SendBytes(burst);
     EXPECT_TRUE(Until([&] { return !received.empty(); }));
-    for (const size_t count : {50, 100, 120}) {
-        EXPECT_EQ(received.size(), count);
+    // An update handles at most 50 messages.
+    for (const size_t handled : {50, 100, kMessages}) {
+        EXPECT_EQ(received.size(), handled);
         Pump();
     }
-    EXPECT_EQ(net.counters().packagesIn - before, 120);
+    EXPECT_EQ(net.counters().packagesIn - before, kMessages);
 }
 
 TEST_P(NetManagerTest, TransfersFramesOfMaximumSize) {
     peer->echoes = true;
     peer->chunk = 50000;
     Connect();
-    // The buffers have room for 81,920 bytes, of which the header takes 8. With UDP, the client can send up to 57,088
-    // bytes, including the header and one check byte for every seven bytes.
-    constexpr int kMaxBody = 81'920 - 8, kMaxUdpBody = 49'944;
+    // The body and the header must fit into the buffers. With UDP, the client can only send up to 57,088 bytes at once.
+    // These are a header of 8 bytes, a body of 49,944 bytes, and a check byte for every seven of these bytes.
+    constexpr int kMaxBody = NetDefines::SBUF_SIZE - NetDefines::MSG_HEAD_LENGTH, kMaxUdpBody = 49'944;
     const std::string body(Udp() ? kMaxUdpBody : kMaxBody, 'x');
-    net.SendData(1001, body, LobbyService);
+    net.SendData(kFirst, body, LobbyService);
     EXPECT_TRUE(Until([&] { return received.size() == 1; }));
     EXPECT_EQ(received[0].body, body);
-    peer->Send(1002, std::string(kMaxBody, 'y'));
+    peer->Send(kSecond, std::string(kMaxBody, 'y'));
     EXPECT_TRUE(Until([&] { return received.size() == 2; }));
     EXPECT_EQ(received[1].body, std::string(kMaxBody, 'y'));
 
     // Slightly longer messages are dropped, but the connection continues to work.
-    net.SendData(1003, Udp() ? body + "xx" : std::string(kMaxBody + 1, 'x'), LobbyService);
-    net.SendData(1004, "after", LobbyService);
+    net.SendData(kThird, Udp() ? body + "xx" : std::string(kMaxBody + 1, 'x'), LobbyService);
+    net.SendData(kFourth, "after", LobbyService);
     EXPECT_TRUE(Until([&] { return received.size() == 3; }));
-    EXPECT_EQ(received[2].id, 1004);
+    EXPECT_EQ(received[2].id, kFourth);
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("1003")));
 }
 
 TEST_P(NetManagerTest, ReportsLostServiceOnceAndReconnects) {
     // The service disappears after a complete frame and the header and first 7 bytes of another one.
     Connect();
-    const std::string frame = TestPeer::Make(1002, "a frame that is cut");
-    peer->SendBytes(TestPeer::Make(1001, "whole") + frame.substr(0, NetDefines::MSG_HEAD_LENGTH + 7));
+    const std::string frame = TestPeer::Make(kSecond, "a frame that is cut");
+    peer->SendBytes(TestPeer::Make(kFirst, "whole") + frame.substr(0, NetDefines::MSG_HEAD_LENGTH + 7));
     EXPECT_TRUE(Until([&] { return !received.empty(); }));
     peer.reset();
     // With UDP, the client only notices a missing peer when it sends something.
-    if (Udp()) net.SendData(1003, "x", LobbyService);
+    if (Udp()) net.SendData(kThird, "x", LobbyService);
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
     for (int i = 0; i < 10; ++i) Pump();
-    EXPECT_THAT(std::exchange(events, {}), ElementsAre(Lost(LobbyService)));
-    EXPECT_THAT(received, SizeIs(1));
+    EXPECT_THAT(std::exchange(events, {}), ElementsAre(Lost(LobbyService))) << "should report the loss only once";
+    EXPECT_THAT(received, SizeIs(1)) << "should drop the incomplete frame";
 
     MakePeer();
     peer->echoes = true;
     Connect();
-    net.SendData(1003, "again", LobbyService);
+    net.SendData(kThird, "again", LobbyService);
     EXPECT_TRUE(Until([&] { return received.size() == 2; }));
 }
 
@@ -210,23 +220,23 @@ TEST_P(NetManagerTest, HandlersMayChangeConnections) {
     constexpr int kNoMessage = -1;
     std::vector<int> pings;
     net.RegisterMsg(
-        1001,
+        kFirst,
         [&](EServiceType service, const AnyMessage& message) {
             pings.push_back(message ? message.As<vector3>()->x : kNoMessage);
             if (pings.size() == 3) {
-                net.UnRegisterMsg(1001);
+                net.UnRegisterMsg(kFirst);
                 net.DisConnectService(service);
                 net.ConnectServer(ChatService, "127.0.0.1", peer->link->port, GetParam());
             }
             throw Error("of a handler");
         },
         vector3::Schema);
-    net.RegisterMsg(1001, nullptr, vector3::Schema);
+    net.RegisterMsg(kFirst, nullptr, vector3::Schema);
     EXPECT_THAT(TakeErrors(), ElementsAre("Register msgId error! id:1001, has aready be registered!"));
     Connect();
     // The second message is empty, the third one malformed, and the last one arrives too late.
-    peer->SendBytes(TestPeer::Make(1001, Encode(vector3{.x = 5})) + TestPeer::Make(1001, "") +
-                    TestPeer::Make(1001, "\xff") + TestPeer::Make(1001, "late"));
+    peer->SendBytes(TestPeer::Make(kFirst, Encode(vector3{.x = 5})) + TestPeer::Make(kFirst, "") +
+                    TestPeer::Make(kFirst, "\xff") + TestPeer::Make(kFirst, "late"));
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
     EXPECT_THAT(pings, ElementsAre(5, kNoMessage, kNoMessage));
     EXPECT_THAT(events, ElementsAre(Connected(ChatService)));
@@ -240,11 +250,12 @@ INSTANTIATE_TEST_SUITE_P(Udp, UdpNetManagerTest, ::testing::Values(EProtocolType
 TEST_P(UdpNetManagerTest, WorksOnUnreliableNetwork) {
     peer->echoes = true;
     Datagrams().faults = {.lost = 0.1, .duplicated = 0.1, .delayed = 0.1};
-    for (int round = 0; round < 2; ++round) {
+    for (int conversation = 0; conversation < 2; ++conversation) {
         Connect();
         std::vector<TestPeer::Frame> sent;
         for (int i = 0; i < 300; ++i) {
-            sent.push_back({1001 + i, std::string(i * 7 % 1500, static_cast<char>(i))});
+            // Bodies of different lengths, up to 1499 bytes. Longer ones need several datagrams.
+            sent.push_back({kFirst + i, std::string(i * 7 % 1500, static_cast<char>(i))});
             net.SendData(sent[i].id, sent[i].body, LobbyService);
             if (i % 10 == 0) Pump();
         }

@@ -38,15 +38,20 @@ TEST_P(QuickLZTest, RejectsTruncatedAndSurvivesMalformedBlocks) {
         const std::vector<uint8_t> cut(packed.begin(), packed.begin() + size);
         EXPECT_EQ(QuickLZ::Decompress(cut, target), -1) << size;
     }
+
+    // Change about every eighth byte at the start of the data, but not the header: a wrong size there would be rejected
+    // before the data is read. The result doesn't matter, as long as nothing outside `target` is written.
+    constexpr size_t kHeaderSize = 9, kEnd = 60;
     uint32_t random = 1;
     for (int i = 0; i < 300; ++i) {
-        std::vector<uint8_t> broken = packed;
-        // Don't change the sizes in the header: a wrong size would be rejected before the data is read.
-        for (size_t at = 9; at < broken.size() && at < 60; ++at) {
+        std::vector<uint8_t> malformed = packed;
+        for (size_t at = kHeaderSize; at < malformed.size() && at < kEnd; ++at) {
+            // A simple random number generator, whose highest bits are the best.
             random = random * 1664525 + 1013904223;
-            if (random >> 29 == 0) broken[at] ^= random >> 16;
+            const bool isChanged = random >> 29 == 0;
+            if (isChanged) malformed[at] ^= random >> 16;
         }
-        EXPECT_LE(QuickLZ::Decompress(broken, target), static_cast<int>(raw.size()));
+        EXPECT_LE(QuickLZ::Decompress(malformed, target), static_cast<int>(raw.size()));
     }
 }
 

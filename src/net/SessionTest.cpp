@@ -46,6 +46,10 @@ public:
 class SessionTest : public GameTest {
 protected:
     using Frames = std::vector<TestPeer::Frame>;
+    /// Arbitrary message IDs.
+    static constexpr int kFirst = 1001, kSecond = 1002, kThird = 1003, kFourth = 1004;
+    /// The encrypted data has a check byte after every `kCheckBlock` bytes.
+    static constexpr int kCheckBlock = 4;
 
     void SetUp() override {
         Runtime::State<SocketFactory>().make = [](int kind, ISocket::EventHandler handler) -> std::unique_ptr<ISocket> {
@@ -54,9 +58,12 @@ protected:
         session.Connect("", 0, EProtocolType_Tcp);
         socket = FakeSocket::last;
         for (int i = 0; i < 256; ++i) answer.rc4Data.Make() += static_cast<char>(i);
-        answer.checkBlockLen = 4;
-        peer = PeerCipher(*answer.rc4Data, 0, 0, 4);
+        answer.checkBlockLen = kCheckBlock;
+        peer = NewPeerCipher();
     }
+    /// Returns the service's cipher at the start of a connection.
+    PeerCipher NewPeerCipher() const { return PeerCipher(*answer.rc4Data, /*x=*/0, /*y=*/0, kCheckBlock); }
+    /// Connects the session, and completes the handshake.
     void Secure() {
         socket->ReportConnected();
         Pump();
@@ -64,6 +71,7 @@ protected:
         EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_Connect, ""}));
         socket->sent.clear();
     }
+    /// Lets the session receive and send, and returns the frames that it has received.
     Frames Pump() {
         session.Update();
         Frames frames;
@@ -86,58 +94,64 @@ TEST_F(SessionTest, EncryptsAfterHandshakeAnswer) {
     Pump();
     // The request for the handshake is a frame of 8 bytes, with the message ID 7 and no body.
     EXPECT_EQ(std::exchange(socket->sent, {}), std::string("\x08\0\0\0\x07\0\0\0", 8));
-    // Encrypted frames follow right after the answer. The last one is incomplete.
-    const std::string stream = peer.Encrypt(Make(1001, "first") + Make(1002, "second"));
+
+    // Encrypted frames follow right after the answer. The last 3 bytes arrive later.
+    const std::string stream = peer.Encrypt(Make(kFirst, "first") + Make(kSecond, "second"));
     socket->arriving = stream.substr(0, stream.size() - 3);
     session.Update();
     session.Secure(&answer);
-    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_Connect, ""}, TestPeer::Frame{1001, "first"}));
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_Connect, ""}, TestPeer::Frame{kFirst, "first"}));
     socket->arriving = stream.substr(stream.size() - 3);
-    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{1002, "second"}));
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{kSecond, "second"}));
 
-    // The client encrypts what it sends, here two frames without a body.
-    MessagePacker::PackData2Buffer(session.SendBuf(), 1, {});
-    MessagePacker::PackData2Buffer(session.SendBuf(), 1, {});
+    // The client encrypts what it sends, here two frames with the ID 1 and without a body. The expected bytes contain a
+    // check byte after every four bytes, except at the end.
+    MessagePacker::PackData2Buffer(session.SendBuf(), /*tMsgId=*/1, {});
+    MessagePacker::PackData2Buffer(session.SendBuf(), /*tMsgId=*/1, {});
     Pump();
     EXPECT_EQ(socket->sent, "\x0a\x05\x07\x0d\x23\x0c\x17\x1f\x28\x6a\x20\x38\x32\x48\xd2\x57\x65\x75\x86");
-    EXPECT_EQ(counters.bytesOut, 24);
+    EXPECT_EQ(counters.bytesOut, 3 * NetDefines::MSG_HEAD_LENGTH) << "should count three frames, without check bytes";
 
     // A second answer restarts the cipher.
-    socket->arriving = peer.Encrypt(Make(1003));
+    socket->arriving = peer.Encrypt(Make(kThird));
     session.Update();
     session.Secure(&answer);
-    peer = PeerCipher(*answer.rc4Data, 0, 0, 4);
-    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_Connect, ""}, TestPeer::Frame{1003, ""}));
-    socket->arriving = peer.Encrypt(Make(1004));
-    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{1004, ""}));
+    peer = NewPeerCipher();
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_Connect, ""}, TestPeer::Frame{kThird, ""}));
+    socket->arriving = peer.Encrypt(Make(kFourth));
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{kFourth, ""}));
 }
 
 TEST_F(SessionTest, ReportsLostConnectionOnceAfterLastCompleteFrame) {
     Secure();
-    socket->arriving = peer.Encrypt(Make(1001, "whole") + Make(1002, "cut").substr(0, 9));
+    socket->arriving = peer.Encrypt(Make(kFirst, "whole") + Make(kSecond, "cut").substr(0, 9));
     session.Update();
     socket->Close();
-    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{1001, "whole"}, TestPeer::Frame{MsgId_DisConnect, ""}));
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{kFirst, "whole"}, TestPeer::Frame{MsgId_DisConnect, ""}));
     EXPECT_THAT(Pump(), IsEmpty());
 }
 
 TEST_F(SessionTest, HandlesMessagesOfServiceThatDisconnectsAfterAnswer) {
     socket->ReportConnected();
-    socket->arriving = peer.Encrypt(Make(1001, "banned"));
+    socket->arriving = peer.Encrypt(Make(kFirst, "banned"));
     session.Update();
     socket->Close();
     session.Secure(&answer);
-    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_Connect, ""}, TestPeer::Frame{1001, "banned"},
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_Connect, ""}, TestPeer::Frame{kFirst, "banned"},
                                     TestPeer::Frame{MsgId_DisConnect, ""}));
 }
 
 TEST_F(SessionTest, ReportsLossBeforeAnswerButNotFailedConnect) {
+    // The first connection fails before it is established.
     socket->Close();
     EXPECT_THAT(Pump(), IsEmpty());
+
+    // The second one is lost before the service has answered the handshake.
     session.Connect("", 0, EProtocolType_Tcp);
     socket->ReportConnected();
     socket->Close();
     EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_DisConnect, ""}));
+
     // A connection that was replaced by a new `Connect` isn't reported as lost.
     session.Connect("", 0, EProtocolType_Tcp);
     Secure();
@@ -148,23 +162,27 @@ TEST_F(SessionTest, ReportsLossBeforeAnswerButNotFailedConnect) {
 TEST_F(SessionTest, ClosesConnectionOnInvalidData) {
     const auto lost = ElementsAre(TestPeer::Frame{MsgId_DisConnect, ""});
     const auto closed = ElementsAre(HasSubstr("connection closed"));
-    for (const int length : {7, -1, NetDefines::SBUF_SIZE + 1}) {
+    // Frames whose length is too small for their header, negative, or too large for the buffer.
+    for (const int length : {NetDefines::MSG_HEAD_LENGTH - 1, -1, NetDefines::SBUF_SIZE + 1}) {
         Secure();
         socket->arriving = peer.Encrypt(TestPeer::Number(length) + "abcdefgh");
         EXPECT_THAT(Pump(), lost);
         EXPECT_THAT(TakeErrors(), closed);
         EXPECT_FALSE(socket->open);
         session.Connect("", 0, EProtocolType_Tcp);
-        peer = PeerCipher(*answer.rc4Data, 0, 0, 4);
+        peer = NewPeerCipher();
     }
+
+    // A wrong check byte, after a valid frame.
     Secure();
-    socket->arriving = peer.Encrypt(Make(1001));
+    socket->arriving = peer.Encrypt(Make(kFirst));
     session.Update();
-    socket->arriving = peer.Encrypt(Make(1002));
+    socket->arriving = peer.Encrypt(Make(kSecond));
     socket->arriving[0] ^= 1;
-    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{1001, ""}, TestPeer::Frame{MsgId_DisConnect, ""}));
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{kFirst, ""}, TestPeer::Frame{MsgId_DisConnect, ""}));
     EXPECT_THAT(TakeErrors(), closed);
 
+    // An answer to the handshake with an invalid field, and one without a body.
     answer.checkBlockLen = 0;
     for (const S2CSecurityPasswdRes* bad : {const_cast<const S2CSecurityPasswdRes*>(&answer), {}}) {
         session.Connect("", 0, EProtocolType_Tcp);
@@ -178,15 +196,15 @@ TEST_F(SessionTest, ClosesConnectionOnInvalidData) {
 TEST_F(SessionTest, ReceivesOnlyAsMuchAsFits) {
     // The session's buffer has room for one of these frames, but not for two.
     Secure();
-    const std::string frame = Make(1001, std::string(50000, 'x'));
+    const std::string frame = Make(kFirst, std::string(50000, 'x'));
     socket->arriving = peer.Encrypt(frame + frame + frame);
-    int frames = 0;
-    for (int i = 0; i < 10; ++i) {
+    size_t receivedFrames = 0;
+    for (int round = 1; round <= 10; ++round) {
         session.Update();
-        // Read only in every third round, so that data piles up.
-        if (i % 3 == 2) frames += Pump().size();
+        // Only take frames in every third round, so that data piles up.
+        if (round % 3 == 0) receivedFrames += Pump().size();
     }
-    EXPECT_EQ(frames, 3);
+    EXPECT_EQ(receivedFrames, 3u);
 }
 
 TEST_F(SessionTest, KeepsFramesUntilSocketHasRoom) {
@@ -195,19 +213,19 @@ TEST_F(SessionTest, KeepsFramesUntilSocketHasRoom) {
     // check bytes.
     socket->longest = 50;
     socket->room = SocketRoom::Later;
-    MessagePacker::PackData2Buffer(session.SendBuf(), 1001, {});
-    MessagePacker::PackData2Buffer(session.SendBuf(), 1002, std::string(40, 0));
-    MessagePacker::PackData2Buffer(session.SendBuf(), 1003, {});
+    MessagePacker::PackData2Buffer(session.SendBuf(), kFirst, {});
+    MessagePacker::PackData2Buffer(session.SendBuf(), kSecond, std::string(40, 0));
+    MessagePacker::PackData2Buffer(session.SendBuf(), kThird, {});
     Pump();
-    EXPECT_THAT(socket->sent, IsEmpty());
+    EXPECT_THAT(socket->sent, IsEmpty()) << "should wait until the socket has room";
     socket->room = SocketRoom::Now;
     Pump();
-    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("1002")));
-    EXPECT_EQ(peer.Decrypt(socket->sent), Make(1001) + Make(1003));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("1002"))) << "should report and skip the message that is too long";
+    EXPECT_EQ(peer.Decrypt(socket->sent), Make(kFirst) + Make(kThird));
 
     // With its header of 8 bytes, this message is one byte larger than the send buffer.
-    constexpr int kMaxBody = 81920 - 8;
-    MessagePacker::PackData2Buffer(session.SendBuf(), 1004, std::string(kMaxBody + 1, 0));
+    constexpr int kMaxBody = NetDefines::SBUF_SIZE - NetDefines::MSG_HEAD_LENGTH;
+    MessagePacker::PackData2Buffer(session.SendBuf(), kFourth, std::string(kMaxBody + 1, 0));
     EXPECT_THAT(TakeErrors(), ElementsAre("BufData length is not enough,tMsgId :1004"));
 }
 

@@ -32,14 +32,18 @@ TEST_F(RingBufferTest, PopsNothingIfTooFewBytes) {
 }
 
 TEST_F(RingBufferTest, ReusesBuffers) {
-    ByteBufferPool::Initialize(2, 470);
+    ByteBufferPool::Initialize(/*count=*/2, /*capacity=*/470);
     auto first = ByteBufferPool::Allocate(Bytes{1, 2, 3});
     const auto second = ByteBufferPool::Allocate(Bytes(2000, 7));
     const auto* const address = first.get();
+
+    // Return the first buffer, and take one again.
     first.reset();
     first = ByteBufferPool::Allocate(Bytes{4});
-    EXPECT_EQ(first.get(), address);
+    EXPECT_EQ(first.get(), address) << "should be the same buffer";
     EXPECT_THAT(*first, ElementsAre(4));
+
+    // The second buffer is still in use, so only one is in the pool.
     first.reset();
     ByteBufferPool::LogPool();
     EXPECT_THAT(TakeLog(), ElementsAre("ByteBuffer Pool Size:1"));

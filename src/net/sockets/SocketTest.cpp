@@ -32,6 +32,7 @@ protected:
         events.push_back(event);
     }
 
+    /// Lets both ends send and receive, every 10 ms.
     void Step() {
         clock.Advance(0.01);
         if (link) link->Poll(clock.Steady());
@@ -50,15 +51,19 @@ protected:
         return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
     }
 
+    /// The peer's end of the connection.
     std::unique_ptr<PeerLink> link;
     std::unique_ptr<ISocket> socket;
+    /// What the socket has reported: events, and the bytes that it has received.
     std::vector<NetClientEvent> events;
     std::string received;
+    /// Maximum number of bytes that the socket may report in one step.
     int room = 100000;
 };
 
 TEST_P(SocketTest, TransfersBytesBothWays) {
     Connect();
+    // Both ends send the same data, in parts of growing length.
     std::string sent, arrived;
     for (int i = 1; i < 60; ++i) {
         const std::string part(i * 37, static_cast<char>(i));
@@ -73,7 +78,7 @@ TEST_P(SocketTest, TransfersBytesBothWays) {
     EXPECT_EQ(received, sent);
     socket->Close();
     socket->Close();
-    EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
+    EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent)) << "should only report the first call";
 }
 
 TEST_P(SocketTest, ReceivesOnlyAsMuchAsFits) {
@@ -83,14 +88,14 @@ TEST_P(SocketTest, ReceivesOnlyAsMuchAsFits) {
     link->Send(message);
     size_t before = 0;
     EXPECT_TRUE(Until([&] {
-        EXPECT_LE(received.size() - before, 100u);
+        EXPECT_LE(received.size() - before, static_cast<size_t>(room));
         before = received.size();
         return received.size() == message.size();
     }));
     room = 0;
     link->Send("more");
     for (int i = 0; i < 100; ++i) Step();
-    EXPECT_EQ(received.size(), message.size());
+    EXPECT_EQ(received.size(), message.size()) << "should not report anything without room";
 }
 
 TEST_P(SocketTest, ReportsLostPeerOnceAndReconnects) {
@@ -105,15 +110,17 @@ TEST_P(SocketTest, ReportsLostPeerOnceAndReconnects) {
 }
 
 TEST_P(SocketTest, IgnoresEventsOfPreviousConnection) {
-    for (const bool wasUp : {false, true}) {
-        if (wasUp) Connect();
-        if (!wasUp) socket->Connect("127.0.0.1", 1);
+    for (const bool wasConnected : {false, true}) {
+        // Nobody listens on port 1.
+        if (wasConnected) Connect();
+        else socket->Connect("127.0.0.1", 1);
         // Close before the connection can fail, deliver data or be closed by the peer. None of this may be reported
         // later.
         socket->Send(Bytes("x"));
         link->Send("old");
         socket->Close();
         events.clear();
+
         MakeLink();
         Connect();
         for (int i = 0; i < 20; ++i) Step();
@@ -126,11 +133,14 @@ TEST_P(SocketTest, IgnoresEventsOfPreviousConnection) {
 }
 
 TEST_P(SocketTest, ReportsLastDataOfLostPeer) {
+    // Data arrives, but the client has no room for it yet.
     Connect();
     room = 0;
-    const std::string words(20000, 'x');
-    link->Send(words);
+    const std::string lastData(20000, 'x');
+    link->Send(lastData);
     ASSERT_TRUE(Until([&] { return Udp() || static_cast<PeerTcpLink&>(*link).Delivered(); }));
+
+    // The peer disappears. From now on, the client reads 100 bytes in each step.
     room = 100;
     link->Kill();
     // Sending fails now. The data that arrived before must still be reported.
@@ -139,7 +149,7 @@ TEST_P(SocketTest, ReportsLastDataOfLostPeer) {
         Step();
     }
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
-    EXPECT_EQ(received, words);
+    EXPECT_EQ(received, lastData);
     TakeErrors();
 }
 
@@ -163,7 +173,7 @@ TEST_P(TcpSocketTest, ConnectsToHostName) {
     EXPECT_THAT(events, ElementsAre(NetClientEvent::ConnectedEvent));
     socket->Connect("localhost", link->port);
     Step();
-    EXPECT_EQ(events.size(), 1u);
+    EXPECT_EQ(events.size(), 1u) << "should ignore a second call while it is connected";
     socket->Close();
     events.clear();
     // This name is longer than any valid host name.
@@ -173,18 +183,22 @@ TEST_P(TcpSocketTest, ConnectsToHostName) {
 }
 
 TEST_P(TcpSocketTest, DelaysFramesWhilePeerDoesNotRead) {
+    // Send frames until the buffers are full, while the peer doesn't read.
     Connect();
+    constexpr int kFrameSize = 80000, kMaxFrames = 10000;
     std::string sent, arrived;
-    for (int i = 0; i < 10000 && socket->RoomFor(80000) == SocketRoom::Now; ++i) {
-        const std::string frame(80000, static_cast<char>(i));
+    for (int i = 0; i < kMaxFrames && socket->RoomFor(kFrameSize) == SocketRoom::Now; ++i) {
+        const std::string frame(kFrameSize, static_cast<char>(i));
         socket->Send(Bytes(frame));
         socket->Update(room);
         sent += frame;
     }
-    EXPECT_EQ(socket->RoomFor(80000), SocketRoom::Later);
+    EXPECT_EQ(socket->RoomFor(kFrameSize), SocketRoom::Later);
+
+    // When the peer reads again, everything arrives.
     EXPECT_TRUE(Until([&] { return (arrived += link->Take()).size() >= sent.size(); }));
     EXPECT_TRUE(arrived == sent);
-    EXPECT_EQ(socket->RoomFor(80000), SocketRoom::Now);
+    EXPECT_EQ(socket->RoomFor(kFrameSize), SocketRoom::Now);
     EXPECT_THAT(events, IsEmpty());
 }
 
@@ -203,15 +217,18 @@ INSTANTIATE_TEST_SUITE_P(Udp, UdpSocketTest, ::testing::Values(true));
 TEST_P(UdpSocketTest, ProbesEveryFourSecondsThenGivesUp) {
     Peer().answersProbes = false;
     socket->Connect("127.0.0.1", link->port);
-    std::vector<int> asked;
-    for (int step = 1; events.empty() && step < 3000; ++step) {
+    constexpr int kStepsPerSecond = 100;
+    std::vector<int> secondsOfProbes;
+    for (int step = 1; events.empty() && step < 30 * kStepsPerSecond; ++step) {
         const int before = Peer().probes;
         Step();
-        if (Peer().probes > before) asked.push_back(step / 100);
+        if (Peer().probes > before) secondsOfProbes.push_back(step / kStepsPerSecond);
     }
-    EXPECT_THAT(asked, ElementsAre(0, 4, 8, 12));
-    EXPECT_NEAR(clock.Steady(), 15, 0.1);
+    EXPECT_THAT(secondsOfProbes, ElementsAre(0, 4, 8, 12));
+    EXPECT_NEAR(clock.Steady(), 15, 0.1) << "should give up after 15 seconds";
     EXPECT_THAT(events, ElementsAre(NetClientEvent::DisconnectEvent));
+
+    // The next attempt succeeds.
     Peer().answersProbes = true;
     events.clear();
     Connect();
@@ -227,13 +244,16 @@ TEST_P(UdpSocketTest, ResendsLostMessageWithinTenthOfSecond) {
         ASSERT_TRUE(Until([&] { return arrived(std::string(i + 1, 'x')); }));
     }
     for (int i = 0; i < 20; ++i) Step();
+
+    // Lose all datagrams for two steps. `lost` is a probability.
     Peer().faults.lost = 1;
     const double start = clock.Steady();
     socket->Send(Bytes("lost"));
     for (int i = 0; i < 2; ++i) Step();
     Peer().faults.lost = 0;
     ASSERT_TRUE(Until([&] { return arrived("lost"); }));
-    EXPECT_THAT(clock.Steady() - start, ::testing::AllOf(::testing::Gt(0.03), ::testing::Lt(0.08)));
+    EXPECT_THAT(clock.Steady() - start, ::testing::AllOf(::testing::Gt(0.03), ::testing::Lt(0.08)))
+        << "should arrive after the minimum timeout of 30 ms";
 }
 
 TEST_P(UdpSocketTest, RejectsConversationIdZero) {
@@ -254,8 +274,9 @@ TEST_P(UdpSocketTest, ReconnectsWhileOldDatagramsStillArrive) {
     Connect();
     link->Send("old");
     EXPECT_TRUE(Until([&] { return received == "old"; }));
-    Peer().replayed = Peer().sent;
-    // Add a late answer to a probe, and some invalid datagrams.
+
+    // From now on, the peer sends all old datagrams again and again. Add a late answer to a probe, and some invalid
+    // datagrams.
     Peer().replayed.insert(Peer().replayed.end(), {std::string("\1\2\3\4", 4), "", std::string(30, '\xff')});
     socket->Close();
     events.clear();
@@ -273,6 +294,8 @@ TEST_P(UdpSocketTest, RejectsMessagesLargerThanWindow) {
     constexpr int kMaxMessage = 128 * 446;
     EXPECT_EQ(socket->RoomFor(kMaxMessage), SocketRoom::Now);
     EXPECT_EQ(socket->RoomFor(kMaxMessage + 1), SocketRoom::Never);
+
+    // The peer sends a message that is too long. The message before it must still be reported.
     link->Send("fits");
     link->Send(std::string(kMaxMessage + 1, 'x'));
     room = 0;

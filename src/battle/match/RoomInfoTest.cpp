@@ -12,17 +12,31 @@ namespace {
 // IDs of table rows.
 constexpr int32_t kBotBehaviour = 4, kSkill = 5, kWeaponSkin = 30, kWeapon = 3;
 
-/// `player` is the ID of the player, or 0 for a bot.
-ActorInfo RoomActor(int32_t index, int32_t type, int32_t camp, int64_t player) {
-    ActorInfo actor{.index = index};
-    actor.actorBaseData.Make() = {.camp = camp, .actorType = type, .id = player, .agentId = kBotBehaviour};
-    actor.equipData.Make() = {.weaponSkinId = kWeaponSkin, .weaponLevel = 2, .skillId = kSkill};
+/// ID of the local player.
+constexpr int64_t kLocalPlayer = 100;
+constexpr int32_t kWeaponLevel = 2;
+
+struct NewActor {
+    int32_t index = 0;
+    int32_t camp = 1;
+    /// 0 for a bot.
+    int64_t playerId = 0;
+    int32_t type = EActorType_Role;
+};
+
+/// Returns the data of an actor with a skill and a weapon.
+ActorInfo RoomActor(const NewActor& newActor) {
+    ActorInfo actor{.index = newActor.index};
+    actor.actorBaseData.Make() = {
+        .camp = newActor.camp, .actorType = newActor.type, .id = newActor.playerId, .agentId = kBotBehaviour};
+    actor.equipData.Make() = {.weaponSkinId = kWeaponSkin, .weaponLevel = kWeaponLevel, .skillId = kSkill};
     return actor;
 }
 
 }  // namespace
 
 TEST_F(RoomInfoTest, CollectsWhatToLoadAndSkipsIncompleteActors) {
+    // With six players in three camps, the local player has exactly one teammate.
     SetMode({.score_type = EGameModeType_BattleRoyaleMulti, .player_num = 6, .campcnt = 3});
     constexpr int32_t kSkillAction = 50, kBullet = 8, kBotTree = 40;
     AddTable(SkillInfos{.infos = {{.tblId = kSkill, .skill_actionid = kSkillAction}}});
@@ -31,26 +45,29 @@ TEST_F(RoomInfoTest, CollectsWhatToLoadAndSkipsIncompleteActors) {
     AddTable(WeaponInfos{.infos = {{.tblId = kWeapon, .templateId = 11, .templateId3 = 13}}});
     AddTable(AIInfos{.infos = {{.tblId = kBotBehaviour, .btroot = kBotTree}}});
     StartManagers();
-    battle->localPlayerId = 100;
-    ActorInfo unarmedBot = RoomActor(6, EActorType_Role, 2, 0);
+
+    battle->localPlayerId = kLocalPlayer;
+    const ActorInfo player = RoomActor({.index = 1, .playerId = kLocalPlayer});
+    const ActorInfo teammate = RoomActor({.index = 2, .playerId = kLocalPlayer + 1});
+    const ActorInfo summoned = RoomActor({.index = 9, .type = EActorType_SummonAttack});
+    const ActorInfo withoutData{.index = 8};
+    ActorInfo unarmedBot = RoomActor({.index = 6, .camp = 2});
     unarmedBot.equipData.Clear();
-    const ActorInfo summoned = RoomActor(9, EActorType_SummonAttack, 1, 0), withoutData{.index = 8},
-                    player = RoomActor(1, EActorType_Role, 1, 100), teammate = RoomActor(2, EActorType_Role, 1, 101);
     battle->OnEnterFight({.sceneId = 1,
                           .sceneTblId = 1,
                           .camp = 1,
                           .actorInfoList = {summoned, withoutData, player, unarmedBot, teammate},
-                          .matchTagFlag = 9});
+                          .matchTagFlag = EMatchTagFlag_WarmMatch | EMatchTagFlag_NewPlayer});
 
     EXPECT_EQ(TakeErrors().size(), 2u) << "should report `withoutData` and `unarmedBot`";
     EXPECT_EQ(Info()._actorList.size(), 3u) << "should only contain players and bots";
     EXPECT_EQ(Info()._skillActorIdList[kSkillAction], (std::vector{0, 2}))
         << "should contain the positions of `player` and `teammate` in `_actorList`";
     EXPECT_EQ(Info()._skillActonIdDic[kSkill][kSkillAction], 3) << "should also count `summoned`";
-    EXPECT_EQ(Info()._bulletList[kBullet], 30);
+    EXPECT_EQ(Info()._bulletList[kBullet], 30) << "10 for each of the three actors with a weapon";
     EXPECT_EQ(Info()._weaponActionIdList, (std::vector{11, 13}));
     EXPECT_EQ(Info().AIBTRootList, std::vector{kBotTree});
-    EXPECT_EQ(Info().friendPlayerIndex, 2u);
+    EXPECT_EQ(Info().friendPlayerIndex, static_cast<uint64_t>(teammate.index));
     EXPECT_EQ(Info().matchTagFlag, "对局性质1.0:温暖局");
 
     battle->OnEnterFight({.sceneId = 2, .sceneTblId = 1});
@@ -67,10 +84,10 @@ TEST_F(RoomInfoTest, InvalidFieldsOfMonsterLevelAreSkipped) {
     AddTable(PveInfo{.infos = {level}});
     AddTable(WeaponSkin{.infos = {{.tblId = kWeaponSkin, .weaponDataId = kWeapon}}});
     StartManagers();
-    battle->localPlayerId = 100;
+    battle->localPlayerId = kLocalPlayer;
     battle->OnEnterFight(
         {.sceneTblId = 1,
-         .actorInfoList = {RoomActor(1, EActorType_Role, 1, 100)},
+         .actorInfoList = {RoomActor({.index = 1, .playerId = kLocalPlayer})},
          .weaponDataList = {{.weaponId = 7, .weaponSkinIds = {70, 71}}, {.weaponId = 8, .useCount = 1}},
          .pveCurId = 2});
     EXPECT_EQ(TakeErrors().size(), 2u) << "should report the monster \"x\", and the missing field";
@@ -78,7 +95,7 @@ TEST_F(RoomInfoTest, InvalidFieldsOfMonsterLevelAreSkipped) {
     EXPECT_EQ(Info().CurrentLevelSceneItemIdList, (std::vector{70, 71}));
     EXPECT_EQ(Info().weaponItems, (std::map<int32_t, std::vector<int32_t>>{{kWeapon, {kWeaponSkin}}, {7, {70, 71}}}))
         << "should contain the weapon that the player holds, but not weapon 8, which has a `useCount`";
-    EXPECT_EQ(Info().weaponLevel[kWeapon].level, 2);
+    EXPECT_EQ(Info().weaponLevel[kWeapon].level, kWeaponLevel);
 }
 
 TEST_F(RoomInfoTest, PlayersReviveAtTimesOfRule) {
@@ -93,9 +110,10 @@ TEST_F(RoomInfoTest, PlayersReviveAtTimesOfRule) {
     EXPECT_EQ(Info().ReviveTime(), 5) << "should be the default before the rules of the mode are known";
     constexpr int64_t kRoundStart = 1'000'000;
     battle->OnEnterFight({.sceneTblId = 1, .roundBeginTime = kRoundStart});
-    for (const auto& [passed, wait] : {std::pair(0, 30), {35'200, 24}, {60'000, 0}}) {
-        TimeManager::SetServerTime(kRoundStart + passed);
-        EXPECT_EQ(Info().ReviveTime(), wait) << passed << " ms after the start of the round";
+    // After 35.2 s, 24.8 s are left until the second time. This is rounded down.
+    for (const auto& [passedMs, remaining] : {std::pair(0, 30), {35'200, 24}, {60'000, 0}}) {
+        TimeManager::SetServerTime(kRoundStart + passedMs);
+        EXPECT_EQ(Info().ReviveTime(), remaining) << passedMs << " ms after the start of the round";
     }
 }
 

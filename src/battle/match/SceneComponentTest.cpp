@@ -39,6 +39,7 @@ TEST_F(SceneComponentTest, SetsUpMonsterMode) {
         {"name": "SceneInfo", "children": [{"name": "StaticObstacle", "children": [
             {"name": "Wall", "StaticObstacleAgent": {"eType": 1}},
             {"name": "Rock", "position": [1, 2, 3], "StaticObstacleAgent": {"Radius": 4}}]}]})");
+    // The main camera and its settings come from the test's scene (see `SetScene`).
     EXPECT_EQ(scene.initFov, 50);
     EXPECT_EQ(scene.mainCamera()->farPlane, 100);
     EXPECT_EQ(scene.StaticObstaclePos, std::vector{Vector3(1, 2, 3)}) << "only the rock is a sphere";
@@ -47,12 +48,13 @@ TEST_F(SceneComponentTest, SetsUpMonsterMode) {
     // The meshes are already combined, and aren't combined again.
     EXPECT_TRUE(scene.m_kMCSRootComp->IsDone());
     EXPECT_THAT(TakeWarnings(), ::testing::Contains(::testing::HasSubstr("no \"MainCamera\" with a CameraHelper")));
-    scene.CombineMesh(false, false);
+    scene.CombineMesh(/*reCombined=*/false, /*bStripVertex=*/false);
     EXPECT_EQ(TakeWarnings(), std::vector<std::string>{"Scene Static Combine Skipped!!"});
     scene._disableMeshRWFlag();
     EXPECT_FALSE(SceneObject::Find("MeshRender")->GetComponent<MeshRenderer>()->mesh->isReadable);
 
-    // Only one of two monsters has a position. Its effect appears on the ground, which is at a height of 1.2 m.
+    // Only one of two monsters has a position, in centimetres. Its effect appears on the ground: the upper side of the
+    // box "MeshRender", which is 2.4 m high.
     Battle2CPVEBornInfoNotify births{.pveBornInfo = {{.id = 1}, {.id = 2}}};
     births.pveBornInfo[1].pos.Make() = {.x = 1050, .y = 200, .z = -330};
     auto& effects = *GetSceneComponent<SceneGfxControlComponent>();

@@ -72,21 +72,23 @@ void DebugConsole::ReceivedLog(std::string_view message, std::string_view stack,
 
 void DebugConsole::SetReceivedLog(const std::shared_ptr<LogEntry>& entry) {
     int32_t& count = mCounts[static_cast<size_t>(entry->logType)];
-    const bool isVisible = FilterRule(*entry);
-    if (m_collapsed) {
-        const auto [place, isNew] = sameEntryDic.try_emplace(entry.get());
-        if (isNew) ++count;
-        LogEntry*& shownEntry = place->second;
-        if (shownEntry) {
-            ++shownEntry->logCount;
-            return;
-        }
-        // Null if this is the first message with this text, or if those before it were of a hidden type.
-        if (isVisible) shownEntry = entry.get();
-    } else {
+    if (!m_collapsed) {
         ++count;
+        if (FilterRule(*entry)) logShowEntrys.push_back(entry);
+        return;
     }
-    if (isVisible) logShowEntrys.push_back(entry);
+
+    // Equal messages share one row, which shows how many they are.
+    const auto [place, isNew] = sameEntryDic.try_emplace(entry.get());
+    if (isNew) ++count;
+    LogEntry*& shownEntry = place->second;
+    if (shownEntry) {
+        ++shownEntry->logCount;
+    } else if (FilterRule(*entry)) {
+        // This is the first message with this text, or those before it were of a hidden type.
+        shownEntry = entry.get();
+        logShowEntrys.push_back(entry);
+    }
 }
 
 bool DebugConsole::FilterRule(const LogEntry& entry) const {

@@ -113,14 +113,20 @@ bool BundleAssetAsync::BundleFailed() const {
 bool BundleAssetAsync::isDone() {
     if (loadState == LoadState::Finished || BundleFailed()) return true;
 
+    // First step: wait for the bundle, then start loading the asset from it.
     if (loadState == LoadState::Bundle) {
         if (!request->isDone()) return false;
         assetBundleRequest = request->LoadAssetAsync(fileItem->assetsPath, assetType);
-        const bool hasFailed = !assetBundleRequest;
-        loadState = hasFailed ? LoadState::Finished : LoadState::Asset;
-        return hasFailed;
+        if (!assetBundleRequest) {
+            // The bundle doesn't contain the asset.
+            loadState = LoadState::Finished;
+            return true;
+        }
+        loadState = LoadState::Asset;
+        return false;
     }
 
+    // Second step: wait for the asset.
     if (!assetBundleRequest->IsDone()) return false;
     End(assetBundleRequest->Asset());
     return true;

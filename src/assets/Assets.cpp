@@ -44,6 +44,8 @@ struct EngineReference {
     int clearCount = record->clearCount;
 };
 
+/// Loads an asset for an `AssetRef` of the engine. Returns a pointer to its value (for example a `Texture`), or null.
+/// The asset stays loaded until this pointer and its copies are destroyed.
 std::shared_ptr<void> LoadForEngine(const std::string& path, const AssetClass& type) {
     Assets::Load(path, &type);
     auto record = Assets::Find(path);
@@ -52,13 +54,17 @@ std::shared_ptr<void> LoadForEngine(const std::string& path, const AssetClass& t
     // The asset may still be loading for a caller of `LoadAsync`.
     record->Finish();
     reference->object = record->asset;
-    if (reference->object && &type == &kAssetClass<Texture>) {
-        // The path may have been loaded as a sprite. Use the sprite's texture.
-        if (Texture* picture = Assets::Cast<Texture>(reference->object.get())) return {reference, picture};
+
+    // The path may have been loaded as a sprite before. Use the sprite's texture.
+    if (&type == &kAssetClass<Texture>) {
+        if (Texture* texture = Assets::Cast<Texture>(reference->object.get())) return {reference, texture};
     }
-    const bool hasOtherClass = !reference->object || &reference->object->Class() != &type;
-    if (hasOtherClass) reference->object = record->LoadAs(type);
-    return reference->object ? std::shared_ptr<void>(reference, reference->object->Value().get()) : nullptr;
+
+    // It may also have been loaded as an asset of another class with the same name.
+    const bool hasRequestedClass = reference->object && &reference->object->Class() == &type;
+    if (!hasRequestedClass) reference->object = record->LoadAs(type);
+    if (!reference->object) return nullptr;
+    return {reference, reference->object->Value().get()};
 }
 
 }  // namespace
@@ -149,7 +155,7 @@ void Assets::Unload(AssetSign sign) {
 
 void Assets::Update() {
     if (State().isLoadingAsset) {
-        // A load was started since the last update. Wait for the next update.
+        // A new asset was loaded since the last update. Deliberately do nothing until the next update.
         State().isLoadingAsset = false;
         return;
     }

@@ -54,6 +54,7 @@ std::string BuiltBundle::WriteManifest(const std::vector<BuiltBundle>& bundles) 
 
 std::string BuiltBundle::WritePaths(const std::vector<BuiltBundle>& bundles) {
     RuntimeManifestFile file;
+    // All shaders are in one bundle. Their paths are also stored as a separate list.
     RuntimeShaderPathList shaders;
     for (const BuiltBundle& bundle : bundles) {
         if (bundle.name == "shaders.vessand") shaders.paths = bundle.relativePaths;

@@ -25,6 +25,7 @@ BundleVariants::BundleVariants(const std::vector<std::string>& bundlesWithVarian
         if (variant == mNames.end()) {
             Debug::LogError("Found Invalid Bundle Variant Type:{0}", name);
         } else {
+            // For example, "icons.vessand.high" is the variant "high" of "icons".
             variant->second[BaseName(name)] = name;
         }
     }

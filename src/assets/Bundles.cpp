@@ -37,6 +37,20 @@ BundleState& GetBundleState() {
     return Runtime::State<BundleState>();
 }
 
+/// Creates a bundle of the class that can load from `path`.
+std::shared_ptr<Bundle> CreateBundleFor(const std::string& path, const std::string& name, bool async) {
+    // The path is only a URL if the folder of the installed files was given as one.
+    if (path.starts_with("file://")) {
+        auto bundle = std::make_shared<BundleWWW>();
+        if (const AssetBundleManifest* manifest = Bundles::manifest()) {
+            bundle->version = manifest->GetAssetBundleHash(name);
+        }
+        return bundle;
+    }
+    if (async) return SharedPtrPool<BundleAsync>::Take();
+    return SharedPtrPool<Bundle>::Take();
+}
+
 /// Creates a `Bundle`. If there are several copies of its file, prefers the downloaded copy, then the copy in an asset
 /// pack.
 std::shared_ptr<Bundle> CreateBundle(const std::string& requestedName, bool async) {
@@ -56,19 +70,7 @@ std::shared_ptr<Bundle> CreateBundle(const std::string& requestedName, bool asyn
     }
     if (path.empty()) path = Bundles::GetDataPath(name);
 
-    // The path is only a URL if the folder of the installed files was given as one.
-    std::shared_ptr<Bundle> bundle;
-    if (path.starts_with("file://")) {
-        const auto fromUrl = std::make_shared<BundleWWW>();
-        if (const AssetBundleManifest* manifest = Bundles::manifest()) {
-            fromUrl->version = manifest->GetAssetBundleHash(name);
-        }
-        bundle = fromUrl;
-    } else if (async) {
-        bundle = SharedPtrPool<BundleAsync>::Take();
-    } else {
-        bundle = SharedPtrPool<Bundle>::Take();
-    }
+    auto bundle = CreateBundleFor(path, name, async);
     bundle->SetPath(std::move(path));
     if (pack) bundle->playAssetPack = pack->request;
     return bundle;
@@ -203,6 +205,7 @@ bool Bundles::Init() {
     }
     SetFolders();
     if (!LoadManifest()) return false;
+    // `InitVersionUpdate` clears this list if the manifest has changed.
     if (!GetBundleState().variants) GetBundleState().variants.emplace(manifest()->GetAllAssetBundlesWithVariant());
     ParserShaderBundle();
     Scenes::SetFinder(&FindScene);

@@ -25,7 +25,9 @@ public:
     /// Returns the location of an asset. Null if no bundle contains the path.
     std::shared_ptr<const FileItem> GetFileItem(std::string_view relativePath) const;
 
+    /// Adds the assets of all bundles.
     void LoadRuntimeAsset(const RuntimeManifestFile& file);
+    /// Adds the sprites of all atlases.
     void LoadRuntimeAtlasConfig(const RuntimeAtlasConfigMap& map);
     /// Adds every file below `rootPath`, for running the game without bundles.
     void InsertResFileItem(const std::string& rootPath);

@@ -30,7 +30,7 @@ void SystemFileUtils::GetFiles(std::vector<std::string>* result, const std::stri
                                const std::string& searchPattern) {
     if (!result) return;
     std::vector<std::string> folders{path};
-    GetDirs(&folders, path, true);
+    GetDirs(&folders, path, /*recursive=*/true);
     const std::regex pattern(searchPattern);
     for (const std::string& folder : folders) {
         for (const std::string& name : Files::List(folder)) {

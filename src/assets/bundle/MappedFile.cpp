@@ -83,6 +83,7 @@ std::string_view Map(const std::string& path) {
     struct stat info {};
     void* start = MAP_FAILED;
     if (::fstat(file, &info) == 0) {
+        // Read a small file immediately, and the pages of a large one when they are first used.
         const int flags = info.st_size <= kSmallFile ? MAP_PRIVATE | MAP_POPULATE : MAP_PRIVATE;
         start = ::mmap(nullptr, info.st_size, PROT_READ, flags, file, 0);
     }

@@ -47,11 +47,14 @@ std::shared_ptr<AbstractResourceLoader> AbstractResourceLoader::Generate(const s
     } else {
         loader = make();
         loader->isForceNew = forceCreateNew;
+        // Only shared loaders are in the pool, where the next caller finds them.
         if (!forceCreateNew) State()._loadersPool[type][url] = loader;
         loader->Init(url, mode);
     }
     ++loader->mRefCount;
-    if (TakeFromUnused(loader.get())) loader->mReadyDisposed = false;
+    // If all earlier users have released the loader, the next garbage collection would have disposed it.
+    const bool wasUnused = TakeFromUnused(loader.get());
+    if (wasUnused) loader->mReadyDisposed = false;
     loader->AddCallback(callback);
     return loader;
 }
@@ -124,6 +127,7 @@ void AbstractResourceLoader::Release() {
         }
         mRefCount = 0;
     }
+    // Nobody uses the loader any more. The next garbage collection disposes it, unless it is requested again first.
     TakeFromUnused(this);
     State()._unUsesLoaders.push_back(shared_from_this());
     mReadyDisposed = true;

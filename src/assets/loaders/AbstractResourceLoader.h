@@ -81,6 +81,7 @@ protected:
 private:
     using Make = std::shared_ptr<AbstractResourceLoader> (*)();
 
+    /// Returns the loader of class `type` for a URL, and counts the caller as its user. `make` creates a new one.
     static std::shared_ptr<AbstractResourceLoader> Generate(const std::type_info& type, Make make,
                                                             const std::string& url, const LoaderDelgate& callback,
                                                             bool forceCreateNew, LoaderMode mode);

@@ -52,6 +52,7 @@ Routine AssetBundleLoader::Run([[maybe_unused]] std::shared_ptr<AssetBundleLoade
         while (!_depLoaders[i]->isCompleted()) co_await NextFrame{};
     }
 
+    // The bytes are the first half of the progress, and parsing them the second.
     const auto bytesLoader = HotBytesLoader::Load(ResourceModule::GetPaths().bundlesPathRelative + url(), mode);
     while (!bytesLoader->isCompleted()) co_await NextFrame{};
     const auto bytes = bytesLoader->isSuccess() ? bytesLoader->Bytes : nullptr;

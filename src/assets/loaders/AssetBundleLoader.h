@@ -26,7 +26,7 @@ protected:
     void DoDispose() override;
 
 private:
-    /// `self` keeps the loader alive while the coroutine runs.
+    /// Loads the dependencies, then the bundle itself. `self` keeps the loader alive while the coroutine runs.
     Routine Run(std::shared_ptr<AssetBundleLoader> self, LoaderMode mode);
 
     std::vector<PoolItem> _loadedAssets;

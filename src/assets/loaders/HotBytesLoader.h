@@ -20,7 +20,8 @@ protected:
     void DoDispose() override;
 
 private:
-    /// `self` keeps the loader alive while the coroutine runs.
+    /// Reads the file: immediately in `Sync` mode, otherwise with a `WWWLoader`. `self` keeps the loader alive while
+    /// the coroutine runs.
     Routine Run(std::shared_ptr<HotBytesLoader> self, LoaderMode mode);
 
     std::shared_ptr<WWWLoader> _wwwLoader;

@@ -31,7 +31,7 @@ protected:
 
 private:
     static Routine Monitor();
-    /// `self` keeps the loader alive while the coroutine runs.
+    /// Downloads the URL, or reads the file to which it refers. `self` keeps the loader alive while the coroutine runs.
     Routine StartLoad(std::shared_ptr<WWWLoader> self);
 
     double _beginLoadTime = 0;

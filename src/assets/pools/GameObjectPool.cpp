@@ -17,7 +17,7 @@ SceneObject& GameObjectPool::Get() {
     while (!element && !m_Stack.empty()) {
         element = m_Stack.back().Get();
         m_Stack.pop_back();
-        // The object was destroyed while it was idle.
+        // Null if the object was destroyed while it was idle.
         if (!element) --mCountAll;
     }
     if (!element) {

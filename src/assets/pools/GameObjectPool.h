@@ -13,6 +13,7 @@ public:
     /// returned.
     GameObjectPool(ObjectTemplate kPrefabAsset, Action actionOnGet, Action actionOnRelease, SceneObject* kRoot);
 
+    /// Returns the idle copy that was returned last or, if there is none, a new one.
     SceneObject& Get();
     /// Returns an object to the pool. Logs an error if it is already idle. Ignores destroyed objects, and everything
     /// after `TearDown`.

@@ -15,8 +15,12 @@ PoolHandle::PoolHandle(const AssetClass& type, std::string path)
     // If this path was first requested as another type of asset, its pool contains objects of that type.
     const bool fits = assetType == AssetPool::GameObject ? object.Object() != nullptr
                                                          : object.Asset() && &object.Asset()->Class() == &type;
-    if (fits) mItem = std::move(object);
-    else if (mPools) mPools->Deallocated(assetType, mPath, object);
+    if (fits) {
+        mItem = std::move(object);
+    } else if (mPools) {
+        // Still null-checked: creating the object may have run code that destroys the pools.
+        mPools->Deallocated(assetType, mPath, object);
+    }
     // Warn only once for each path.
     if (!fits && isFirst && !mPath.empty()) Debug::LogWarning("There is no {0} asset {1}", type.kind, mPath);
 }

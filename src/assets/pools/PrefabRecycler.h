@@ -38,7 +38,9 @@ public:
     /// Does the same as `EnableRecycler`, but spreads the work over several frames.
     Routine AsyncEnableRecycler(std::string group);
     void ClearRecycler();
+    /// Creates the hidden object for a path.
     void Prewarm(const std::string& path, const std::string& group);
+    /// Does the same as `Prewarm`, but loads the template asynchronously.
     void AsyncPrewarm(const std::string& path, const std::string& group);
 
     /// Returns the hidden object for a path or, if there is none, a new object. Null if there is no template at the
@@ -69,6 +71,8 @@ private:
     bool IsHidden(const Ref<SceneObject>& obj) const;
     SceneObject* CreateNew(const std::string& path);
     SceneObject* Make(const ObjectTemplate& asset);
+    /// Creates the hidden object for a path, and replaces the previous one. `group` decides whether `EnableRecycler`
+    /// destroys it.
     void AddHidden(const std::string& path, const std::string& group, const ObjectTemplate& asset);
     void Hide(const std::string& tag, ObjectsByPath& objects, SceneObject& obj);
     template <class Call>

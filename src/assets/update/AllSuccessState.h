@@ -10,6 +10,7 @@ class AllSuccessState final : public IState {
 public:
     void Enter() override { GameEnter(); }
 
+    /// Ends the update, and starts the game.
     static void GameEnter();
     /// Downloads the server list, then enters the game, even if the download fails.
     static Routine _loadServerServerInfo();

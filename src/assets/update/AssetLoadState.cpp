@@ -79,6 +79,7 @@ bool AssetLoadState::StorePacks(const PackList& packsToLoad, const Requests& req
     return success;
 }
 
+/// Downloads the packs that weren't delivered with the game, then continues with the version check.
 Routine AssetLoadState::LoadAssetPackInfo() {
     // Builds without packs never enter this state (see `ResUpdateManager`).
     if (!AppParams::BuildAppBundle) co_return;
@@ -110,6 +111,7 @@ Routine AssetLoadState::LoadAssetPackInfo() {
     End(StorePacks(packsToLoad, requests, std::move(packs)));
 }
 
+/// Shows the progress of the downloads until all of them are done.
 Routine AssetLoadState::ShowProgress(const Requests requests) {
     while (!std::all_of(requests.begin(), requests.end(), [](const auto& request) { return request->IsDone(); })) {
         bytesDownloaded = 0;

@@ -24,6 +24,7 @@ protected:
     void Update() override;
 
 private:
+    /// Prepares the update screen, then goes to the first state of the update.
     Routine Run();
 
     /// The update screen counts as working once it has been shown for this many frames; see `UpdateTrial`.

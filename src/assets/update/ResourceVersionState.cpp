@@ -141,8 +141,7 @@ void ResourceVersionState::OnNotice(bool yes) {
     else GoTo(StateEnum::AllSuccessState);
 }
 
-/// Unpacks the archive and installs its files. `PendingUpdate` makes sure that the game still starts if it is killed
-/// during one of these steps.
+// `PendingUpdate` makes sure that the game still starts if it is killed during one of these steps.
 Routine ResourceVersionState::StartZip() {
     mZipCoroutine = std::make_unique<ZipCoroutine>();
     mZipCoroutine->onProgress = [](float fraction) { ResUpdateManager::Window().SetPercent(fraction); };

@@ -8,9 +8,10 @@ namespace Quillory {
 
 namespace {
 
-/// Empties the download folder, and copies the installed version file to the device. Runs when the game first starts
-/// after being installed, and after `Downloads::UseInstalledFiles`.
+/// Prepares the download folder. Runs when the game first starts after being installed, and after
+/// `Downloads::UseInstalledFiles`.
 class StreamToPersisState final : public IState {
+    /// Deletes the old version file, and starts `StreamToPersis`.
     void Enter() override {
         VersionUpdateWindow& window = ResUpdateManager::Window();
         window.SetContenxWithLanguage("decompression");
@@ -31,9 +32,9 @@ class StreamToPersisState final : public IState {
         GoTo(StateEnum::StreamToPersisErrorState);
     }
 
+    /// Empties the download folder, and copies the installed version file to the device.
     static Routine StreamToPersis() {
-        // Delete the old downloads. The installed bundles aren't copied, because the game reads them from where they
-        // are.
+        // The installed bundles aren't copied, because the game reads them from where they are.
         const std::string folder = Utility::realPersistentDataPath();
         if (Files::FolderExists(folder)) {
             // Let the screen show its message first: deleting the files can take a while.

@@ -9,6 +9,7 @@ namespace Quillory {
 /// Compares the versions of the installed files, the downloads and the server, and decides what to do next.
 class VersionCheckState final : public IState {
 public:
+    /// Checks the files on the device first. The server is only asked if they can be used.
     void Enter() override;
     void Exit() override;
 
@@ -16,6 +17,7 @@ public:
     static bool _checkNeedClean();
 
 private:
+    /// Asks the server for its version. Without an address, goes to the next state immediately.
     void CheckServer();
     /// Downloads the server's version file, then its list of archives.
     Routine LoadServerVersion();

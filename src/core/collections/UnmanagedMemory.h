@@ -26,6 +26,8 @@ public:
     static void Free(void* ptr);
     static void Memset(void* ptr, uint8_t value, size_t count);
 
+    /// Creates a pool of `numBlocks` free blocks of `blockSize` bytes. Throws `Error` if one of the numbers is too
+    /// small.
     static UnmanagedMemoryPool AllocPool(int32_t blockSize, int32_t numBlocks);
     /// Allocates a block from the pool. Logs an error and returns null if all blocks are in use.
     static void* Alloc(UnmanagedMemoryPool& pool);

@@ -32,6 +32,7 @@ void EasyEventListener::RemoveAll() {
     for (auto& [evtName, list] : _dic) list.Clear();
 }
 
+// Called by the event manager for each event. Handlers that are added in the meantime are called, too.
 void EasyEventListener::HandleEvent(const Event& evt) {
     const auto found = _dic.find(evt.evtName);
     if (found == _dic.end()) return;

@@ -14,6 +14,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    /// Called for each logged message.
     void HandleLog(std::string_view message, std::string_view stackTrace, LogLevel level);
 
     std::set<std::pair<std::string, std::string>> mLogs;

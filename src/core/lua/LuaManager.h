@@ -25,6 +25,8 @@ public:
     void DoFile(const std::string& fileName);
 
     ScriptFunction GetLuaFunc(const std::string& name);
+    /// Calls a global function, such as "Shop.Open", and returns all its results. Returns nothing if there is no such
+    /// function.
     ScriptValues CallLuaFunction(const std::string& name, const ScriptValues& arguments = {});
     template <class... Arguments>
     void CallFunction(const std::string& name, const Arguments&... arguments) {

@@ -312,7 +312,7 @@ private:
 };
 
 /// Stack positions of the first two arguments of `find`, `match`, `gmatch` and `gsub`.
-constexpr int kText = 1, kPattern = 2;
+constexpr int kText = 1, kPattern = 2, kReplacement = 3;
 
 /// Returns the position where the search starts, which scripts can pass as the third argument.
 const char* StartOfSearch(lua_State* lua, const PatternMatcher& matcher) {
@@ -383,9 +383,9 @@ int AllMatches(lua_State* lua) {
 /// Appends the replacement for a match. The third argument of `gsub` is the replacement string, or a table or function
 /// that provides it.
 void AddReplacement(lua_State* lua, luaL_Buffer& result, PatternMatcher& matcher, const char* from, const char* to) {
-    if (lua_isstring(lua, 3)) {
+    if (lua_isstring(lua, kReplacement)) {
         size_t length;
-        const char* text = lua_tolstring(lua, 3, &length);
+        const char* text = lua_tolstring(lua, kReplacement, &length);
         matcher.CheckTimeout(length);
         // In the replacement, "%0" stands for the whole match, and "%1" to "%9" for the captures.
         for (size_t i = 0; i < length; ++i) {
@@ -403,11 +403,11 @@ void AddReplacement(lua_State* lua, luaL_Buffer& result, PatternMatcher& matcher
         }
         return;
     }
-    if (lua_istable(lua, 3)) {
+    if (lua_istable(lua, kReplacement)) {
         matcher.PushCapture(0, from, to);
-        lua_gettable(lua, 3);
+        lua_gettable(lua, kReplacement);
     } else {
-        lua_pushvalue(lua, 3);
+        lua_pushvalue(lua, kReplacement);
         const int arguments = matcher.PushCapturesOrMatch(from, to);
         lua_call(lua, arguments, 1);
     }
@@ -424,8 +424,9 @@ void AddReplacement(lua_State* lua, luaL_Buffer& result, PatternMatcher& matcher
 /// the new text and the number of replacements.
 int ReplaceMatches(lua_State* lua) {
     PatternMatcher matcher(lua, kText, kPattern, /*anchors=*/true);
-    luaL_argcheck(lua, lua_isstring(lua, 3) || lua_istable(lua, 3) || lua_isfunction(lua, 3), 3,
-                  "string/function/table expected");
+    luaL_argcheck(
+        lua, lua_isstring(lua, kReplacement) || lua_istable(lua, kReplacement) || lua_isfunction(lua, kReplacement),
+        kReplacement, "string/function/table expected");
     const int maxCount = ToInt(luaL_optnumber(lua, 4, std::numeric_limits<int>::max()));
     luaL_Buffer result;
     luaL_buffinit(lua, &result);

@@ -10,6 +10,7 @@ class FloatRollingAverage {
 public:
     explicit FloatRollingAverage(int32_t windowSize) : m_Entries(windowSize) {}
 
+    /// Adds a sample, which replaces the oldest one if the window is full.
     void Update(float value);
     void Reset();
     CircularList<float>& GetData() { return m_Entries; }

@@ -12,6 +12,8 @@ std::unique_ptr<JobHandleData> JobsManager::GetJobHandleData() {
     return data;
 }
 
+// Decides how long the job may run before `LateUpdate` waits for it: not beyond this frame (`Temp`), for a few frames
+// (`TempJob`), or without a limit (`Persistent`).
 void JobsManager::InsertJobsSchedule(std::unique_ptr<JobHandleData> data) {
     constexpr int32_t kMaxFrames = 4;
     constexpr int32_t kNoLimit = -1;

@@ -9,7 +9,9 @@ namespace {
 
 struct AwaitedJobs {
     Ref<ScheduledJobDisposer> instance;
+    /// Jobs with a coroutine that waits for them.
     std::vector<std::shared_ptr<IScheduledJobWrapper>> jobList;
+    /// Jobs that no coroutine is waiting for any more. They must still be completed.
     std::vector<JobHandle> aborted;
 
     static AwaitedJobs& Get() { return Runtime::State<AwaitedJobs>(); }

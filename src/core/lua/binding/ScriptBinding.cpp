@@ -178,17 +178,20 @@ int OnContainer(lua_State* lua) {
     });
 }
 
+/// Implements `#container`.
 int CountItems(ScriptStack stack, const ScriptContainer& container, const ScriptObject& object) {
     stack.PushNumber(static_cast<double>(container.size(object.Address())));
     return 1;
 }
 
+/// Implements `container[key]`.
 int ReadItem(ScriptStack stack, const ScriptContainer& container, const ScriptObject& object) {
     if (stack.IsNil(ScriptContainer::kKey)) return 0;
     container.get(stack, object.Address());
     return 1;
 }
 
+/// Implements `container[key] = value`. Nil removes the item of a map, or the last item of a list.
 int WriteItem(ScriptStack stack, const ScriptContainer& container, const ScriptObject& object) {
     if (!container.set || object.ReadOnly()) throw Error("may only be read");
 
@@ -336,6 +339,8 @@ void ScriptState::CreateHandleTables(const ScriptClass& type) {
     SlotsOf(type).handles = PopToRegistry(Stack());
 }
 
+// Scripts hold a native object through a handle, which is a small block of the interpreter's memory. This pushes the
+// handle of an object, and creates it if necessary.
 void ScriptState::PushObject(ScriptStack stack, const ScriptObject& object) {
     lua_State* lua = stack.Lua();
     const ScriptClass& type = ScriptClasses::Get().Of(object.Type());

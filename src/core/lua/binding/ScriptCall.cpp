@@ -29,6 +29,7 @@ std::string ErrorText(lua_State* lua, int functionSlot) {
 
 }  // namespace
 
+// Pushes the function, so that the caller can push the arguments after it.
 ScriptCall::ScriptCall(const ScriptReference* function) : mStack(nullptr) {
     ScriptState* state = function ? function->State() : nullptr;
     if (!state) return;

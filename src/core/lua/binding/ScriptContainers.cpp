@@ -127,7 +127,8 @@ void ScriptTables::ReadMap(ScriptStack stack, int position, void* map, ItemReade
 void ScriptTables::AddPair(ScriptStack stack) {
     // The top of the stack is: table, key, value.
     const bool hasKey = !stack.IsNil(-2);
-    hasKey ? stack.SetPair(-3) : stack.Pop(2);
+    if (hasKey) stack.SetPair(-3);
+    else stack.Pop(2);
 }
 
 /// Called after a native function has changed a list or map that a script passed to it. The table on top of the stack

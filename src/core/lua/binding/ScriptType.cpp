@@ -102,7 +102,8 @@ std::string ScriptType<std::string>::Read(ScriptStack stack, int position) {
 }
 
 void ScriptType<const char*>::Push(ScriptStack stack, const char* value) {
-    value ? stack.PushString(value) : stack.PushNil();
+    if (value) stack.PushString(value);
+    else stack.PushNil();
 }
 
 const char* ScriptType<const char*>::Read(ScriptStack stack, int position) {

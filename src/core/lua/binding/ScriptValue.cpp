@@ -10,7 +10,9 @@ void ScriptValue::Push(ScriptStack stack) const {
             if constexpr (std::is_same_v<T, std::monostate>) {
                 stack.PushNil();
             } else if constexpr (std::is_same_v<T, Reference>) {
-                value->Alive() ? value->Push(stack) : stack.PushNil();
+                // Nil if the script state that owns the value has ended.
+                if (value->Alive()) value->Push(stack);
+                else stack.PushNil();
             } else if constexpr (std::is_same_v<T, Pusher>) {
                 value(stack);
             } else {
@@ -36,6 +38,7 @@ ScriptValue ScriptValue::Read(ScriptStack stack, int position) {
     return value;
 }
 
+// A list becomes several arguments, any other value a single one.
 ScriptArguments ScriptType<ScriptArguments>::Read(ScriptStack stack, int position) {
     if (stack.IsNil(position)) return {};
     // Native containers count as tables, too.

@@ -29,6 +29,7 @@ inline std::string Platform() {
 }  // namespace Util
 bool isApplePlatform();
 
+/// Returns what the servers want to know about the device and the installed version.
 PbProtocol::ClientInfo GetClientInfo();
 /// Returns the device model or, for older iPhones, the marketing name. "0" if the model is unknown.
 std::string GetDeviceModule();

@@ -11,6 +11,7 @@ namespace Quillory {
 std::string ShowNewDataKey();
 /// Loads the list of skins that are new for the local player, unless it is already loaded.
 void GetShowNewData();
+/// Stores which skins are new for the local player.
 void SaveShowNewData();
 /// Clears the loaded list of new skins. The list stored on the device stays unchanged.
 void ResetShowNewData();

@@ -103,7 +103,8 @@ void PushValue(const Field& field, const void* message, ScriptStack stack) {
         else stack.PushNil();
     } else if constexpr (kind == FieldKind::OptionalString || kind == FieldKind::Bytes) {
         const std::string* text = MemberOf<kind, repeated>(field, message).Get();
-        text ? stack.PushString(*text) : stack.PushNil();
+        if (text) stack.PushString(*text);
+        else stack.PushNil();
     } else {
         ScriptType<MemberType<kind, repeated>>::Push(stack, MemberOf<kind, repeated>(field, message));
     }

@@ -61,6 +61,7 @@ void LoadLevel(const std::string& scene, LoadSceneMode mode, const ScriptFunctio
     }
 
     load.m_CallBackToLua = fun;
+    // `isSuperseded` is true if the load was cancelled because another scene has been requested since.
     const auto failed = [&load, scene](bool isSuperseded) {
         load.EndWait();
         if (!isSuperseded) FailStartIfDamaged(scene);

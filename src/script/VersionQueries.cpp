@@ -31,6 +31,7 @@ std::string PrintServerList(const ServerListData& list) {
     return PrintCompact(Json::Members{{"ServerType", list.ServerType}, {"ServerInfoList", std::move(servers)}});
 }
 
+/// The coroutine that `StartGetNoticeCoroutine` starts.
 Routine GetNoticeCoroutine(Delegate<void(const NoticeTexts&)> callback, std::string EnvName, int32_t NoticeType) {
     constexpr double kMaxWait = 2;
     const double start = Time::Now();

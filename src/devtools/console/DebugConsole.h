@@ -61,6 +61,7 @@ private:
         Reset();
     }
     void ReceivedLog(std::string_view message, std::string_view stack, LogLevel level);
+    /// Counts a message, and shows it if it passes the filter.
     void SetReceivedLog(const std::shared_ptr<LogEntry>& entry);
     bool FilterRule(const LogEntry& entry) const;
 

@@ -119,6 +119,7 @@ void UIDebugConsole::LateUpdate() {
         if (Mouse::Wheel() > 0 || std::ranges::any_of(Touches::All(), touchesList)) m_listKeepDown = false;
     }
 
+    // Show the numbers of messages and, unless the window is minimised, the messages themselves.
     if (!mNeedsRefresh) return;
     mNeedsRefresh = false;
     for (size_t type = 0; type < std::size(kTypeNames); ++type) {

@@ -35,9 +35,12 @@ protected:
     void LateUpdate() override;
 
 private:
+    /// Connects the buttons of the menu.
     void BindMenu();
+    /// Connects the input fields for the filter and for commands.
     void BindInputs();
     void SetMaximized(bool open);
+    /// Shows an entry of `mRows` in a row of the list.
     void ItemRenderer(int row, SceneObject& item);
     bool IsExpanded(const LogEntry& entry) const;
     /// Called when the developer clicks a message.

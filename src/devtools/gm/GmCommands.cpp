@@ -18,16 +18,18 @@ void GmCommand::Run(const Line& line) const {
 
 void Interpret(std::string_view typed) {
     const Line line(typed);
+    // Several commands can match, because the name of one may be the start of another's. The longest name wins.
     const GmCommand* chosen = nullptr;
     for (const auto table : {LocalCommands(), MessageCommands()}) {
         for (const GmCommand& command : table) {
-            const bool longer = !chosen || command.name.size() > chosen->name.size();
-            if (longer && line.FullText().starts_with(command.name)) chosen = &command;
+            const bool isLonger = !chosen || command.name.size() > chosen->name.size();
+            if (isLonger && line.FullText().starts_with(command.name)) chosen = &command;
         }
     }
     Debug::Log("GM {0}", chosen ? Trim(chosen->name) : "command for the server");
     try {
-        chosen ? chosen->Run(line) : SendToServer(line);
+        if (chosen) chosen->Run(line);
+        else SendToServer(line);
     } catch (const InvalidNumber& bad) {
         Debug::LogError("GM: '{0}' isn't a valid number", bad.word);
     }

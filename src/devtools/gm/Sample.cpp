@@ -49,6 +49,7 @@ void Sample::Commond(const std::string& line) {
 void Sample::OnOverlay(Gui& gui) {
     const DebugConsole* console = DebugConsole::instance();
     UIDebugConsole* window = console ? console->mainUI.Get() : nullptr;
+    // While the console is open, it covers the screen.
     if (!window || window->IsOpened()) return;
     const GuiStyle style{.fontSize = 25,
                          .textColor = window->GetErrorCount() < 1 ? Color::White() : Color{1, 0, 0},

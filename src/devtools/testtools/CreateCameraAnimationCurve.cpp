@@ -30,6 +30,7 @@ public:
     FIELDS(CreateCameraAnimationCurve, minYAdd, cameraDist, cameraOffset, cameraAnimationInfo, timer, startTime,
            isPlaying, mainCamera, CorssHair, player, eulerAngle)
 
+    /// Places the camera behind the crosshair.
     void SetCameraPos() {
         Steer();
         if (cameraAnimPosOffset.SquaredLength() > 0.1f) {
@@ -38,7 +39,7 @@ public:
         }
         const Vector3 back = -(Quaternion::Euler(eulerAngle) * Vector3::Forward());
         float dist = cameraDist + cameraAnimDisOffset;
-        // Change the distance if the camera would be too low otherwise.
+        // Change the distance if the camera would be lower than `minYAdd` above the player otherwise.
         if (back.y != 0 && minYAdd > dist * back.y + cameraOffset.y) dist = (minYAdd - cameraOffset.y) / back.y;
         CorssHair->GetTransform().SetLocalPosition(cameraOffset);
         mainCamera->GetTransform().SetForward(-back);
@@ -69,6 +70,8 @@ private:
         player->SetEulerAngles({0, eulerAngle.y, 0});
     }
 
+    /// Moves the camera along the animation's curves, or ends the animation. `SetCameraPos` applies the result in the
+    /// next frame.
     void PlayCurve() {
         const float t = static_cast<float>(Time::Now() - startTime) / timer;
         const bool isOver = !(t <= 1);  // Also true for NaN, the result of 0 / 0.
@@ -87,7 +90,9 @@ private:
         cameraAnimDisOffset = fromCrosshair.Length() - disOffest;
     }
 
+    /// Position of the animated camera relative to the crosshair. Zero unless the animation locks the rotation.
     Vector3 cameraAnimPosOffset;
+    /// How much farther from the crosshair the camera is than at the start of the animation.
     float cameraAnimDisOffset = 0;
     /// Distance of the animated camera from the crosshair at the start of the animation.
     float disOffest = 0;

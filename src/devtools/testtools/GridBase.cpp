@@ -132,6 +132,7 @@ void AStar::FindPath() {
             const bool isOpen = std::ranges::find(open, next) != open.end();
             if (isOpen && cost >= next->gCost) continue;
             next->gCost = cost;
+            // A rough estimate of the remaining cost. Intentionally an integer division: it is 0 close to the end.
             next->hCost = (std::abs(next->IndexX - endNode.IndexX) + std::abs(next->IndexZ - endNode.IndexZ)) / 10;
             next->parentNode = &current;
             if (!isOpen) open.push_back(next);

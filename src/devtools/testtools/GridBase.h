@@ -55,6 +55,7 @@ public:
     Node* GetNodeFromVector3(const Vector3& position);
     static void SetNodeColor(const Node* node, const Color& color);
     static void ShowPath(const Path& path);
+    /// Chooses a random start and end.
     void RandomPoint();
 
     void OnOverlay(Gui& gui) override;

@@ -24,6 +24,7 @@ protected:
     void Start() override;
 
 private:
+    /// Draws the panel for tuning the aim.
     void DrawPanel(Gui& gui);
 
     /// Background of the panel. It is as large as the screen was when this component started.

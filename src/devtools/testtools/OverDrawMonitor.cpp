@@ -67,6 +67,7 @@ void OverDrawMonitor::FinishInterval() {
     mInterval = {};
 }
 
+// Called after the measuring camera has drawn its texture.
 void OverDrawMonitor::OnPostRender() {
     if (!overdrawTexture) return;
     const int across = overdrawTexture->Width() / kBlockSide, up = overdrawTexture->Height() / kBlockSide;

@@ -61,6 +61,7 @@ private:
         float overdraw = 0, time = 0;
     };
 
+    /// Makes the measuring camera draw the same view as the main camera, into a texture of the same size.
     void FollowMainCamera();
     void FinishInterval();
 

@@ -68,6 +68,7 @@ void ContextBase::AddToLists(GroupBase& group, std::vector<GroupList>& lists) {
     }
 }
 
+// Creates an entity without components, or reuses a destroyed one.
 Entity& ContextBase::TakeEntity() {
     assert(OnMainThread());
     // While a handler is running, other handlers may still be called for the released entities.
@@ -137,6 +138,7 @@ IComponent* ContextBase::MakeComponent(int index) {
     return mPools[index].all.emplace_back(Make(*listed.make, listed.name)).get();
 }
 
+// Returns a component that belongs to `owner` from now on: an unused one from the pool or, if there is none, a new one.
 IComponent* ContextBase::TakeComponent(int index, Entity& owner) {
     std::vector<IComponent*>& idle = mPools[index].idle;
     IComponent* component = nullptr;
@@ -151,6 +153,7 @@ IComponent* ContextBase::TakeComponent(int index, Entity& owner) {
     return component;
 }
 
+// Returns a removed component to its pool.
 void ContextBase::ReturnComponent(int index, IComponent& component) {
     try {
         component.InternalDestroy();
@@ -259,6 +262,8 @@ void ContextBase::OnEntityDestroy(Entity& entity, void (Entity::*destroy)()) {
     entity.Release(this);
 }
 
+// Adds the entity to the groups that it now matches, removes it from those that it no longer matches, and raises their
+// events.
 void ContextBase::OnEntityComponentAddedOrRemoved(Entity& entity, int index, IComponent* component) {
     assert(OnMainThread());
     // The systems that select entities by this component come first. Each of them is updated and raises its event.

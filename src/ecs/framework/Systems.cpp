@@ -38,6 +38,7 @@ void Systems::Add(std::unique_ptr<ISystem> system) {
     mAll.push_back(std::move(system));
 }
 
+// Calls all systems of a phase. If one of them ends the battle, the remaining ones are skipped.
 template <class System, class Call>
 void Systems::Run(std::vector<System>& phase, Call&& call) {
     const int battlesEndedBefore = mBattlesEnded;

@@ -68,6 +68,7 @@ constexpr auto kSubController = Indices<
     WeaponComponent, WeaponHeatComponent, WeaponContinueHitComponent, InitialAIComponent, InitialPositionComponent,
     ActorDataComponent, StateComponent, InterruptComponent, ForwardComponent, AnimatorComponent>;
 
+/// Returns the components with which an actor of this type is created.
 std::span<const int> ComponentsOf(int actorType) {
     switch (actorType) {
     case EActorType_Role: return kRole;

@@ -32,7 +32,7 @@ protected:
     static constexpr int kNotLoaded = -1;
 
     /// Returns the number of users of a cached asset, or `kNotLoaded`.
-    static int Count(const std::string& path) {
+    static int UserCount(const std::string& path) {
         const auto record = Assets::Find(path);
         return record ? record->references : kNotLoaded;
     }
@@ -41,86 +41,96 @@ protected:
 TEST_F(AssetsTest, UnloadsAfterLastRelease) {
     TestContent().Bundle("a.vessand").Text("Data/A", "one").Text("Data/B", "two").Write();
     StartAssets();
+    // Load the asset twice, but release it only once.
     EXPECT_EQ(Assets::Load<TextAsset>("Data/A")->Bytes(), "one");
     Assets::Load("Data/A");
     Assets::Release("Data/A");
     RunFrames(3);
-    EXPECT_EQ(Count("Data/A"), 1);
+    EXPECT_EQ(UserCount("Data/A"), 1);
 
+    // Release it again. In the same frame, load and release another one.
     Assets::Release("Data/A");
     Assets::Load("Data/B");
     Assets::Release("Data/B");
     RunFrames(1);
-    EXPECT_EQ(Count("Data/A"), 0) << "should unload nothing in the first update after a new load";
+    EXPECT_EQ(UserCount("Data/A"), 0) << "should unload nothing in the first update after a new load";
     RunFrames(1);
-    EXPECT_EQ(Count("Data/A"), kNotLoaded);
-    EXPECT_EQ(Count("Data/B"), kNotLoaded);
-    EXPECT_EQ(Bundles::Load("a.vessand")->references, 1);
+    EXPECT_EQ(UserCount("Data/A"), kNotLoaded);
+    EXPECT_EQ(UserCount("Data/B"), kNotLoaded);
+    EXPECT_EQ(Bundles::Load("a.vessand")->references, 1) << "the assets should no longer use their bundle";
 }
 
 TEST_F(AssetsTest, ReturnsNullForMissingAssetsAndOtherClasses) {
     TestContent().Bundle("a.vessand").Text("Data/A", "one").Add("Data/Prices", "data", R"({"apple": 3})").Write();
     StartAssets();
-    EXPECT_FALSE(Assets::Load("data/a"));
+    EXPECT_FALSE(Assets::Load("data/a")) << "paths should be case-sensitive";
     EXPECT_FALSE(Assets::IsFileExist("data/a"));
-    EXPECT_FALSE(Assets::Load<Texture>("Data/A"));
+    EXPECT_FALSE(Assets::Load<Texture>("Data/A")) << "should not return a text as a texture";
     const AssetObject* plain = Assets::Load("Data/Prices");
     EXPECT_EQ(Assets::Load<Prices>("Data/Prices")->apple, 3) << "should also work after a load without a class";
     EXPECT_EQ(plain->Name(), "Prices");
 
-    int heard = 0;
-    Assets::LoadAsync(Asset::Listener([&](AssetObject* asset) { heard += asset == nullptr; }), "Data/B");
-    EXPECT_EQ(heard, 1);
+    int failures = 0;
+    Assets::LoadAsync(Asset::Listener([&](AssetObject* asset) { failures += asset ? 0 : 1; }), "Data/Missing");
+    EXPECT_EQ(failures, 1) << "should notify the listener immediately if the path doesn't exist";
 }
 
 TEST_F(AssetsTest, LoadsAsynchronously) {
     TestContent().Bundle("a.vessand", {"b.vessand"}).Text("Data/A", "one").Bundle("b.vessand").Write();
     StartAssets();
-    std::vector<std::string> heard;
+    std::vector<std::string> loadedTexts;
     const Asset::Listener listener([&](AssetObject* asset) {
-        heard.emplace_back(asset ? asset->As<TextAsset>()->Bytes() : "none");
+        loadedTexts.emplace_back(asset ? asset->As<TextAsset>()->Bytes() : "none");
         // Listeners may load other assets.
         Assets::Load("Atlas/runtime_atlas_config_test");
     });
     Assets::LoadAsync<TextAsset>(listener, "Data/A");
     EXPECT_FALSE(Assets::Load<TextAsset>("Data/A")) << "should return null while loading, but count the user";
-    EXPECT_EQ(Count("Data/A"), 2);
+    EXPECT_EQ(UserCount("Data/A"), 2);
     RunFrames(5);
-    EXPECT_THAT(heard, testing::ElementsAre("one"));
+    EXPECT_THAT(loadedTexts, testing::ElementsAre("one"));
 
     // If the asset is already loaded, the listener still has to wait for the next update.
     Assets::LoadAsync<TextAsset>(listener, "Data/A");
-    EXPECT_EQ(heard.size(), 1u);
+    EXPECT_EQ(loadedTexts.size(), 1u);
     RunFrames(2);
-    EXPECT_EQ(heard.size(), 2u);
+    EXPECT_EQ(loadedTexts.size(), 2u);
 
     // Release the asset for all three calls above.
     for (int i = 0; i < 3; ++i) Assets::Release("Data/A");
     RunFrames(2);
-    EXPECT_EQ(Count("Data/A"), kNotLoaded);
+    EXPECT_EQ(UserCount("Data/A"), kNotLoaded);
 }
 
 TEST_F(AssetsTest, LoadsSameAssetWithAndWithoutClass) {
     TestContent().Bundle("a.vessand").Add("Data/Prices", "data", R"({"apple": 3})").Write();
     StartAssets();
-    for (const int frames : {0, 1, 2}) {
-        int heard = 0, apples = 0;
-        Assets::LoadAsync(Asset::Listener([&](AssetObject* asset) { heard += asset != nullptr; }), "Data/Prices");
-        RunFrames(frames);
-        Assets::LoadAsync<Prices>(Asset::Listener([&](AssetObject* asset) {
-                                      const auto* prices = Assets::Cast<Prices>(asset);
-                                      apples = prices ? prices->apple : -1;
-                                  }),
-                                  "Data/Prices");
+    // First request the asset without a class, then as `Prices`: in the same frame, while the first load is running,
+    // and after it.
+    for (const int framesBetween : {0, 1, 2}) {
+        constexpr int kNoPrice = -1;
+        int loadsWithoutClass = 0, priceOfApple = kNoPrice;
+        const Asset::Listener withoutClass([&](AssetObject* asset) { loadsWithoutClass += asset ? 1 : 0; });
+        const Asset::Listener withClass([&](AssetObject* asset) {
+            const auto* prices = Assets::Cast<Prices>(asset);
+            priceOfApple = prices ? prices->apple : kNoPrice;
+        });
+        Assets::LoadAsync(withoutClass, "Data/Prices");
+        RunFrames(framesBetween);
+        Assets::LoadAsync<Prices>(withClass, "Data/Prices");
         RunFrames(5);
-        EXPECT_EQ(heard, 1);
-        EXPECT_EQ(apples, 3) << frames;
+        EXPECT_EQ(loadsWithoutClass, 1);
+        EXPECT_EQ(priceOfApple, 3) << framesBetween;
+
+        // Unload the asset before the next round.
         for (int i = 0; i < 2; ++i) Assets::Release("Data/Prices");
         RunFrames(2);
     }
 }
 
 TEST_F(AssetsTest, FindsSpritesOfAtlas) {
+    // The sprites have no paths of their own. The configuration of the atlases lists them: "apple" as "Icon/Apple", and
+    // so on. The atlas "Lost" doesn't exist.
     TestContent()
         .Bundle("icons.vessand")
         .Add("Atlas/Icons", "texture", Picture(64, 32))
@@ -138,16 +148,19 @@ TEST_F(AssetsTest, FindsSpritesOfAtlas) {
     EXPECT_EQ(apple->Rect(), (Vector4{8, 0, 16, 16}));
     EXPECT_EQ(Assets::Load<Texture>("Icon/Apple"), apple->GetTexture());
     EXPECT_EQ(apple->GetTexture()->Width(), 64);
-    EXPECT_FALSE(Assets::IsFileExist("Icon/X"));
+    EXPECT_FALSE(Assets::IsFileExist("Icon/X")) << "should ignore an atlas without a texture";
 
     AssetObject* pear = nullptr;
     Assets::LoadAsync<Sprite>(Asset::Listener([&](AssetObject* asset) { pear = asset; }), "Icon/Pear");
     RunFrames(5);
-    EXPECT_EQ(Assets::Cast<Sprite>(pear)->Rect().z, 8);
+    EXPECT_EQ(Assets::Cast<Sprite>(pear)->Rect(), (Vector4{0, 0, 8, 8})) << "should prefer the sprite to the text";
 }
 
 TEST_F(AssetsTest, ReturnsNullForMalformedBytes) {
-    const std::pair<const char*, const char*> broken[] = {
+    const struct {
+        std::string kind;
+        const char* bytes;
+    } broken[] = {
         {"texture", "cut"},
         {"texture", "\xff\xff\xff\xff\xff\xff\xff\xff"},
         {"audio", "\xff\xff\xff\xff"},
@@ -161,19 +174,22 @@ TEST_F(AssetsTest, ReturnsNullForMalformedBytes) {
     TestContent content;
     content.Bundle("a.vessand");
     for (size_t i = 0; i < std::size(broken); ++i) {
-        content.Add("Broken/" + std::to_string(i), broken[i].first, broken[i].second);
+        content.Add("Broken/" + std::to_string(i), broken[i].kind, broken[i].bytes);
     }
     content.Write();
     StartAssets();
     for (size_t i = 0; i < std::size(broken); ++i) {
         const std::string path = "Broken/" + std::to_string(i);
-        if (broken[i].first == std::string("data")) EXPECT_FALSE(Assets::Load<Prices>(path));
+        // Data is only parsed if the caller says of which class it is.
+        const bool needsClass = broken[i].kind == "data";
+        if (needsClass) EXPECT_FALSE(Assets::Load<Prices>(path)) << i;
         else EXPECT_FALSE(Assets::Load(path)) << i;
         EXPECT_FALSE(TakeErrors().empty()) << i;
     }
 }
 
 TEST_F(AssetsTest, ListsLooseFilesWithoutExtensions) {
+    // Files of tools, such as "A.txt.meta", and fonts are no assets. "(Template)" isn't part of an asset's path.
     const std::string root = Folders::PersistentData() + "/Res/";
     for (const char* file :
          {"Data/A(Template).txt", "Data/A.txt.meta", "Font/Sans.ttf", "Atlas/Icons.png", "Atlas/Icons.tpsheet"}) {
@@ -195,6 +211,7 @@ TEST_F(AssetsTest, UnloadsSpritesOfStage) {
         .Add("Icon/C", "sprite", R"({"texture": "Atlas/Icons"})")
         .Write();
     StartAssets();
+    // Load "A" in the lobby, and the others in the battle.
     std::string stage = "MainStage";
     Runtime::State<AssetServices>().stageName = Delegate<std::string()>([&] { return stage; });
     Assets::Load<Sprite>("Icon/A");
@@ -204,41 +221,48 @@ TEST_F(AssetsTest, UnloadsSpritesOfStage) {
     Assets::Load<Texture>("Atlas/Icons");
     RunFrames(1);
 
+    // Unload the sprites that were loaded in the battle. Request "C" again before the next update.
     Assets::Unload(AssetSign::Ingame);
     Assets::Release("Icon/C");
-    const Ref<Sprite> asked = Assets::Load<Sprite>("Icon/C");
+    const Ref<Sprite> requestedAgain = Assets::Load<Sprite>("Icon/C");
     RunFrames(3);
-    EXPECT_EQ(Count("Icon/A"), 1);
-    EXPECT_EQ(Count("Icon/B"), kNotLoaded);
-    EXPECT_TRUE(asked) << "should stay loaded if it is requested again before the next update";
-    EXPECT_EQ(Count("Icon/C"), 1);
-    EXPECT_EQ(Count("Atlas/Icons"), 1);
+    EXPECT_EQ(UserCount("Icon/A"), 1);
+    EXPECT_EQ(UserCount("Icon/B"), kNotLoaded);
+    EXPECT_TRUE(requestedAgain) << "should stay loaded";
+    EXPECT_EQ(UserCount("Icon/C"), 1);
+    EXPECT_EQ(UserCount("Atlas/Icons"), 1) << "should only unload sprites";
 }
 
 TEST_F(AssetsTest, EndsWithAllCountsAtZero) {
+    // Each bundle needs another one: 19 needs 9, 9 needs 4 and so on. Bundle 0 needs itself.
+    constexpr int kBundles = 20;
     TestContent content;
-    for (int i = 0; i < 20; ++i) {
+    for (int i = 0; i < kBundles; ++i) {
         const std::string number = std::to_string(i);
         content.Bundle(number + ".vessand", {std::to_string(i / 2) + ".vessand"}).Text("Data/" + number, number);
     }
     content.Bundle("prefab.vessand").Add("Prefab/Tree", "template", R"({"name": "Tree"})").Write();
     StartAssets();
     const Asset::Listener listener([](AssetObject*) {});
+    // Load all assets, two thirds of them asynchronously. Release them after 0 to 4 frames, when some may still be
+    // loading.
     for (int round = 0; round < 5; ++round) {
-        for (int i = 0; i < 20; ++i) {
+        for (int i = 0; i < kBundles; ++i) {
             const std::string path = "Data/" + std::to_string(i);
-            if ((i + round) % 3) Assets::LoadAsync(listener, path);
+            const bool async = (i + round) % 3 != 0;
+            if (async) Assets::LoadAsync(listener, path);
             else Assets::Load(path);
         }
         EXPECT_EQ(Assets::Load<ObjectTemplate>("Prefab/Tree")->Instantiate().Name(), "Tree(Clone)");
         RunFrames(round);
-        for (int i = 0; i < 20; ++i) Assets::Release("Data/" + std::to_string(i));
+        for (int i = 0; i < kBundles; ++i) Assets::Release("Data/" + std::to_string(i));
         Assets::Release("Prefab/Tree");
     }
-    // A bundle stays loaded for two more seconds after the last bundle that depends on it has been unloaded.
+    // A bundle stays loaded for two more seconds after the last bundle that depends on it has been unloaded. Run 20
+    // frames of one second each.
     RunFrames(20, 1);
-    for (int i = 0; i < 20; ++i) {
-        EXPECT_EQ(Count("Data/" + std::to_string(i)), kNotLoaded);
+    for (int i = 0; i < kBundles; ++i) {
+        EXPECT_EQ(UserCount("Data/" + std::to_string(i)), kNotLoaded);
         EXPECT_FALSE(Bundles::Find(std::to_string(i) + ".vessand"));
     }
 }
@@ -248,24 +272,24 @@ TEST_F(AssetsTest, HandleCountsAsUserOnlyIfItHoldsAsset) {
     StartAssets();
     EXPECT_FALSE(AssetPaths::Load<TextAsset>("Data/None"));
     EXPECT_FALSE(AssetPaths::Load<ObjectTemplate>("Data/A"));
-    EXPECT_EQ(Count("Data/A"), 0) << "an asset of the wrong class should have no user";
+    EXPECT_EQ(UserCount("Data/A"), 0) << "an asset of the wrong class should have no user";
     RunFrames(2);
 
     auto first = AssetPaths::Load<TextAsset>("Data/A");
     auto copy = first;
     first = {};
     RunFrames(3);
-    EXPECT_EQ(Count("Data/A"), 1) << "the copy should still use the asset";
+    EXPECT_EQ(UserCount("Data/A"), 1) << "the copy should still use the asset";
 
     // Forget all users, then load the asset again.
     Assets::Find("Data/A")->Clear();
     first = AssetPaths::Load<TextAsset>("Data/A");
     EXPECT_EQ(copy->Bytes(), "one");
     copy = {};
-    EXPECT_EQ(Count("Data/A"), 1) << "users from before the clear should not release the asset";
+    EXPECT_EQ(UserCount("Data/A"), 1) << "users from before the clear should not release the asset";
     first = {};
     RunFrames(3);
-    EXPECT_EQ(Count("Data/A"), kNotLoaded);
+    EXPECT_EQ(UserCount("Data/A"), kNotLoaded);
 }
 
 TEST_F(AssetsTest, NotifiesInOrderOfRequests) {
@@ -293,8 +317,9 @@ TEST_F(AssetsTest, LoadsNothingMoreFromTruncatedFile) {
     for (const std::string name : {"small", "large"}) {
         EXPECT_TRUE(Assets::Load(name + "1"));
         const std::string path = Utility::realStreamingAssetsPath() + name + ".vessand";
-        ASSERT_EQ(::truncate(path.c_str(), 100), 0);
-        EXPECT_FALSE(Assets::Load(name + "2"));
+        constexpr off_t kNewSize = 100;
+        ASSERT_EQ(::truncate(path.c_str(), kNewSize), 0);
+        EXPECT_FALSE(Assets::Load(name + "2")) << "the second asset should be lost";
         EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("cut short while in use")));
     }
 }
@@ -310,15 +335,15 @@ TEST_F(AssetsTest, ReferenceCountsAsUserAndReadsImageAsTextureAndSprite) {
     {
         const AssetRef<Texture> texture("Picture/Sky");
         const AssetRef<Sprite> sprite("Picture/Sky");
-        EXPECT_EQ(Count("Picture/Sky"), kNotLoaded) << "should only load the asset when it is used";
+        EXPECT_EQ(UserCount("Picture/Sky"), kNotLoaded) << "should only load the asset when it is used";
         EXPECT_EQ(texture->Width(), 4);
         EXPECT_EQ(sprite->GetTexture(), texture.Get());
         EXPECT_FALSE(AssetPaths::Load<Material>("Picture/Sky"));
         RunFrames(3);
-        EXPECT_EQ(Count("Picture/Sky"), 2) << "both references should count as users";
+        EXPECT_EQ(UserCount("Picture/Sky"), 2) << "both references should count as users";
     }
     RunFrames(3);
-    EXPECT_EQ(Count("Picture/Sky"), kNotLoaded);
+    EXPECT_EQ(UserCount("Picture/Sky"), kNotLoaded);
     EXPECT_TRUE(Assets::Load("Material/Sky")->As<Material>()) << "should load without a class";
 }
 

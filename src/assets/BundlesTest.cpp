@@ -27,6 +27,7 @@ protected:
 };
 
 TEST_F(BundlesTest, UnloadsTwoSecondsAfterLastRelease) {
+    // "a" depends on "b".
     TestContent().Bundle("a.vessand", {"b.vessand"}).Text("T", "a").Bundle("b.vessand").Text("U", "b").Write();
     StartAssets();
     const std::weak_ptr<Bundle> a = Bundles::Load("a.vessand");
@@ -34,20 +35,22 @@ TEST_F(BundlesTest, UnloadsTwoSecondsAfterLastRelease) {
     EXPECT_EQ(a.lock()->references, 2);
     EXPECT_EQ(a.lock()->dependencies.at(0)->name, "b.vessand");
 
-    // The two seconds start in the first frame after the release.
+    // The two seconds start in the first frame after the release, however long that frame is.
+    const auto runFirstFrameAnd = [this](float seconds) {
+        RunFrames(1, 1);
+        RunFrames(1, seconds);
+    };
     constexpr float kAlmostTwoSeconds = 1.9f, kRest = 0.2f;
     Bundles::Release("a.vessand");
     Bundles::Release("a.vessand");
-    RunFrames(1, 1);
-    RunFrames(1, kAlmostTwoSeconds);
+    runFirstFrameAnd(kAlmostTwoSeconds);
     Bundles::Load("a.vessand");
     Bundles::Release("a.vessand");
-    RunFrames(1, 1);
-    RunFrames(1, kAlmostTwoSeconds);
+    runFirstFrameAnd(kAlmostTwoSeconds);
     EXPECT_TRUE(a.lock()->assetBundle()) << "should restart the two seconds after a new use";
     const auto b = a.lock()->dependencies.at(0);
     RunFrames(1, kRest);
-    EXPECT_TRUE(a.expired() || !a.lock()->assetBundle());
+    EXPECT_TRUE(a.expired() || !a.lock()->assetBundle()) << "should be unloaded";
 
     // Without "a", nothing uses "b" any more. It is unloaded two seconds later.
     EXPECT_EQ(b->references, 0);
@@ -109,6 +112,8 @@ TEST_F(BundlesTest, PrefersDownloadedCopyThenPackThenInstalledFile) {
     Files::Write(Folders::PersistentData() + "/c.vessand", BundleOf("store"));
     Files::Write(Utility::realStreamingAssetPackPath() + "a.vessand", BundleOf("pack"));
 
+    // Bundles whose names begin with "maps/" are in an installed pack, those with "late/" in a pack from the store. The
+    // second prefix has no effect, because the first one matches the same bundles.
     AssetPackMap packs;
     packs.Set("maps/", nullptr);
     packs.Set("maps/late", nullptr);
@@ -174,13 +179,13 @@ TEST_F(BundlesTest, ReadsManifestAgainAfterUpdate) {
     Bundles::UnLoad("a.vessand");
     EXPECT_EQ(Bundles::Load("a.vessand")->dependencies.size(), 1u);
 
-    // It is decided anew whether downloads may be used.
+    // Each update checks again whether downloads may be used. From now on, they may not.
     Files::Write(Utility::realPersistentDataPath() + "a.vessand", BundleOf("foreign"));
     Runtime::State<AssetServices>().mustIgnoreDownloads = Delegate<bool()>([] { return true; });
     Bundles::InitVersionUpdate();
     Bundles::UnLoad("a.vessand");
     EXPECT_EQ(TextIn("a.vessand", "T"), "none") << "should ignore downloads of another version";
-    Bundles::Release(a);
+    Bundles::Release(a);  // The old bundle, which is no longer loaded, can still be released.
 }
 
 TEST_F(BundlesTest, ChecksFilesAgainstChecksums) {

@@ -59,68 +59,78 @@ protected:
         AssetTest::TearDown();
     }
 
+    SceneObject* Borrow(const std::string& path) { return pools.Allocated(AssetPool::GameObject, path).Object(); }
+    void Return(const std::string& path, const PoolItem& object) {
+        pools.Deallocated(AssetPool::GameObject, path, object);
+    }
+
     AssetPoolManager pools;
-    const Vector3 mParked = AssetPool::OutScreenPosition;
 };
 
 TEST_F(AssetPoolTest, HidesAndReusesSceneObjects) {
-    SceneObject* spark = pools.Allocated(AssetPool::GameObject, "GFX/Spark").Object();
-    EXPECT_EQ(spark->GetTransform().Position(), mParked);
+    // The template of the spark has the layer "Ground". New objects are off screen until their user moves them.
+    SceneObject* spark = Borrow("GFX/Spark");
+    EXPECT_EQ(spark->GetTransform().Position(), AssetPool::OutScreenPosition);
     EXPECT_EQ(spark->Layer(), Layers::NameToLayer("Ground"));
     spark->GetTransform().SetPosition({1, 2, 3});
     EXPECT_FALSE(pools.IsObjectInPool(AssetPool::GameObject, "GFX/Spark", spark));
 
+    // Return it twice, which must not put it into the pool twice. Returning it also stops its tweens.
     const Tween flight = Tween::Move(spark->GetTransform(), {}, 1);
-    pools.Deallocated(AssetPool::GameObject, "GFX/Spark", spark);
+    Return("GFX/Spark", spark);
     EXPECT_FALSE(flight.IsPlaying());
-    pools.Deallocated(AssetPool::GameObject, "GFX/Spark", spark);
+    Return("GFX/Spark", spark);
     EXPECT_TRUE(pools.IsObjectInPool(AssetPool::GameObject, "GFX/Spark", spark));
     EXPECT_FALSE(spark->ActiveSelf());
     EXPECT_EQ(spark->Layer(), Layers::NameToLayer("PoolItem"));
 
-    EXPECT_EQ(pools.Allocated(AssetPool::GameObject, "GFX/Spark").Object(), spark);
+    // Borrow it again.
+    EXPECT_EQ(Borrow("GFX/Spark"), spark);
     EXPECT_TRUE(spark->ActiveSelf());
     EXPECT_EQ(spark->Layer(), Layers::NameToLayer("Ground"));
-    EXPECT_EQ(spark->GetTransform().Position(), mParked);
-    EXPECT_NE(pools.Allocated(AssetPool::GameObject, "GFX/Spark").Object(), spark)
-        << "should lend the object only once, although it was returned twice";
+    EXPECT_EQ(spark->GetTransform().Position(), AssetPool::OutScreenPosition);
+    EXPECT_NE(Borrow("GFX/Spark"), spark) << "should lend the object only once, although it was returned twice";
 
-    SceneObject* hero = pools.Allocated(AssetPool::GameObject, "Model/Hero").Object();
-    pools.Deallocated(AssetPool::GameObject, "Model/Hero", hero);
+    // Idle objects are only deactivated if their path contains certain words, such as "GFX".
+    SceneObject* hero = Borrow("Model/Hero");
+    Return("Model/Hero", hero);
     EXPECT_TRUE(hero->ActiveSelf()) << "should only move objects of this path off screen";
     hero->DestroyImmediate();
     EXPECT_TRUE(pools.Allocated(AssetPool::GameObject, "Model/Hero")) << "should skip the destroyed object";
 }
 
 TEST_F(AssetPoolTest, ReservesFullCountWhenFewerAreIdle) {
-    const auto idle = [] {
-        int count = 0;
-        for (const SceneObject* root : SceneObject::Roots()) count += root->Name() == "Hero(Clone)";
-        return count;
+    const auto countIdle = [] {
+        return std::ranges::count(SceneObject::Roots(), "Hero(Clone)", [](const auto* root) { return root->Name(); });
     };
+    // If fewer copies are idle than requested, the pool creates the requested number, not only the missing ones.
     pools.Reserve(AssetPool::GameObject, "Model/Hero", 3);
     pools.Reserve(AssetPool::GameObject, "Model/Hero", 5);
-    EXPECT_EQ(idle(), 8);
+    EXPECT_EQ(countIdle(), 3 + 5);
     pools.Reserve(AssetPool::GameObject, "Model/Hero", 8);
-    EXPECT_EQ(idle(), 8);
+    EXPECT_EQ(countIdle(), 8) << "enough copies are idle";
     pools.Reserve(AssetPool::GameObject, "Model/Hero", 9999999);
-    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("9999999 copies of Model/Hero")));
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("9999999 copies of Model/Hero")))
+        << "should reject an absurd number";
     pools.ReleaseMemory("Model/Hero");
-    EXPECT_EQ(idle(), 0);
+    EXPECT_EQ(countIdle(), 0);
     pools.ReleaseMemory("");
     EXPECT_THAT(TakeErrors(), testing::ElementsAre("Path is Null or Empty!!!"));
 }
 
 TEST_F(AssetPoolTest, CopiesTreesAndSharesSounds) {
-    const PoolItem tree = pools.Allocated(AssetPool::BehaviourTree, "Data/Tree");
+    // Each user of a tree gets a copy, so a change of one doesn't affect the others. The tree in the file has 3 steps.
+    const auto borrowTree = [this] { return pools.Allocated(AssetPool::BehaviourTree, "Data/Tree"); };
+    const PoolItem tree = borrowTree();
     tree.As<TestTree>()->steps = 9;
-    EXPECT_EQ(pools.Allocated(AssetPool::BehaviourTree, "Data/Tree").As<TestTree>()->steps, 3);
+    EXPECT_EQ(borrowTree().As<TestTree>()->steps, 3);
     pools.Deallocated(AssetPool::BehaviourTree, "Data/Tree", tree);
     pools.Deallocated(AssetPool::BehaviourTree, "Data/Tree", tree);
-    EXPECT_EQ(TakeWarnings().size(), 1u);
-    EXPECT_EQ(pools.Allocated(AssetPool::BehaviourTree, "Data/Tree"), tree);
-    EXPECT_NE(pools.Allocated(AssetPool::BehaviourTree, "Data/Tree"), tree);
+    EXPECT_EQ(TakeWarnings().size(), 1u) << "should warn about the second return";
+    EXPECT_EQ(borrowTree(), tree);
+    EXPECT_NE(borrowTree(), tree) << "should lend the tree only once, although it was returned twice";
 
+    // All users of a sound share it.
     const PoolItem shot = pools.Allocated(AssetPool::AudioClip, "Sound/Shot");
     EXPECT_EQ(shot.As<AudioClip>()->Length(), 2);
     EXPECT_EQ(pools.Allocated(AssetPool::AudioClip, "Sound/Shot"), shot);
@@ -145,16 +155,17 @@ TEST_F(AssetPoolTest, LendsNothingWithoutSuitableAsset) {
 }
 
 TEST_F(AssetPoolTest, CreatesPoolFromCallersObject) {
+    // The asset at this path is a text, from which the pool couldn't create an object.
     Assets::Load<TextAsset>("Data/Text");
     SceneObject& mine = SceneObject::Create("Mine");
     mine.SetLayer(Layers::NameToLayer("Ground"));
     // The first call creates the pool from the last argument, but leaves the returned object to the caller.
     pools.Deallocated(AssetPool::GameObject, "Data/Text", mine, mine);
     EXPECT_FALSE(pools.IsObjectInPool(AssetPool::GameObject, "Data/Text", mine));
-    pools.Deallocated(AssetPool::GameObject, "Data/Text", mine);
-    EXPECT_EQ(pools.Allocated(AssetPool::GameObject, "Data/Text").Object(), &mine);
+    Return("Data/Text", mine);
+    EXPECT_EQ(Borrow("Data/Text"), &mine);
     EXPECT_EQ(mine.Layer(), Layers::NameToLayer("Ground"));
-    EXPECT_EQ(pools.Allocated(AssetPool::GameObject, "Data/Text").Object()->Name(), "Mine(Clone)");
+    EXPECT_EQ(Borrow("Data/Text")->Name(), "Mine(Clone)");
     pools.ReleaseMemory();
     EXPECT_EQ(Assets::Find("Data/Text")->references, 1) << "should not release an asset that the pool hasn't loaded";
     Assets::Release("Data/Text");
@@ -162,19 +173,20 @@ TEST_F(AssetPoolTest, CreatesPoolFromCallersObject) {
 
 /// An effect may return to its pool when its owner is destroyed, even while all pools are being released.
 TEST_F(AssetPoolTest, ReleasesObjectsReturnedDuringRelease) {
-    SceneObject* spark = pools.Allocated(AssetPool::GameObject, "GFX/Spark").Object();
+    SceneObject* spark = Borrow("GFX/Spark");
     pools.Reserve(AssetPool::GameObject, "Model/Hero", 1);
     Runtime::State<AssetServices>().returnTexts = Delegate<void(SceneObject&)>([&](SceneObject& object) {
-        if (object.Name() == "Hero(Clone)") pools.Deallocated(AssetPool::GameObject, "GFX/Spark", spark);
+        if (object.Name() == "Hero(Clone)") Return("GFX/Spark", spark);
     });
     pools.ReleaseMemory();
-    pools.Deallocated(AssetPool::GameObject, "GFX/Spark", spark);
+    Return("GFX/Spark", spark);
     // There must be no crash, and `TearDown` checks that no asset is still loaded.
 }
 
 TEST_F(AssetPoolTest, ReturnsBorrowedObjectAutomatically) {
     PooledObject spark("GFX/Spark");
     const Ref<SceneObject> object = spark.Get();
+    // Moving the handle doesn't return the object. Clearing it does.
     PooledObject moved = std::move(spark);
     EXPECT_FALSE(pools.IsObjectInPool(AssetPool::GameObject, "GFX/Spark", object.Get()));
     moved = {};
@@ -190,7 +202,7 @@ TEST_F(AssetPoolTest, ReturnsBorrowedObjectAutomatically) {
     const PooledAsset<TestTree> again("Data/Tree"), other("Data/Tree");
     EXPECT_EQ(std::pair(again->steps, other->steps), std::pair(4, 3))
         << "should lend the changed tree again, and then a new copy of the asset";
-    EXPECT_FALSE(PooledAsset<AudioClip>("Data/Tree"));
+    EXPECT_FALSE(PooledAsset<AudioClip>("Data/Tree")) << "should not lend a tree as a sound";
     for (int times = 0; times < 2; ++times) EXPECT_FALSE(PooledObject("GFX/Missing"));
     EXPECT_THAT(TakeWarnings(), testing::ElementsAre(testing::HasSubstr("GFX/Missing"))) << "should only warn once";
 }

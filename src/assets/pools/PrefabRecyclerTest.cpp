@@ -25,6 +25,7 @@ public:
 
 REGISTER_COMPONENT(Watcher)
 
+/// A door whose animation moves it from x = 7 to x = 9.
 constexpr const char* kDoor = R"({"name": "Door", "components": [{"class": "Watcher"},
     {"class": "Animation", "clips": [{"name": "open", "tracks": {
         ".": {"position": [[0, [7, 0, 0]], [2, [9, 0, 0]]]}}}]}]})";
@@ -47,12 +48,15 @@ protected:
         recycler = Manager::Get<PrefabRecycler>();
     }
 
+    /// Path of a template. There are 12, which are all equal to `kDoor`.
     static std::string Path(int i) { return "Prefab/" + std::to_string(i); }
-    static int Count(const std::string& path) {
+    /// Returns the number of users of an asset.
+    static int UserCount(const std::string& path) {
         const auto record = Assets::Find(path);
         return record ? record->references : 0;
     }
-    static size_t InBin() {
+    /// Returns the number of objects that the recycler keeps for reuse.
+    static size_t HiddenObjects() {
         return SceneObject::FindObjectOfType<PrefabRecycler>()->GetTransform().Find("PrefabBin")->ChildCount();
     }
 
@@ -60,15 +64,16 @@ protected:
 };
 
 TEST_F(PrefabRecyclerTest, KeepsOneHiddenObjectPerPath) {
-    // Create the objects of the group "stage" in advance. An empty group is an error.
+    // Create the objects of the group "stage" in advance, one for each of its three paths. An empty group name is an
+    // error.
     recycler->AddPrefab(Path(0), "");
     for (int i : {0, 1, 2, 1}) recycler->AddPrefab(Path(i), "stage");
     recycler->EnableRecycler("stage");
-    EXPECT_EQ(InBin(), 3u);
+    EXPECT_EQ(HiddenObjects(), 3u);
     recycler->EnableRecycler("stage");
     RunFrames(2);
-    EXPECT_EQ(InBin(), 3u);
-    EXPECT_EQ(Count(Path(0)), 1);
+    EXPECT_EQ(HiddenObjects(), 3u) << "should replace the objects, not add more";
+    EXPECT_EQ(UserCount(Path(0)), 1);
 
     // The first call returns the hidden object, the second one creates another.
     SceneObject* door = recycler->CreateWithPreserve(Path(0));
@@ -95,6 +100,7 @@ TEST_F(PrefabRecyclerTest, KeepsOneHiddenObjectPerPath) {
 }
 
 TEST_F(PrefabRecyclerTest, LeavesObjectAloneThatIsReusedInSameFrame) {
+    // Recycling rewinds the animation, which takes a frame, and then deactivates the object. Use it again before that.
     recycler->RegisterInStage(Path(0));
     SceneObject* door = recycler->CreateWithPreserve(Path(0));
     recycler->RecycleGameObject(Path(0), *door);
@@ -103,17 +109,18 @@ TEST_F(PrefabRecyclerTest, LeavesObjectAloneThatIsReusedInSameFrame) {
     door->SetActive(true);
     door->GetComponent<Animation>()->Play();
     RunFrames(3);
-    EXPECT_TRUE(door->ActiveSelf());
+    EXPECT_TRUE(door->ActiveSelf()) << "the earlier recycling should no longer affect the door";
     EXPECT_TRUE(door->GetComponent<Animation>()->IsPlaying());
 }
 
 TEST_F(PrefabRecyclerTest, NotifiesDontDestroyObjects) {
     // Objects in the group `DontDestroy` survive `ClearRecycler`.
+    // Preparing the same path twice replaces the first object.
     for (int i = 0; i < 2; ++i) recycler->Prewarm(Path(0), PrefabRecycler::DontDestroy);
     recycler->ClearRecycler();
     RunFrames(1);
-    EXPECT_EQ(InBin(), 1u);
-    EXPECT_EQ(Count(Path(0)), 1);
+    EXPECT_EQ(HiddenObjects(), 1u);
+    EXPECT_EQ(UserCount(Path(0)), 1);
 
     // The `Watcher` of the door counts the notifications.
     SceneObject* door = recycler->CreateDontDestroyWithPreserve(Path(0));
@@ -126,7 +133,7 @@ TEST_F(PrefabRecyclerTest, NotifiesDontDestroyObjects) {
     SceneObject& other = SceneObject::Create("Other");
     recycler->RecycleDontDestroyGameObject(Path(0), other);
     RunFrames(2);
-    EXPECT_TRUE(other.Alive());
+    EXPECT_TRUE(other.Alive()) << "the rejected object should stay unchanged";
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
@@ -134,17 +141,19 @@ TEST_F(PrefabRecyclerTest, LoadsAtMostFiveAtOnce) {
     for (int i = 0; i < 12; ++i) recycler->AddPrefab(Path(i), "stage");
     recycler->AddPrefab("Prefab/Missing", "stage");
     const RoutineHandle work = recycler->StartCoroutine(recycler->AsyncEnableRecycler("stage"));
-    int counted = 0;
-    for (int i = 0; i < 12; ++i) counted += Count(Path(i));
-    EXPECT_EQ(counted, PrefabRecycler::MaxAsyncLoadingCount);
-    for (int frame = 0; frame < 40 && work.Running(); ++frame) RunFrames(1);
+    int startedLoads = 0;
+    for (int i = 0; i < 12; ++i) startedLoads += UserCount(Path(i));
+    EXPECT_EQ(startedLoads, PrefabRecycler::MaxAsyncLoadingCount);
+
+    constexpr int kMaxFrames = 40;
+    for (int frame = 0; frame < kMaxFrames && work.Running(); ++frame) RunFrames(1);
     EXPECT_FALSE(work.Running());
-    EXPECT_EQ(InBin(), 12u);
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(HiddenObjects(), 12u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "the missing template should be an error, but not stop the others";
 }
 
 TEST_F(PrefabRecyclerTest, CopyShowsFirstFrameOfAnimation) {
-    // The animation of `kDoor` starts at x = 7.
+    // The animation of `kDoor` starts at x = 7. The copy shows this position, but doesn't play the animation.
     const auto* door = Assets::Load<ObjectTemplate>(Path(0));
     SceneObject& copy = Manager::Get<IInstantiateManager>()->Instantiate(*door);
     EXPECT_EQ(copy.GetTransform().Position().x, 7);
@@ -153,16 +162,16 @@ TEST_F(PrefabRecyclerTest, CopyShowsFirstFrameOfAnimation) {
     EXPECT_FALSE(Manager::Get<IInstantiateManager>()->Instantiate(nullptr, {}, {}));
 
     ReleaseAssetOnDestroy::Register(copy, Assets::Find(Path(0)));
-    EXPECT_EQ(Count(Path(0)), 1);
+    EXPECT_EQ(UserCount(Path(0)), 1);
     copy.DestroyImmediate();
-    EXPECT_EQ(Count(Path(0)), 0);
+    EXPECT_EQ(UserCount(Path(0)), 0);
 }
 
 TEST_F(PrefabRecyclerTest, GameObjectPoolLendsLastReturnedFirst) {
     SceneObject& root = SceneObject::Create("Root");
-    int taken = 0;
-    GameObjectPool pool(*Assets::Load<ObjectTemplate>(Path(0)), GameObjectPool::Action([&](SceneObject&) { ++taken; }),
-                        {}, &root);
+    int gets = 0;
+    GameObjectPool pool(*Assets::Load<ObjectTemplate>(Path(0)), GameObjectPool::Action([&](SceneObject&) { ++gets; }),
+                        /*actionOnRelease=*/{}, &root);
     SceneObject& first = pool.Get();
     SceneObject& second = pool.Get();
     pool.Release(&first);
@@ -171,7 +180,9 @@ TEST_F(PrefabRecyclerTest, GameObjectPoolLendsLastReturnedFirst) {
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::StartsWith("Internal error.")));
     EXPECT_EQ(pool.countInactive(), 2);
     EXPECT_EQ(&pool.Get(), &second);
-    EXPECT_EQ(taken, 3) << "should call the action for each `Get`";
+    EXPECT_EQ(gets, 3) << "should call the action for each `Get`";
+
+    // After `TearDown`, the pool ignores returned objects.
     pool.TearDown();
     pool.Release(&second);
     EXPECT_EQ(pool.countAll(), 0);

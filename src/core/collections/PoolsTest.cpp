@@ -15,7 +15,7 @@ using ::testing::SizeIs;
 class PoolsTest : public GameTest {};
 
 TEST_F(PoolsTest, RoundsArrayLengthsUpToPowersOfTwo) {
-    SmallArrayPool<int> pool(128, 512);
+    SmallArrayPool<int> pool(/*maxArrayLength=*/128, /*maxArraysPerBucket=*/512);
     const std::pair<int, size_t> lengths[] = {{0, 0}, {1, 2}, {2, 2}, {3, 4}, {100, 128}, {128, 128}, {129, 129}};
     for (const auto& [wanted, given] : lengths) EXPECT_THAT(pool.Rent(wanted), SizeIs(given)) << wanted;
     EXPECT_THROW(pool.Rent(-1), Error);
@@ -23,7 +23,8 @@ TEST_F(PoolsTest, RoundsArrayLengthsUpToPowersOfTwo) {
 }
 
 TEST_F(PoolsTest, ReusesReturnedArraysWithOldValuesUnlessCleared) {
-    SmallArrayPool<int> pool(128, 512);
+    // The pool rounds lengths up to powers of two, so arrays for 3 and 4 values are the same.
+    SmallArrayPool<int> pool(/*maxArrayLength=*/128, /*maxArraysPerBucket=*/512);
     auto array = pool.Rent(3);
     array[1] = 7;
     const int* memory = array.data();
@@ -36,7 +37,7 @@ TEST_F(PoolsTest, ReusesReturnedArraysWithOldValuesUnlessCleared) {
 }
 
 TEST_F(PoolsTest, RejectsReturnedArraysOfOtherLengths) {
-    SmallArrayPool<int> pool(128, 512);
+    SmallArrayPool<int> pool(/*maxArrayLength=*/128, /*maxArraysPerBucket=*/512);
     // Empty and oversized arrays are ignored.
     pool.Return({});
     pool.Return(std::vector<int>(4096));
@@ -48,7 +49,7 @@ TEST_F(PoolsTest, RejectsReturnedArraysOfOtherLengths) {
 
 TEST_F(PoolsTest, UsesNextBucketWhenOneIsExhausted) {
     // Two arrays of each length. When those of lengths 2 and 4 are rented, the pool makes new ones of length 2.
-    SmallArrayPool<int> pool(5000, 2);
+    SmallArrayPool<int> pool(/*maxArrayLength=*/5000, /*maxArraysPerBucket=*/2);
     std::vector<size_t> sizes;
     for (int i = 0; i < 6; ++i) sizes.push_back(pool.Rent(2).size());
     EXPECT_THAT(sizes, ElementsAre(2, 2, 4, 4, 2, 2));
@@ -67,6 +68,7 @@ TEST_F(PoolsTest, SharesOneArrayPoolPerType) {
 }
 
 TEST_F(PoolsTest, RefusesToReleaseObjectTwice) {
+    // Count the calls of the two actions.
     int gets = 0, releases = 0;
     struct Item : SimplePooled {};
     SimplePool<Item> pool([&](Item&) { ++gets; }, [&](Item&) { ++releases; });
@@ -151,6 +153,7 @@ TEST_F(PoolsTest, AllocatesZeroedMemory) {
 }
 
 TEST_F(PoolsTest, GrowingListsDoubleTheirCapacity) {
+    // Add nine values: first 5, then copies of it.
     UnManagedList<int> list(1);
     std::vector<uint32_t> capacities;
     for (int i = 0; i < 9; ++i) {
@@ -158,7 +161,8 @@ TEST_F(PoolsTest, GrowingListsDoubleTheirCapacity) {
         list.Add(i == 0 ? 5 : list[0]);
         capacities.push_back(list.Capacity());
     }
-    EXPECT_THAT(capacities, ElementsAre(4, 4, 4, 4, 8, 8, 8, 8, 16));
+    constexpr int kMinCapacity = 4;
+    EXPECT_THAT(capacities, ElementsAre(kMinCapacity, 4, 4, 4, 8, 8, 8, 8, 16));
     list.EnsureCapacity(100);
     EXPECT_EQ(list.Capacity(), 100u);
     EXPECT_EQ(list.Get(8), 5);

@@ -195,7 +195,7 @@ protected:
 };
 
 TEST_F(MassEventManagerTest, HasHandlersOnlyDuringBattle) {
-    // Before the battle.
+    // Before the battle. `Publish` raises the event `kMassEvent` with a number.
     bus.Subscribe(kMassEvent, a.Handler());
     EXPECT_THAT(TakeErrors(), ElementsAre("Event Pool Must Init First!!!! Quillory_ECS_UI_DamageInfo"));
     Publish(1);
@@ -255,14 +255,16 @@ TEST_F(MassEventManagerTest, NeverLendsSameRecordTwice) {
     Event* event = bus.GetEvent(kMassEvent);
     bus.PushEvent(event);
     bus.PushEvent(event);
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "should reject the second return";
     EXPECT_NE(bus.GetEvent(kMassEvent), bus.GetEvent(kMassEvent));
 
-    MassObjectPool<EvtParam> pool(100);
+    // Return one record more than the pool can keep.
+    constexpr size_t kCapacity = 100;
+    MassObjectPool<EvtParam> pool(kCapacity);
     std::vector<EvtParam*> lent;
-    for (int i = 0; i < 101; ++i) lent.push_back(pool.Rent());
+    for (size_t i = 0; i < kCapacity + 1; ++i) lent.push_back(pool.Rent());
     for (EvtParam* param : lent) pool.Return(param);
-    EXPECT_EQ(pool.Count(), 100u);
+    EXPECT_EQ(pool.Count(), kCapacity);
     EXPECT_FALSE(pool.Return(lent.back())) << "should also detect the one returned to a full pool";
 }
 
@@ -272,10 +274,12 @@ TEST_F(MassEventManagerTest, ReturnsRecordsToPoolOnException) {
         lent = &param;
         throw Error("broken publisher");
     };
+    // The code that fills in the parameters throws.
     SceneObject::Create("Entry").AddComponent<SimpleMgrContainer>().RegisterManager(events, "global");
     EXPECT_THROW(RaiseEvent(kEvent, fail), Error);
-    EXPECT_EQ(EventManager::GetEventParam(), lent);
+    EXPECT_EQ(EventManager::GetEventParam(), lent) << "the pool should lend the same record again";
 
+    // A handler throws.
     bus.InitObjectPool(100, 128);
     bus.Subscribe(kMassEvent, a.Handler());
     a.reaction = [] { throw Error("broken handler"); };

@@ -23,15 +23,15 @@ protected:
         Folders::SetApplicationData(folder + "/installed");
     }
 
-    /// Starts the `OutLog`, and records the errors that it posts. If `fails` is set, posting logs another error.
-    void Report() {
+    /// Starts the `OutLog`, and records the errors that it posts.
+    void StartReporting() {
         Runtime::State<CoreServices>().telemetry = [this](int event, const std::string& tag,
                                                           const TelemetryProperties& all) {
             constexpr int kErrorEvent = 43;
             EXPECT_EQ(event, kErrorEvent);
             EXPECT_EQ(tag, "Error");
             posts.push_back(all.at("logString"));
-            if (fails) Debug::LogError("while posting");
+            if (logsWhilePosting) Debug::LogError("while posting");
         };
         SceneObject::Create("Launcher").AddComponent<OutLog>();
         RunFrames(1);
@@ -39,12 +39,14 @@ protected:
 
     const std::string folder = Folders::PersistentData();
     std::vector<std::string> posts;
-    bool fails = false;
+    /// Whether posting an error logs another one.
+    bool logsWhilePosting = false;
 };
 
 TEST_F(LogTest, WritesOneFilePerMinuteIfEnabled) {
+    // The device model is "A/B 7", and the time is 2024-03-05 09:07:59. Both are part of the file name.
     LogManager::Log("off");
-    EXPECT_FALSE(Files::FolderExists(folder + "/Log"));
+    EXPECT_FALSE(Files::FolderExists(folder + "/Log")) << "should write nothing by default";
     Settings::Set("log-file", "yes");
     LogManager::Log("é");
     clock.Advance(1.5);  // The next minute begins.
@@ -66,14 +68,14 @@ TEST_F(LogTest, WritesOneFilePerMinuteIfEnabled) {
 TEST_F(LogTest, UnwritableFileDoesNotStopGame) {
     Settings::Set("log-file", "yes");
     Files::Write(folder + "/Log", "in the way");
-    Report();
+    StartReporting();
     EXPECT_NO_THROW(LogManager::Log("lost"));
     EXPECT_THAT(posts, ElementsAre(HasSubstr("Cannot create folder")));
     EXPECT_THAT(TakeErrors(), Each(StartsWith("Cannot create folder")));
 }
 
 TEST_F(LogTest, ReportsEachErrorOnce) {
-    Report();
+    StartReporting();
     Debug::Log("log");
     Debug::LogWarning("warning");
     Debug::LogError("error");
@@ -82,7 +84,7 @@ TEST_F(LogTest, ReportsEachErrorOnce) {
     EXPECT_THAT(posts, ElementsAre("error", "error"))
         << "should post the two equal errors once, and then the exception, whose stack trace differs";
 
-    fails = true;
+    logsWhilePosting = true;
     Debug::LogError("other");
     Debug::LogError("other");
     EXPECT_THAT(posts, SizeIs(3)) << "should not post errors that are logged while posting";
@@ -103,7 +105,8 @@ TEST_F(LogTest, ScriptErrorsGoToCrashLogIfListenerFails) {
     Util::LogError("a");
     Util::LogError("b");
     Debug::Unsubscribe(broken);
-    EXPECT_EQ(Files::Read(crashLog), "\r\na\r\nb");
+    EXPECT_EQ(Files::Read(crashLog), "\r\na\r\nb")
+        << "should only contain the errors that the listener hasn't processed";
     EXPECT_THAT(TakeErrors(), Contains("<color=red><Lua></color>heard"));
 
     Util::EnableLogger(false);

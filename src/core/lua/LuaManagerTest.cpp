@@ -16,6 +16,7 @@ using ::testing::SizeIs;
 using LuaManagerTest = ScriptTest;
 
 TEST_F(LuaManagerTest, CallsScriptsEveryFrameAndOnQuit) {
+    // `Update` receives the scaled and the unscaled length of the frame, `LateUpdate` nothing.
     Start(
         "log = '' "
         "function Update(...) log = log .. string.format('U%.2f,%.2f ', ...) end "
@@ -44,6 +45,7 @@ TEST_F(LuaManagerTest, ContinuesInNextFrameAfterError) {
 }
 
 TEST_F(LuaManagerTest, CallsByDottedName) {
+    // `Child` inherits from `Stage.Sub`. Reading a global variable that doesn't exist is an error.
     Start(
         "Stage = {Sub = {Sum = function(a, b) return a + b, 'more' end}, Nothing = function() end} "
         "Child = setmetatable({}, {__index = Stage.Sub}) "
@@ -54,13 +56,13 @@ TEST_F(LuaManagerTest, CallsByDottedName) {
     EXPECT_EQ(results[1].To<std::string>(), "more");
     EXPECT_EQ(lua->InvokeLuaFunction<int>("Child.Sum", 1, 2), 3) << "should find inherited functions";
     EXPECT_THAT(lua->CallLuaFunction("Stage.Nothing"), IsEmpty());
-    EXPECT_EQ(lua->InvokeLuaFunction<int>("Stage.Nothing"), 0);
+    EXPECT_EQ(lua->InvokeLuaFunction<int>("Stage.Nothing"), 0) << "should return the default value without a result";
 
     EXPECT_THAT(TakeWarnings(), IsEmpty());
     for (const char* missing : {"Stage.Other", "Other.Sum", "Stage.Sub.Sum.x", "Stage", "", ".", "Other"}) {
         EXPECT_THAT(lua->CallLuaFunction(missing, {1}), IsEmpty()) << missing;
     }
-    EXPECT_THAT(TakeWarnings(), SizeIs(7));
+    EXPECT_THAT(TakeWarnings(), SizeIs(7)) << "should warn about each missing function";
 }
 
 TEST_F(LuaManagerTest, ThrowsForResultOfWrongType) {
@@ -94,6 +96,7 @@ TEST_F(LuaManagerTest, ReferencesToOldStateDoNotAffectNewOne) {
 }
 
 TEST_F(LuaManagerTest, ScriptsLoadOtherScripts) {
+    // `require` runs a script only once, `dofile` each time. `loads` counts the runs.
     files["TLua/Logic/Shop"] = "loads = (loads or 0) + 1 return {price = 5}";
     files["TLua/Broken"] = "return ]";
     EXPECT_EQ(Eval("return require('Logic.Shop').price, require('Logic.Shop').price, loads"), "5 5 1");
@@ -115,6 +118,7 @@ TEST_F(LuaManagerTest, PrintsToLog) {
 }
 
 TEST_F(LuaManagerTest, CoroutinesWaitForFramesTimeAndConditions) {
+    // The coroutine adds a word to `trace` after each wait. At the end, it raises an error.
     Start(
         "trace = {} "
         "routine = StartCoroutine(function(name) "
@@ -126,6 +130,7 @@ TEST_F(LuaManagerTest, CoroutinesWaitForFramesTimeAndConditions) {
     EXPECT_EQ(trace(), "begin");
     RunFrames(1, 0.1f);
     EXPECT_EQ(trace(), "begin frame");
+    // `WaitForSeconds(0.25)` needs more than two frames of 0.1 seconds.
     RunFrames(2, 0.1f);
     EXPECT_EQ(trace(), "begin frame");
     RunFrames(2, 0.1f);
@@ -135,6 +140,7 @@ TEST_F(LuaManagerTest, CoroutinesWaitForFramesTimeAndConditions) {
     EXPECT_EQ(trace(), "begin frame time test");
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Script/Init:1: last\nstack traceback:")));
 
+    // A stopped coroutine doesn't continue. Otherwise, its error would let the test fail.
     Eval("routine = StartCoroutine(function() coroutine.yield() error('stopped') end) StopCoroutine(routine)");
     RunFrames(2);
 }
@@ -144,16 +150,20 @@ class HostileScriptTest : public ScriptTest {};
 TEST_F(HostileScriptTest, ReportsCauseOfErrors) {
     Runtime::State<ScriptSettings>().maxMemory = 16 << 20;
     Start();
+    // Each script, with a part of its result or error.
     const std::pair<const char*, const char*> cases[] = {
+        // Endless recursion, also through native functions. The callback of `GetNativeFuncBool` only logs its error.
         {"local function f() return 1 + f() end return f()", "stack overflow"},
         {"local function f() return (string.gsub('a', 'a', f)) end return f()", "stack overflow"},
         {"local function f() return coroutine.wrap(f)() end return f()", "stack overflow"},
         {"local function f() return Util.GetNativeFuncBool(f)() end return f()", ""},
         {"local t = setmetatable({}, {__index = function(t, k) return t[k] .. '' end}) return t.x", "stack overflow"},
         {"local t = {} while true do t[#t + 1] = ('x'):rep(1e5) .. #t end", "not enough memory"},
+        // Errors that aren't texts.
         {"error({})", "an error without text: table"},
         {"error(setmetatable({}, {__tostring = function() return 'own text' end}))", "own text"},
         {"error()", "an error without text: nil"},
+        // Bytecode, and functions that could leave the interpreter.
         {"return loadstring('\\27LJ\\2\\2')", "nil attempt to load chunk with wrong mode"},
         {"return io, ffi, jit, newproxy, string.dump, os.execute, debug.sethook, package.loadlib",
          "nil nil nil nil nil nil nil nil"},
@@ -164,6 +174,7 @@ TEST_F(HostileScriptTest, ReportsCauseOfErrors) {
         {"return load('\\27LJ\\2\\2', 'x', 'b')", "nil attempt to load chunk with wrong mode"},
         {"local raw load(function() raw = debug.getinfo(2, 'f').func or debug.getinfo(2).func end) return raw", "nil"},
         {"return debug.getinfo(1, '>f').func, debug.getinfo(1, 'l').currentline", "nil 1"},
+        // Recursion that mixes scripts and library functions.
         {"local function h(n) if n > 0 then table.sort({1, 2}, function() h(n - 1) return false end) "
          "else coroutine.wrap(h)(5000) end end h(5000)",
          "stack overflow"},
@@ -177,6 +188,7 @@ TEST_F(HostileScriptTest, ReportsCauseOfErrors) {
          "for i = 1, 99 do t[i] = Util.Encode(i .. text) end",
          "not enough memory"},
         {"return unpack({}, -2 ^ 31, 2 ^ 31 - 1)", "too many results"},
+        // Protected metatables, and coroutines that can't be resumed.
         {"return getmetatable(SceneObject.Create('a')), getmetatable(SceneObject)", "false false"},
         {"local co co = coroutine.create(function() return coroutine.resume(co) end) return coroutine.resume(co)",
          "true false cannot resume a coroutine that is running or has ended"},

@@ -64,6 +64,7 @@ protected:
 };
 
 TEST_F(ManagerTest, StartsTicksAndEndsGroupsInOrder) {
+    // `A`, `B`, `C` and `SoundManager` note each call. `SoundManager` is a component and has no `Tick`.
     Manager::RegisterManager<A>("first");
     Manager::RegisterManager<B>("second");
     Manager::RegisterManager<SoundManager>("first");
@@ -116,7 +117,7 @@ TEST_F(ManagerTest, DropsAllManagersIfOneFailsToStart) {
     Manager::RegisterManager<A>("global");
     Manager::RegisterManager<B>("global");
     Manager::RegisterManager<C>("other");
-    Runtime::State<Trace>().refuses = "b";
+    Runtime::State<Trace>().refuses = "b";  // The `Init` of `B` returns false.
     EXPECT_FALSE(Manager::Init());
     EXPECT_THAT(TakeErrors(), ElementsAre("Manager Plain<(char)98> failed to start"));
 
@@ -136,8 +137,12 @@ TEST_F(ManagerTest, OtherManagersContinueIfOneThrows) {
     Manager::RegisterManager<B>("global");
     Runtime::State<Trace>().throws = "b";
     EXPECT_THROW(Manager::Init(), Error);
+
+    // After an exception, all managers can be started again.
     Runtime::State<Trace>().throws = "";
     EXPECT_TRUE(Manager::Init());
+
+    // From now on, `Tick` and `Terminate` of `A` throw.
     Runtime::State<Trace>().throws = "a";
     TakeErrors();
     RunFrames(1);
@@ -190,7 +195,7 @@ TEST_F(MonoSingletionTest, KeepsOneInstance) {
     ASSERT_NE(first, nullptr);
     TextPool::CreateSingleton();
     SceneObject::UnloadScene();
-    EXPECT_EQ(TextPool::Instance(), first);
+    EXPECT_EQ(TextPool::Instance(), first) << "should survive a change of scene";
 
     const Ref<SceneObject> other = &SceneObject::Create("Other");
     other->AddComponent<TextPool>();
@@ -203,7 +208,7 @@ TEST_F(MonoSingletionTest, KeepsOneInstance) {
     EXPECT_EQ(TextPool::Instance(), nullptr);
     SceneObject& present = SceneObject::Create("TextPool");
     TextPool::CreateSingleton();
-    EXPECT_EQ(&TextPool::Instance()->Object(), &present);
+    EXPECT_EQ(&TextPool::Instance()->Object(), &present) << "should use an existing object with the name of the class";
 
     TextPool::DestroySingleton();
     SceneObject::Create("Placed").AddComponent<TextPool>();
@@ -224,6 +229,7 @@ TEST_F(ManagerTest, TerminatesEachManagerOnceIfOneTerminatesAll) {
     struct Quitter : B {
         void Terminate() override {
             B::Terminate();
+            // The limit only prevents an endless recursion if the test fails.
             if (++ends < 5) Manager::Terminate();
         }
         int ends = 0;
@@ -238,6 +244,7 @@ TEST_F(ManagerTest, TerminatesEachManagerOnceIfOneTerminatesAll) {
 }
 
 TEST_F(ManagerTest, SearchesAgainWhenListsChange) {
+    // There are two managers of the same class. `Get` prefers the active one, then the one that was registered first.
     A first, second;
     Manager::RegisterManager(first, "waits");
     EXPECT_EQ(Manager::Get<A>(), &first);

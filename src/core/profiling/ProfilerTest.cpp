@@ -117,13 +117,19 @@ TEST_F(ProfilerTest, WritesFrameTimesOfBattle) {
     RunFrames(2);
     analyzer.DumpFrameDataToLog("Empty");
     EXPECT_EQ(Read("FrameData_Empty_0.txt"), "");
+
+    // Each line contains the length of a frame in seconds and the frame rate, as an integer. Without any time between
+    // two frames, the rate is the highest integer.
     analyzer.m_bStartRecord = true;
     for (const float length : {0.02f, 1.5f, 1.0f / 60, 0.0f}) RunFrames(1, length);
     analyzer.DumpFrameDataToLog("Desert");
     EXPECT_EQ(Read("FrameData_Desert_1.txt"), "0.02,50\n1.5,0\n0.016666668,59\n0,4294967295\n");
-    RunFrames(10000, 0.02f);
+
+    // Only the last 10,000 frames are kept.
+    constexpr int kMaxFrames = 10'000;
+    RunFrames(kMaxFrames, 0.02f);
     analyzer.DumpFrameDataToLog("Desert");
-    EXPECT_EQ(std::ranges::count(Read("FrameData_Desert_2.txt"), '\n'), 10000);
+    EXPECT_EQ(std::ranges::count(Read("FrameData_Desert_2.txt"), '\n'), kMaxFrames);
 }
 
 TEST_F(ProfilerTest, WritesMemorySnapshot) {

@@ -30,11 +30,18 @@ protected:
 };
 
 TEST_F(StringUtilityTest, ConvertsAllCharactersAndReplacesInvalidOnes) {
+    // Convert all characters up to U+0FFF, and every 257th after them. Characters beyond U+FFFF consist of two
+    // surrogates.
     std::u16string all;
     for (char32_t code = 0; code < 0x110000; code += code < 0x1000 ? 1 : 257) {
-        if (code >= 0xD800 && code < 0xE000) continue;
-        if (code < 0x10000) all += static_cast<char16_t>(code);
-        else (all += static_cast<char16_t>(0xD7C0 + (code >> 10))) += static_cast<char16_t>(0xDC00 | (code & 0x3FF));
+        const bool isSurrogate = code >= 0xD800 && code < 0xE000;
+        if (isSurrogate) continue;
+        if (code < 0x10000) {
+            all += static_cast<char16_t>(code);
+        } else {
+            all += static_cast<char16_t>(0xD7C0 + (code >> 10));
+            all += static_cast<char16_t>(0xDC00 | (code & 0x3FF));
+        }
     }
     EXPECT_EQ(ToUtf16(ToUtf8(all)), all);
 
@@ -76,7 +83,7 @@ TEST_F(StringUtilityTest, TreatsBuffersAsNullTerminatedStrings) {
 }
 
 TEST_F(StringUtilityTest, FormatsTimes) {
-    SetZone("TEST-2");
+    SetZone("TEST-2");  // The local time is two hours ahead of UTC.
     const std::pair<std::string, const char*> cases[] = {
         {Strings::GetFormatTime(3725), "01 : 02 : 05"},
         {Strings::GetFormatTime(90000), "01 : 00 : 00"},

@@ -10,13 +10,13 @@ using namespace ::testing;
 class WordSearchTest : public GameTest {
 protected:
     void Start(std::vector<std::string> words) {
-        Runtime::State<CoreServices>().loginIfInChina = [this] { return mOn; };
+        Runtime::State<CoreServices>().loginIfInChina = [this] { return mIsInChina; };
         const DirtyWordsList list{std::move(words), 0};
         filter.StartUp(&list);
     }
 
     WordSearch& filter = WordSearch::Instance();
-    bool mOn = true;
+    bool mIsInChina = true;
 };
 
 TEST_F(WordSearchTest, MasksListedWords) {
@@ -72,12 +72,13 @@ TEST_F(WordSearchTest, MatchesReferenceImplementationInLongTexts) {
 }
 
 TEST_F(WordSearchTest, DoesNothingWhileOffOrWithoutWords) {
+    // The filter is only active in China.
     Start({"bad", std::string(257, 'x')});
     EXPECT_EQ(filter.Filter(std::string(257, 'x')), std::string(257, 'x')) << "should ignore words that are too long";
-    mOn = false;
+    mIsInChina = false;
     EXPECT_EQ(filter.Filter("bad"), "bad");
     EXPECT_FALSE(filter.CheckDirty("bad"));
-    mOn = true;
+    mIsInChina = true;
     EXPECT_TRUE(filter.CheckDirty("bad"));
 
     filter.StartUp(nullptr);

@@ -46,6 +46,7 @@ protected:
 };
 
 TEST_F(SchedularManagerTest, CallsAfterDelayThenEveryInterval) {
+    // The arguments of `AddSchedule` are the interval, the delay before the first call, and the number of calls.
     // Three calls, one per second. The first one receives the interval plus the length of the tick.
     schedular.AddSchedule(ticker.Callback(), 1, kNoDelay, 3);
     EXPECT_THAT(Ticks(8, 0.5f),
@@ -66,6 +67,7 @@ TEST_F(SchedularManagerTest, CallsAfterDelayThenEveryInterval) {
 }
 
 TEST_F(SchedularManagerTest, CallbacksMayChangeListDuringTick) {
+    // In the first tick, `ticker` destroys or removes all others except `last`, removes itself, and adds `added`.
     Ticker other, last, added;
     auto dying = std::make_unique<Ticker>();
     schedular.AddFrameSchedule(ticker.Callback(), kEveryFrame, kNoDelay, kEndless);
@@ -107,6 +109,7 @@ TEST_F(SchedularManagerTest, FailedCallCountsAndDoesNotAffectOthers) {
 TEST_F(SchedularManagerTest, SkipsLambdaWithDestroyedOwner) {
     auto window = std::make_unique<Ticker>();
     const auto lambda = [w = window.get()](float elapsed) { w->Call(elapsed); };
+    // Callbacks without an owner don't compile: they could be called after their target has been destroyed.
     static_assert(!std::is_constructible_v<ScheduleCallback, decltype(lambda)>);
     static_assert(!std::is_constructible_v<ScheduleCallback, void (*)(float)>);
     static_assert(!std::is_constructible_v<ScheduleCallback, Delegate<void(float)>>);

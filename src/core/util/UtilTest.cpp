@@ -68,12 +68,14 @@ TEST_F(UtilTest, ReadsAndWritesWholeFiles) {
     EXPECT_EQ(ReadAllTextList(file), std::nullopt);
     EXPECT_THROW(ReadAllBytes(file), Error);
 
+    // Texts are written in UTF-8, after a byte order mark.
     EXPECT_TRUE(WriteAllText(file, "a\r\n\nb\rc\n"));
     EXPECT_EQ(ReadAllBytes(file),
               "\xEF\xBB\xBF"
               "a\r\n\nb\rc\n");
     EXPECT_THAT(*ReadAllTextList(file), ElementsAre("a", "", "b", "c"));
 
+    // "é" in UTF-16 and UTF-32, in both byte orders. Each text begins with its byte order mark.
     const std::string texts[] = {"\xFF\xFE\xE9\0"s, "\xFE\xFF\0\xE9"s, "\xFF\xFE\0\0\xE9\0\0\0"s,
                                  "\0\0\xFE\xFF\0\0\0\xE9"s};
     for (const std::string& bytes : texts) {
@@ -117,8 +119,8 @@ TEST_F(UtilTest, WritesTextFilesOnlyToExistingFolders) {
 }
 
 TEST_F(UtilTest, ReadsClock) {
-    SetZone("TEST-3");
-    clock.SetWall(1'709'683'199'999);  // the last millisecond of a day in UTC
+    SetZone("TEST-3");                 // The local time is three hours ahead of UTC, which must not matter.
+    clock.SetWall(1'709'683'199'999);  // The last millisecond of a day in UTC.
     EXPECT_EQ(Util::GetTime(), 1'709'683'199'999);
     EXPECT_EQ(Util::GetTimeSeconds(), 1'709'683'199u);
     const int32_t today = Util::GetCurrentDays();
@@ -131,7 +133,7 @@ TEST_F(UtilTest, ReadsClock) {
 
 TEST_F(UtilTest, FormatsDatesInLocalTime) {
     EXPECT_EQ(Util::GetDateStrYMD(0), "1970-01-01");
-    SetZone("TEST5");
+    SetZone("TEST5");  // The local time is five hours behind UTC.
     EXPECT_EQ(Util::GetDateStrYMD(0), "1969-12-31");
     const int64_t time = 1'709'650'000;  // 2024-03-05
     EXPECT_EQ(Util::GetDateStrMD(time), "03-05");
@@ -244,6 +246,7 @@ TEST_F(UtilTest, DownloadsPagesOnceCoroutineManagerExists) {
     std::vector<std::string> heard;
     const TextCallback hear([&](const std::string& text) { heard.push_back(text); });
     Runtime::State<CoreServices>().webRequest = &Answer;
+    // Without a `CoroutineManager`, nothing happens.
     Util::StartCoroutine(hear, hear, "early");
     auto& container = SceneObject::Create("Launcher").AddComponent<SimpleMgrContainer>();
     Manager::RegisterManager<CoroutineManager>("global");

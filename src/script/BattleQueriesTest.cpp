@@ -83,11 +83,12 @@ TEST_F(BattleQueriesTest, FillsInSkillDescription) {
     InitManagers<ProfileManager, LuaManager>();
     TakeErrors();  // Ignore errors about missing tables.
     Start();
+    // Levels outside the range 1 to 4 count as the nearest one. If the values don't fit, the text stays as it is.
     for (const auto& [level, text] :
          {std::pair(-3, "1 and 2"), {2, "a|b and c"}, {3, "{0} and {1}"}, {99, "{0} and {1}"}}) {
         EXPECT_EQ(Eval(Format("return Util.GetSkillDesc(1, {0})", level)), text);
     }
-    EXPECT_EQ(Eval("return Util.GetSkillDesc(7, 1) .. Util.GetSkillParams(7, 1)"), "");
+    EXPECT_EQ(Eval("return Util.GetSkillDesc(7, 1) .. Util.GetSkillParams(7, 1)"), "") << "there is no skill 7";
 }
 
 TEST_F(BattleQueriesTest, PlaysClipsAndShowsCameras) {

@@ -47,6 +47,7 @@ TEST_F(GameFlowTest, SwitchesBetweenLoginAndLobby) {
     BackToLobby();
     RunFrames(1);
     EXPECT_EQ(Stage(), "MainStage");
+    // After a new login, the lobby counts as entered for the first time.
     Eval("Util.bFirstOnLobby = false");
     Eval("Util.BackToLogin()");
     RunFrames(1);

@@ -21,29 +21,30 @@ protected:
 
 TEST_F(NewSkinsTest, KeepsSkinsOfPlayersApart) {
     // The first player sees the skins 9 and 5, but not skin 7.
-    LogIn(1024);
+    constexpr int64_t kFirstPlayer = 1024, kSecondPlayer = 5'000'000'000;
+    LogIn(kFirstPlayer);
     EXPECT_FALSE(IsLobbyShowNewTips() || IsShowNewTips(9, /*typeID=*/2) || IsShowNewTips(7, /*typeID=*/2));
     SetShowNewData(9);
     SetShowNewData(5);
     SaveShowNewData();
 
     // For the second player, skin 9 is new.
-    LogIn(5'000'000'000);
+    LogIn(kSecondPlayer);
     EXPECT_FALSE(IsLobbyShowNewTips() || IsShowNewTips(9, /*typeID=*/3));
     SaveShowNewData();
 
     // Saving right after a change of player must not mix up the two.
-    battle->localPlayerId = 1024;
+    battle->localPlayerId = kFirstPlayer;
     SaveShowNewData();
     // For each skin, the text contains its type, its ID, and whether the player has seen it: "type&skin:seen|".
     EXPECT_EQ(Preferences::GetString("SkinShowNewTips1024"), "2&9:1|2&7:0|0&5:1|");
     EXPECT_EQ(Preferences::GetString("SkinShowNewTips5000000000"), "3&9:0|");
 
     ResetShowNewData();  // Simulates a restart.
-    for (const int64_t player : {int64_t(1024), int64_t(5'000'000'000)}) {
-        LogIn(player);
-        EXPECT_EQ(IsShowNewTips(9, 0), player == 1024);
-    }
+    LogIn(kFirstPlayer);
+    EXPECT_TRUE(IsShowNewTips(9, /*typeID=*/0)) << "the first player has seen skin 9";
+    LogIn(kSecondPlayer);
+    EXPECT_FALSE(IsShowNewTips(9, /*typeID=*/0));
 }
 
 TEST_F(NewSkinsTest, FindsNewSkinsAmongMalformedEntries) {

@@ -60,7 +60,8 @@ TEST_F(PlatformFunctionsTest, PrefersVersionFileOfServer) {
 
     // If there are no notices, the callback receives nil after two seconds.
     Eval("Util.StartGetNoticeCoroutine(Hear, '', 1)");
-    RunFrames(59);
+    constexpr int kFramesPerSecond = 30;
+    RunFrames(2 * kFramesPerSecond - 1);
     EXPECT_EQ(Heard(), "");
     RunFrames(10);
     EXPECT_EQ(Heard(), "nil");
@@ -117,6 +118,8 @@ TEST_F(PlatformFunctionsTest, CallsHostOnlyOnAndroid) {
 TEST_F(PlatformFunctionsTest, PostsNamedEventsDespiteUploadMask) {
     VersionUpdateUtil::Get().ServerVersionData.ta_Upload = "0";
     Runtime::State<TelemetrySources>().uploadMask = &GetTaUpload;
+    // The mask "0" disables all groups of events. The progress step belongs to one, so it isn't posted. Events that
+    // scripts post with a number of their own belong to no group.
     Eval(
         "Util.ThinkingAnalyticsLogin('me') Util.PostProgressStepData(1, 2, 'step', '', '') "
         "Util.PostData(101, 'Ann', '4') Util.PostData(7, '', '')");
@@ -133,10 +136,11 @@ TEST_F(PlatformFunctionsTest, PostsNamedEventsDespiteUploadMask) {
 TEST_F(PlatformFunctionsTest, AlertsMatchPlatform) {
     using enum NativeAlert::Role;
     auto& shown = UseService<NativeDialogs, FakeDialogs>().shown;
+    // One alert with a single button, and one with two.
     const std::string both =
         "Util.ShowAlert('t', 'm', 'ok') Util.ShowAlert('t', 'm', 'no', nil, 'yes', function() Hear('yes') end)";
     Eval(both);
-    EXPECT_TRUE(shown.empty());
+    EXPECT_TRUE(shown.empty()) << "should only show alerts on phones";
     // The only button of an alert has the role of the right one.
     const struct {
         Platform platform;

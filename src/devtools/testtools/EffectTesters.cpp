@@ -131,6 +131,7 @@ public:
     float Speed = 40;
     FIELDS(BulletTest_GFX, Target_, BulletPrefab_, GunFirePrefab_, Speed)
 
+    /// Restarts the shot: creates a new bullet and, if there is a template for it, a muzzle flash.
     void PlayGfx() {
         if (mFlash) mFlash->Destroy();
         RestorePose();

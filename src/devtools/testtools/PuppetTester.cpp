@@ -41,7 +41,8 @@ void PuppetTest::_updateRenderPos() {
 }
 
 void PuppetTest::HitWithMouse() {
-    const auto hit = PickAt(Mouse::Position(), 100, layers);
+    constexpr float kMaxDistance = 100;
+    const auto hit = PickAt(Mouse::Position(), kMaxDistance, layers);
     MuscleHitReceiver* receiver = hit ? ReceiverOf(Rigidbody::FindInParents(hit->Object()->GetTransform())) : nullptr;
     if (!receiver) return;
     const Vector3 direction = Camera::Main()->ScreenPointToRay(Mouse::Position()).direction;

@@ -50,6 +50,7 @@ protected:
 
 private:
     void _updateRenderPos();
+    /// Hits the part of the character that the developer has clicked.
     void HitWithMouse();
     void MoveBy(const Vector3& offset, float forwards);
     void HitAllBones(const Vector3& direction);
@@ -57,8 +58,10 @@ private:
 
     Routine Wait(float duration);
     Routine SwitchToActive();
+    /// Hits a random bone from the front. After `duration` seconds, returns to the animation within `fadeTime` seconds.
     Routine OnRagdollStart(float duration, float fadeTime);
     Routine ActiveFallRagdoll();
+    /// Kills the character: it falls down, sinks into the ground, and is hidden.
     Routine ActiveDeathRagdoll();
 
     /// Direction of the last hit; zero once the character has been pushed back.

@@ -60,6 +60,7 @@ public:
     float MaxHeight = 0, MaxDistance = 0;
     FIELDS(PhysicsSimTest, attacker, upAngle, mass, force, MaxHeight, MaxDistance)
 
+    /// Starts the knockback.
     void InitPhysicsSim() {
         Object().SetActive(true);
         rigidBody->SetMass(mass);
@@ -129,6 +130,7 @@ public:
     using Record = TextGenerator::CharacterInfo;
 
     void TestAlloc1() {
+        // Borrow and return arrays of two lengths, then borrow some without returning them.
         constexpr int kArrays = 70;
         auto* pool = ArrayPool<Record>::CreateSmallPool(128, 512);
         if (!pool) return;
@@ -138,6 +140,8 @@ public:
             for (auto& array : rented) pool->Return(std::move(array));
         }
         for (int i = 0; i < kArrays; ++i) pool->Rent(2);
+
+        // Use a plain array without a pool, for comparison.
         CreateDirectBuffer(1024);
         for (int i = 0; i < 16 * 16; ++i) GetBufferDirect(16)[i % 16].width = 'x';
     }

@@ -150,6 +150,7 @@ protected:
 };
 
 TEST_F(ContextTest, GroupsStayCorrectWhateverHandlersDo) {
+    // Make random changes to the entities, and compare the groups with their conditions after each of them.
     for (int seed = 0; seed < 30 && !HasFailure(); ++seed) {
         random.seed(seed);
         // Every third event handler changes entities itself, which calls further handlers.
@@ -166,6 +167,8 @@ TEST_F(ContextTest, GroupsStayCorrectWhateverHandlersDo) {
             ChangeRandomly();
             CheckMembers();
         }
+
+        // After the battle, the groups are empty.
         React(nullptr);
         world.InternalDestroy();
         CheckMembers();

@@ -38,6 +38,7 @@ class Part final : public IComponent {
 public:
     int value = 0;
     static constexpr int kInitial = 7;
+    /// `InternalDestroy` doesn't reset this field.
     std::vector<int> forgotten = {kInitial};
     void Reactivate(Entity&) override { value = Index; }
     void InternalDestroy() override {
@@ -151,6 +152,8 @@ protected:
 };
 
 TEST_F(FrameworkTest, SystemsAreNotifiedBeforeGroupsAndComponentIsClearedLast) {
+    // The system "bodies" selects the entities with a body, and "guns" those that also have a gun and aren't resting.
+    // Both note the changes of their members, and which component has caused them.
     auto& group = module.GetGroup(Matcher::AllOf<Gun>());
     group.OnEntityAdded.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group: added"); }});
     group.OnEntityRemoved.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent* component) {
@@ -175,7 +178,7 @@ TEST_F(FrameworkTest, SystemsAreNotifiedBeforeGroupsAndComponentIsClearedLast) {
 
 TEST_F(FrameworkTest, ReplacingComponentRaisesEventsButKeepsMembership) {
     ModuleThing& entity = CreateArmed();
-    TakeNotes();
+    TakeNotes();  // Only check the events that follow.
     IComponent* old = entity.GetComponent<Body>();
     entity.ReplaceComponent(kBody, entity.CreateComponent(kBody));
     EXPECT_NE(entity.GetComponent<Body>(), old);
@@ -197,13 +200,15 @@ TEST_F(FrameworkTest, ReplacingComponentRaisesEventsButKeepsMembership) {
 }
 
 TEST_F(FrameworkTest, FastChangesRaiseOneEventPerSystemAndNoneInOtherGroups) {
+    // A fast change adds or removes all components at once. Its events report the ID of the entity instead of a
+    // component.
     auto& group = module.GetGroup(Matcher::AllOf<Gun>());
     group.OnEntityAdded.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group: added"); }});
     ModuleThing& entity = module.context().CreateEntityNoComponent();
     constexpr int kId = 77;
     entity.AddComponentFast(armed, kId);
     EXPECT_THAT(TakeNotes(), ElementsAre("bodies: entity 0 added by 77 fast", "guns: entity 0 added by 77 fast"));
-    EXPECT_TRUE(group.ContainsEntity(entity));
+    EXPECT_TRUE(group.ContainsEntity(entity)) << "should join the group without an event";
 
     entity.GetComponent<IdComponent>()->Index = kId;
     entity.DestroyFast();
@@ -217,7 +222,7 @@ TEST_F(FrameworkTest, EntitiesAndComponentsAreReusedButOldReferencesStayNull) {
     ModuleThing& first = CreateArmed();
     const Ref<ModuleThing> kept(&first);
     IComponent* body = first.GetComponent<Body>();
-    first.GetComponent<Body>()->value = 9;
+    first.GetComponent<Body>()->value = 9;  // The initial value is 1.
     first.Destroy();
     EXPECT_FALSE(kept);
     EXPECT_TRUE(first.BeDestory());
@@ -276,6 +281,7 @@ TEST_F(FrameworkTest, IterationSkipsEntitiesThatLeaveOrJoinDuringIt) {
 TEST_F(FrameworkTest, HandlerMayDestroyOtherEntityAndThrow) {
     ModuleThing& first = CreateArmed();
     ModuleThing& second = CreateArmed();
+    // While the first entity leaves a group, destroy the second one, then fail.
     Runtime::State<Notes>().onRemoved = [&] {
         second.Destroy();
         throw Error("handler failed");
@@ -283,7 +289,7 @@ TEST_F(FrameworkTest, HandlerMayDestroyOtherEntityAndThrow) {
     first.Destroy();
     EXPECT_THAT(TakeErrors(), ElementsAre("handler failed"));
     for (const auto& system : module.context().systems().GetAllSystems()) {
-        EXPECT_EQ(dynamic_cast<GroupBase&>(*system).count(), 0);
+        EXPECT_EQ(dynamic_cast<GroupBase&>(*system).count(), 0) << "both entities should have left all groups";
     }
     EXPECT_EQ(module.context().IdleComponentCount(kBody), 2) << "the bodies of both entities should be in the pool";
 }
@@ -398,6 +404,7 @@ TEST_F(FrameworkTest, EntityDestroyedByHandlerHasNoId) {
 
 TEST_F(FrameworkTest, RemovedComponentIsResetAfterRunningSystem) {
     ModuleThing& first = CreateArmed();
+    // The gun has a field that isn't cleared when it is removed, only when it is reconstructed.
     Gun* gun = first.GetComponent<Gun>();
     gun->forgotten = {1, 2, 3};
     const Ref<Gun> kept = gun;
@@ -412,6 +419,7 @@ TEST_F(FrameworkTest, RemovedComponentIsResetAfterRunningSystem) {
     ASSERT_EQ(next.GetComponent<Gun>(), gun) << "should be reused after the system has run";
     EXPECT_THAT(gun->forgotten, ElementsAre(Gun::kInitial));
 
+    // A component that is in use can be reset, too. It still belongs to its entity.
     gun->forgotten.clear();
     ResetComponent(*gun);
     EXPECT_THAT(gun->forgotten, ElementsAre(Gun::kInitial));
@@ -422,7 +430,7 @@ TEST_F(FrameworkTest, SystemThatEndsBattleIsReconstructedAfterwards) {
     Bodies& bodies = *module.context().GetSystem<Bodies>();
     CreateArmed();
     bodies.onExecute = [&] {
-        module.InternalDestroy();
+        module.InternalDestroy();  // Ends the battle.
         module.GetSingleEntity();
         EXPECT_TRUE(bodies.onExecute) << "should not be reconstructed while it runs";
     };

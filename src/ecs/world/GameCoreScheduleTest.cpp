@@ -27,18 +27,19 @@ protected:
 };
 
 TEST_F(GameCoreScheduleTest, CallsEachCallbackOncePerStepAndAddsUpTimes) {
+    // The lengths before `Init`, which takes over the engine's.
     EXPECT_FLOAT_EQ(GameCoreSchedule::frameDeltaTime(), 0.017f);
     EXPECT_FLOAT_EQ(GameCoreSchedule::fixedDeltaTime(), 0.034f);
     Time::SetFixedDeltaTime(0.05f);
     schedule.Init();
     schedule.AddFixedUpdator(first.Callback());
-    schedule.AddFixedUpdator(first.Callback());
+    schedule.AddFixedUpdator(first.Callback());  // Already added, so this has no effect.
     schedule.AddFrameUpdator(second.Callback());
     schedule.FixedUpdate();
     schedule.FixedUpdate();
     EXPECT_THAT(first.calls, ::testing::ElementsAre(0.05f, 0.05f));
     EXPECT_THAT(second.calls, ::testing::IsEmpty());
-    EXPECT_FLOAT_EQ(GameCoreSchedule::fixedTime(), 0.1f);
+    EXPECT_FLOAT_EQ(GameCoreSchedule::fixedTime(), 2 * 0.05f);
     schedule.Terminate();
     schedule.FixedUpdate();
     EXPECT_EQ(first.calls.size(), 2u);
@@ -48,6 +49,7 @@ TEST_F(GameCoreScheduleTest, CallbacksMayAddAndRemoveCallbacks) {
     Caller third;
     auto dying = std::make_unique<Caller>();
     for (Caller* caller : {&first, &second, dying.get()}) schedule.AddFrameUpdator(caller->Callback());
+    // The first callback removes the second, adds the third, removes itself and adds itself again.
     first.react = [&] {
         schedule.RemoveFrameUpdator(second.Callback());
         schedule.AddFrameUpdator(third.Callback());

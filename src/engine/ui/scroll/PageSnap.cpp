@@ -53,6 +53,7 @@ int PageSnap::PageAfterDrag(const ScrollRect& scroll) const {
     return ToInt(speed > 0 ? std::ceil(position) : std::floor(position));
 }
 
+// After a drag, chooses the page to show. Then moves the view towards it, frame by frame.
 void PageSnap::Update() {
     if (!mReleased && !mGlideSeconds) return;
     auto* scroll = GetComponent<ScrollRect>();
@@ -66,9 +67,9 @@ void PageSnap::Update() {
     if (!mGlideSeconds || !Alive()) return;
     *mGlideSeconds += Time::UnscaledDeltaTime();
     // Fraction of the time that is left. Squaring it makes the movement slow down towards its end.
-    const float left = glideTime > 0 ? 1 - Clamp01(*mGlideSeconds / glideTime) : 0;
-    SetPagePosition(*scroll, Lerp(mGlideFrom, float(mPage), 1 - left * left));
-    if (left == 0) mGlideSeconds.reset();
+    const float timeLeft = glideTime > 0 ? 1 - Clamp01(*mGlideSeconds / glideTime) : 0;
+    SetPagePosition(*scroll, Lerp(mGlideFrom, float(mPage), 1 - timeLeft * timeLeft));
+    if (timeLeft == 0) mGlideSeconds.reset();
 }
 
 REGISTER_COMPONENT(PageSnap)

@@ -86,9 +86,9 @@ private:
         Rect view, content;
 
         bool operator==(const Extents&) const = default;
-        /// Returns the movement that would bring the content back to its end, if it is moved by `shift` and is then
-        /// beyond its end. Otherwise, returns 0.
-        float WayBack(Axis axis, float shift = 0) const;
+        /// Returns how far the content is beyond its end after a movement by `shift`; 0 if it isn't. The sign is that
+        /// of a movement towards this end.
+        float Overshoot(Axis axis, float shift = 0) const;
     };
 
     Extents Measure() const;

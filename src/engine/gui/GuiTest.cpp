@@ -49,17 +49,18 @@ TEST_F(GuiTest, RespondsToTouches) {
     const auto thirdChoice = std::ranges::find(Gui::Controls(), kThirdChoice, &GuiControl::text);
     EXPECT_EQ(thirdChoice->rect, (Rect{0, 300 + 100, 100, 100})) << "should start the second row";
 
-    // Drag the slider from its left end to its middle.
+    // Drag the slider, which is 420 pixels wide, from its left end to its middle. The vertical movement must not
+    // matter.
     ui.PressAt({20, 1080 - 220});
-    ui.Move({190, 300}, 3);
+    ui.Move({420 / 2 - 20, 300}, 3);
     ui.Release();
     EXPECT_NEAR(panel.size, 3, 0.1f);
 
     // Press the button, which is in the centre of the screen, but slide off it. Then press it, but cancel the touch.
-    ui.PressAt({960, 540});
+    ui.PressAt(kScreenCentre);
     ui.Move({300, 0});
     ui.Release();
-    ui.PressAt({960, 540});
+    ui.PressAt(kScreenCentre);
     Touches::Cancel(0);
     RunFrames(2);
     EXPECT_EQ(panel.clicks, 1) << "neither touch is a click";
@@ -74,17 +75,19 @@ TEST_F(GuiTest, ReceivesPointerBeforeCanvases) {
     EXPECT_FALSE(Gui::GetMesh());
 
     // The panel has a button in the middle of the screen, and a label at the top left.
+    constexpr Vector2 kOnLabel{50, 1050};
     Panel& panel = AddPanel();
     EXPECT_FALSE(Gui::GetMesh()->Empty());
-    ui.TapAt({960, 540});
+    ui.TapAt(kScreenCentre);
     EXPECT_EQ(panel.clicks, 1);
     EXPECT_EQ(clicksOnCanvas, 0);
-    ui.TapAt({50, 1050});
+    ui.TapAt(kOnLabel);
     EXPECT_EQ(clicksOnCanvas, 1) << "labels must let touches through";
 
+    // Without the panel, the canvas receives all touches again.
     panel.SetEnabled(false);
     RunFrames(1);
-    ui.TapAt({960, 540});
+    ui.TapAt(kScreenCentre);
     EXPECT_EQ(panel.clicks, 1);
     EXPECT_EQ(clicksOnCanvas, 2);
 }

@@ -33,12 +33,15 @@ TEST_F(LabelTest, GrowsWithTextAndMeasuresOtherTexts) {
     EXPECT_EQ(label.Rectangle().Size(), (Vector2{100, 2 * 24 + 3})) << "each line should have four characters";
     EXPECT_EQ(label.PreferredWidth(), 8 * 20 + 20);
 
+    // Measuring other texts doesn't change the label, nor does setting the same text again. The last argument is a part
+    // of the label's own text.
     const uint64_t meshes = CanvasUpdate::RebuildCounts().meshes;
     EXPECT_EQ(label.PreferredSize("<b>守</b>\n住住"), (Vector2{2 * 20 + 20, 2 * 24 + 3}));
     EXPECT_EQ(label.LayoutOf("守住水晶击").Lines()[0].width, 4 * 20);
-    label.SetTextFormat("守住{0}{1}", "水晶", std::string_view(label.GetText()).substr(12));
+    constexpr std::string_view kFirstHalf = "守住水晶";
+    label.SetTextFormat("守住{0}{1}", "水晶", std::string_view(label.GetText()).substr(kFirstHalf.size()));
     RunFrames(1);
-    EXPECT_EQ(CanvasUpdate::RebuildCounts().meshes, meshes);
+    EXPECT_EQ(CanvasUpdate::RebuildCounts().meshes, meshes) << "should not have created a new mesh";
 
     label.SetTextFormat("{0:D2}:{1}", 7, 30);
     RunFrames(1);
@@ -48,17 +51,18 @@ TEST_F(LabelTest, GrowsWithTextAndMeasuresOtherTexts) {
 
 TEST_F(LabelTest, ChangesTextWithoutAllocating) {
     Label* labels[] = {&Make<Text>(""), &Make<RichText>(""), &Make<SceneText>("")};
-    const auto count = [&] {
-        for (int i = 19; i >= 10; --i) {
+    const auto countDown = [&] {
+        for (int seconds = 19; seconds >= 10; --seconds) {
             for (Label* label : labels) {
                 label->SetOutline(2, Color::Black());
-                label->SetTextFormat("<color=orange>{0}</color> seconds are left", i);
+                label->SetTextFormat("<color=orange>{0}</color> seconds are left", seconds);
             }
             RunFrames(1);
         }
     };
-    count();
-    EXPECT_EQ(AllocationsOf(count), 0u);
+    // The first countdown allocates memory, which the second one reuses.
+    countDown();
+    EXPECT_EQ(AllocationsOf(countDown), 0u);
 }
 
 TEST_F(LabelTest, DrawsOutlinesBeforeLetters) {
@@ -103,8 +107,10 @@ TEST_F(LabelTest, ShowsSpritesAndFindsLinks) {
     EXPECT_EQ(topRight.position.x, -50 + 40);
     EXPECT_EQ(topRight.uv0, (Vector2{1, 1}));
     EXPECT_EQ(topRight.color, (Color{1, 0, 0, 1}));
+    // The label is 100 high, and its text is at the top.
     EXPECT_EQ(label.LinkAt({0, 40}, nullptr), "here");
-    EXPECT_FALSE(label.LinkAt({-20, 40}, nullptr) || label.LinkAt({0, 0}, nullptr));
+    EXPECT_FALSE(label.LinkAt({-20, 40}, nullptr)) << "is on the sprite";
+    EXPECT_FALSE(label.LinkAt({0, 0}, nullptr)) << "is below the text";
 }
 
 TEST_F(LabelTest, ShowsInSceneWithoutCanvas) {
@@ -113,7 +119,7 @@ TEST_F(LabelTest, ShowsInSceneWithoutCanvas) {
     label.GetTransform().SetPosition({5, 2, 1});
     RunFrames(1);
     const Bounds bounds = label.GetRenderer().WorldBounds();
-    EXPECT_LT(Distance(bounds.center, {5, 2, 1}), 0.02f);
+    EXPECT_LT(Distance(bounds.center, {5, 2, 1}), 0.02f) << "should be centred on the object";
     // Each of the four characters is 0.2 metres wide. The mesh is a little larger, because of the margins around
     // glyphs.
     EXPECT_NEAR(bounds.Size().x, 4 * 0.2f + 0.05f, 0.04f);

@@ -51,6 +51,7 @@ protected:
 };
 
 TEST_F(TextLayoutTest, MeasuresLikeFreeType) {
+    // `Width` measures with FreeType alone. The texts are in English, Vietnamese, Chinese and Korean.
     for (const char* text : {"Waves of AVATARS 18/40", "Tiêu diệt quái vật", "守住水晶，擊敗首領", "수정 방어"}) {
         for (const int size : {11, 28, 97}) {
             layout.Build(text, {.size = float(size)});
@@ -58,6 +59,8 @@ TEST_F(TextLayoutTest, MeasuresLikeFreeType) {
             EXPECT_EQ(Font::Default().Width(text, size, FontStyle::Bold), Width(text, size, InstalledFonts::kBold));
         }
     }
+
+    // No font has this character, so a box is shown.
     EXPECT_FALSE(Font::Default().GetGlyph(U'😀', 20));
     layout.Build("😀", {.size = 20});
     EXPECT_EQ(layout.Size().x, Width("□", 20));
@@ -93,6 +96,7 @@ TEST_F(TextLayoutTest, AlignsLinesInBox) {
 }
 
 TEST_F(TextLayoutTest, CutsTextThatDoesNotFit) {
+    // The box is wide enough for "one two…", and high enough for two lines.
     TextSettings settings{.size = 20, .box = {0, 0, Width("one two…", 20), 50}, .overflow = TextOverflow::Truncate};
     EXPECT_EQ(Lines("one two one two three", settings), "one two |one two");
     settings.overflow = TextOverflow::Ellipsis;
@@ -101,6 +105,8 @@ TEST_F(TextLayoutTest, CutsTextThatDoesNotFit) {
     EXPECT_EQ(Lines("a\n守住水晶击败首领", settings), "a|守住水…");
     EXPECT_EQ(Lines("one two", settings), "one two");
     EXPECT_FALSE(layout.WasTruncated());
+
+    // The first line is always shown, even if the box is too low for it.
     settings.wrap = false;
     settings.box.height = 3;
     EXPECT_EQ(Lines("one two three", settings), "one two…");
@@ -160,6 +166,7 @@ TEST_F(TextLayoutTest, SurvivesHostileTextsAndSettings) {
         "\n", " ",  "word", "守", "，",  "\xF0\x9F", "\xED\xA0\x80", "\xFF",     "\u0301", "<sprite name=a>",
         "\t", "😀", "-"};
     const float numbers[] = {0, -5, 0.001f, 7, 40, 300, 1e30f, NAN, INFINITY};
+    // Returns a random number from 0 to `count` - 1, the same ones in each run.
     uint32_t seed = 1;
     const auto pick = [&](size_t count) { return ((seed = seed * 1664525 + 1013904223) >> 8) % count; };
     const auto number = [&] { return numbers[pick(std::size(numbers))]; };
@@ -178,10 +185,15 @@ TEST_F(TextLayoutTest, SurvivesHostileTextsAndSettings) {
                             .largest = number(),
                             .maxNarrowing = number()});
         generator.Populate(layout);
-        size_t next = 0;
-        for (const TextLine& line : layout.Lines()) ASSERT_EQ(std::exchange(next, line.end), line.first) << text;
-        ASSERT_EQ(next, layout.Characters().size());
-        ASSERT_LE(layout.CaretNearest({number(), number()}), next);
+
+        // The lines must contain all characters, without gaps.
+        size_t lastEnd = 0;
+        for (const TextLine& line : layout.Lines()) {
+            ASSERT_EQ(line.first, lastEnd) << text;
+            lastEnd = line.end;
+        }
+        ASSERT_EQ(lastEnd, layout.Characters().size());
+        ASSERT_LE(layout.CaretNearest({number(), number()}), layout.Characters().size());
         ASSERT_TRUE(std::isfinite(layout.Size().Length()));
     }
 }

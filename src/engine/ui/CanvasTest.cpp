@@ -83,7 +83,7 @@ TEST_F(CanvasTest, DrawsBySortingLayerThenOrderThenTree) {
     RunFrames(1);
     EXPECT_THAT(DrawOrder(), ElementsAre("d", "a", "b", "c"));
     ObjectAt("a/b").DestroyImmediate();
-    EXPECT_EQ(canvas.DrawList().size(), 2u);
+    EXPECT_EQ(canvas.DrawList().size(), 2u) << "only \"a\" and \"d\" are left";
 }
 
 TEST_F(CanvasTest, NestedCanvasWithoutLayerUsesLayerAbove) {

@@ -87,6 +87,7 @@ TEST_F(CanvasUpdateTest, FrameAllocatesNothingAtRestOrWhileScrolling) {
         R"({"name": "List", "rect": {"size": [300, 400]}, "Image": {}, "StencilMask": {}, "ScrollRect": {}, "children": [
         {"name": "Rows", "rect": {"anchor": "fill-top", "size": [0, 9000]}, "ColumnLayout": {}, "RectMask": {}, "children": [
             {"Image": {}, "Button": {}}, {"Image": {}, "Slider": {}}, {"Image": {}, "CanvasGroup": {}}]}]})");
+    // The mouse hovers over the list. Only the first frames may allocate memory.
     Mouse::MoveTo({900, 700});
     const auto frame = [&] {
         RunFrames(1);
@@ -95,11 +96,14 @@ TEST_F(CanvasUpdateTest, FrameAllocatesNothingAtRestOrWhileScrolling) {
     for (int i = 0; i < 3; ++i) frame();
     EXPECT_EQ(AllocationsOf(frame), 0u);
 
-    ui.PressAt({960, 400}, 1);
-    ui.Move({0, 50}, 3, 1);
-    Touches::Move(1, {960, 480});
+    // Drag the list from y = 400 to y = 480. Only measure the last frame, because the start of a drag may allocate
+    // memory.
+    constexpr int kFinger = 1;
+    ui.PressAt({960, 400}, kFinger);
+    ui.Move({0, 50}, 3, kFinger);
+    Touches::Move(kFinger, {960, 480});
     EXPECT_EQ(AllocationsOf(frame), 0u);
-    EXPECT_EQ(At<RectTransform>("List/Rows").AnchoredPosition().y, 80);
+    EXPECT_EQ(At<RectTransform>("List/Rows").AnchoredPosition().y, 480 - 400);
 }
 
 }  // namespace Quillory

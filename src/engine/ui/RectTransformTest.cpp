@@ -116,18 +116,22 @@ TEST_F(RectTransformTest, CameraCanvasCoversSamePixels) {
 }
 
 TEST_F(RectTransformTest, NestedCanvasGetsItsRectangleBack) {
+    // While a canvas has no parent, it fills the screen, regardless of the rectangle in its template.
     SceneObject& item = ObjectTemplate::Parse(R"({"name": "A", "rect": "top-left", "Canvas": {}})", "")->Instantiate();
     EXPECT_EQ(item.GetComponent<RectTransform>()->Size(), (Vector2{1920, 1080}));
-    item.GetTransform().SetParent(&canvas.GetTransform(), false);
-    RunFrames(1);
-    EXPECT_TRUE(Covers("A(Clone)", {0, 980, 100, 100}));
 
+    // As part of another canvas, it is in the corner, and has the default size of 100 x 100.
+    item.GetTransform().SetParent(&canvas.GetTransform(), /*keepWorld=*/false);
+    RunFrames(1);
+    EXPECT_TRUE(Covers("A(Clone)", {0, 1080 - 100, 100, 100}));
+
+    // The same applies to a canvas whose parent is moved. By default, rectangles are in the middle of their parent.
     ObjectTemplate::Parse(R"({"name": "B", "children": [{"name": "C", "Canvas": {}}]})", "")
         ->Instantiate()
         .GetTransform()
-        .SetParent(&canvas.GetTransform(), false);
+        .SetParent(&canvas.GetTransform(), /*keepWorld=*/false);
     RunFrames(1);
-    EXPECT_TRUE(Covers("B(Clone)/C", {910, 490, 100, 100}));
+    EXPECT_TRUE(Covers("B(Clone)/C", {1920 / 2 - 50, 1080 / 2 - 50, 100, 100}));
 }
 
 }  // namespace Quillory

@@ -85,7 +85,7 @@ TEST_F(AudioManagerTest, SoundsEndAfterTheirLengthAndMakeRoom) {
     for (uint32_t tag = 1; tag <= kMaxSounds; ++tag) EXPECT_EQ(audio->Play2DVoiceByClipID(kClick), tag);
     EXPECT_EQ(audio->Play2DVoiceByClipID(kShot), 0u) << "should have no room";
     EXPECT_EQ(audio->PlaySoundByClipID(kShot, {}), 0u) << "should have no room";
-    EXPECT_FLOAT_EQ(audio->FindAudioByTag(7)->Volume(), 0.5f);
+    EXPECT_FLOAT_EQ(audio->FindAudioByTag(7)->Volume(), 0.5f) << "should be the base volume from the table";
 
     // The sounds last 30 frames. The pause doesn't count.
     audio->PauseAll();
@@ -110,7 +110,7 @@ TEST_F(AudioManagerTest, FullGroupReplacesSoundFor2DAndRejects3D) {
     EXPECT_FALSE(audio->FindAudioByTag(first));
     EXPECT_TRUE(audio->FindAudioByTag(second));
     RunFrames(35);
-    EXPECT_EQ(Heard(), 0u);
+    EXPECT_EQ(Heard(), 0u) << "all shots should have ended after a second";
 
     // Sounds whose group has no room at all, or doesn't exist, are never played. 0 and -1 mean that there is no sound.
     for (const int32_t id : {int32_t(kMuted), int32_t(kNowhere), 0, -1}) {
@@ -147,6 +147,7 @@ TEST_F(AudioManagerTest, OthersSoundLikePlayerAgainstMonsters) {
 TEST_F(AudioManagerTest, LobbySoundsSurviveEndOfBattleAmbience) {
     Open();
     EnterBattle(EGameModeType_KillEvent);
+    // Both clips last one second, but are repeated.
     RunFrames(45);
     EXPECT_TRUE(audio->Player().IsPlaying());
     EXPECT_EQ(Heard(), 2u) << "should play the mode's music and the scene's wind";
@@ -172,8 +173,8 @@ TEST_F(AudioManagerTest, MusicFadesWithWindowAndComesBack) {
         {"triggerType": 1, "Volume": 0.25, "duration": 0.5}, {"triggerType": 1, "Volume": -1},
         {"triggerType": 2, "Volume": 1, "duration": 0.5}]}})");
 
-    // When the window is shown, the music fades to a quarter of its volume within half a second. When it is hidden, the
-    // music fades back.
+    // When the window is shown, the music fades to a quarter of its volume within half a second, or 15 frames. When it
+    // is hidden, the music fades back.
     RunFrames(6);
     EXPECT_GT(audio->Player().Volume(), 0.25f);
     EXPECT_LT(audio->Player().Volume(), 0.75f);

@@ -159,7 +159,7 @@ TEST_F(SplatManagerTest, ParticlesAndMouseQueueSplats) {
         "ParticleSystem": {"main": {"duration": 0.1, "startSpeed": 5}, "collision": {"enabled": true},
                            "emission": {"bursts": [{"count": 3}]}}})")
                          .GetComponent<SplatParticlePainter>();
-    painter.SetPaintData(1, 2);
+    painter.SetPaintData(/*channel=*/1, /*scale=*/2);
     RunFrames(15);
     painter.OnRemoveEffect();
     ASSERT_FALSE(pool.SplatCommands.empty());
@@ -174,18 +174,20 @@ TEST_F(SplatManagerTest, ParticlesAndMouseQueueSplats) {
     RunFrames(2);
     EXPECT_TRUE(ui.TapControl("Channel 1"));
     EXPECT_TRUE(ui.TapControl("Logic Test"));
+    // The image is 1000 pixels wide and shows 10 metres, so this is 2 metres below its centre.
     Mouse::MoveTo({500, 300});
     Mouse::Press(MouseButton::Left);
     RunFrames(2);
     EXPECT_EQ(SplatManager::Instance()->QueryInkCellStatus({0, 0, -2}), Ink_Channel_2);
 
-    // The right mouse button and the keys move the camera.
+    // While the right mouse button is held, W moves the camera forward by 10 metres per second, and Shift makes it
+    // three times as fast. A frame lasts 1/30 of a second.
     Mouse::Press(MouseButton::Right);
     Keyboard::Press(KeyCode::W);
     Keyboard::Press(KeyCode::LeftShift);
     RunFrames(1);
     tool.CameraControl();
-    EXPECT_NEAR(tool.GetTransform().Position().z, 1, 0.001f);
+    EXPECT_NEAR(tool.GetTransform().Position().z, 3 * 10 / 30.0f, 0.001f);
 }
 
 }  // namespace Quillory

@@ -79,7 +79,9 @@ TEST_F(ImageTest, ShowsRightTexelAtEachPoint) {
             EXPECT_LT(Distance(Scale(*uv, {200, 100}), *texel), 0.01f) << fields;
         }
     }
-    EXPECT_EQ(MeshOf(R"("sprite": "Framed", "pixelsPerUnit": 0.1)").indices.size(), 54u);
+    // With borders that are far too large, the image still has nine parts, with six indices each. If the tiles are
+    // tiny, there must not be too many of them.
+    EXPECT_EQ(MeshOf(R"("sprite": "Framed", "pixelsPerUnit": 0.1)").indices.size(), 9 * 6u);
     EXPECT_LE(MeshOf(R"("sprite": "Plain", "type": "tiled", "pixelsPerUnit": 1e9)").vertices.size(), 65536u);
 }
 

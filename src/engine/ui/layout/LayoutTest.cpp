@@ -120,30 +120,34 @@ TEST_F(LayoutTest, GridKeepsItsConstraint) {
         "GridLayout": {"cell": [100, 50], "spacing": [10, 5], "padding": [5, 0]}})");
     for (int i = 0; i < 7; ++i)
         SceneObject::Create(std::to_string(i), &object.GetTransform()).AddComponent<RectTransform>();
+    // The grid has seven children, which are named "0" to "6". Three columns fit into its width.
     const struct {
         GridConstraint constraint;
         Axis start;
         int count;
         /// Expected column and row of the child named "5".
         float column, row;
-        /// Expected preferred height of the grid.
-        float height;
-    } cases[] = {{GridConstraint::Flexible, Axis::Horizontal, 0, 2, 1, 160},
-                 {GridConstraint::Flexible, Axis::Vertical, 0, 1, 2, 160},
-                 {GridConstraint::Columns, Axis::Horizontal, 2, 1, 2, 215},
-                 {GridConstraint::Columns, Axis::Vertical, 2, 1, 1, 215},
-                 {GridConstraint::Rows, Axis::Horizontal, 2, 1, 1, 105},
-                 {GridConstraint::Rows, Axis::Vertical, 2, 2, 1, 105},
-                 {GridConstraint::Columns, Axis::Horizontal, 0, 0, 5, 380}};
+        /// Expected number of rows.
+        int rows;
+    } cases[] = {{GridConstraint::Flexible, Axis::Horizontal, 0, 2, 1, 3},
+                 {GridConstraint::Flexible, Axis::Vertical, 0, 1, 2, 3},
+                 {GridConstraint::Columns, Axis::Horizontal, 2, 1, 2, 4},
+                 {GridConstraint::Columns, Axis::Vertical, 2, 1, 1, 4},
+                 {GridConstraint::Rows, Axis::Horizontal, 2, 1, 1, 2},
+                 {GridConstraint::Rows, Axis::Vertical, 2, 2, 1, 2},
+                 {GridConstraint::Columns, Axis::Horizontal, 0, 0, 5, 7}};
     GridLayout& grid = At<GridLayout>("Grid");
-    for (const auto& [constraint, start, count, column, row, height] : cases) {
+    for (const auto& [constraint, start, count, column, row, rows] : cases) {
         grid.SetConstraint(constraint);
         grid.SetStartAxis(start);
         grid.SetConstraintCount(count);
         RunFrames(1);
-        EXPECT_TRUE(Covers("Grid/5", {5 + column * 110, 1030 - row * 55, 100, 50}));
-        EXPECT_EQ(LayoutRebuilder::PreferredHeight(grid.Rectangle()), height);
+        // A cell is 100 x 50 units large, and the spacing 10 x 5. The padding on the left is 5.
+        EXPECT_TRUE(Covers("Grid/5", {5 + column * (100 + 10), 1080 - 50 - row * (50 + 5), 100, 50}));
+        EXPECT_EQ(LayoutRebuilder::PreferredHeight(grid.Rectangle()), rows * 50 + (rows - 1) * 5);
     }
+
+    // Invalid cell sizes must do no harm.
     grid.SetConstraint(GridConstraint::Flexible);
     grid.SetCellSize({-10, 0});
     RunFrames(1);
@@ -166,7 +170,8 @@ TEST_F(LayoutTest, ChangeRebuildsOnlyItsOwnRoot) {
     At<RectTransform>("One").SetSize(Axis::Horizontal, 500);
     RunFrames(1);
     EXPECT_EQ(CanvasUpdate::RebuildCounts().layouts, before + 1 + 2);
-    EXPECT_TRUE(Covers("One/Plain/Row/a", {1110, 490, 100, 100}));
+    // The image, which is 100 wide, is at the right edge of the column.
+    EXPECT_TRUE(Covers("One/Plain/Row/a", {1920 / 2 + 500 / 2 - 100, 1080 / 2 - 50, 100, 100}));
 }
 
 }  // namespace Quillory

@@ -67,31 +67,30 @@ protected:
         for (const PointerHit& hit : hits) names.push_back(hit.object->Name());
         return names;
     }
-
-    const Vector2 middle{960, 540};
 };
 
 }  // namespace
 
 TEST_F(PointerInputTest, EventsReachNearestHandlerInOrder) {
+    // The spy records its events in order. A movement below the threshold for drags still counts as a click.
     PointerSpy& spy = AddSpy();
-    // A short movement still counts as a click.
-    EXPECT_TRUE(ui.Drag("Spy", {9, 0}, 1));
+    EXPECT_TRUE(ui.Drag("Spy", {PointerInput::kDragThreshold - 1, 0}, 1));
     EXPECT_EQ(spy.TakeEvents(), "enter down up click exit");
     EXPECT_TRUE(PointerInput::IsPointerOverUI(0));
     EXPECT_EQ(PointerInput::Selected(), &spy.Object());
 
-    // Finger 3 drags in two steps. The second one leaves the spy.
-    EXPECT_TRUE(ui.Drag("Spy", {80, 0}, 2, 3));
+    // Another finger drags in two steps. The second one leaves the spy, which is 100 pixels wide.
+    constexpr int kOtherFinger = 3;
+    EXPECT_TRUE(ui.Drag("Spy", {80, 0}, 2, kOtherFinger));
     EXPECT_EQ(spy.TakeEvents(), "enter down begin drag exit drag up end");
-    EXPECT_FALSE(PointerInput::IsPointerOverUI(3));
+    EXPECT_FALSE(PointerInput::IsPointerOverUI(kOtherFinger));
 
     // A touch that starts and ends in the same frame is a click, but a cancelled one isn't.
-    Touches::Press(1, middle);
+    Touches::Press(1, kScreenCentre);
     Touches::Release(1);
     RunFrames(2);
     EXPECT_EQ(spy.TakeEvents(), "enter down up click exit");
-    ui.PressAt(middle);
+    ui.PressAt(kScreenCentre);
     Touches::Cancel(0);
     RunFrames(1);
     EXPECT_EQ(spy.TakeEvents(), "enter down up exit");
@@ -102,12 +101,11 @@ TEST_F(PointerInputTest, EventsReachNearestHandlerInOrder) {
 }
 
 TEST_F(PointerInputTest, MouseHoversAndActsAsFingerZeroUntilCaptured) {
+    // Each step, and the events that the object under the mouse receives. The game captures the mouse to turn the view.
     PointerSpy& spy = AddSpy();
     const std::pair<std::function<void()>, const char*> steps[] = {
-        {[&] { Mouse::MoveTo(middle); }, "enter"},
-        {[] { Mouse::Press(MouseButton::Left); }, "down"},
-        {[] { Mouse::Release(MouseButton::Left); }, "up click"},
-        {[] { Mouse::Press(MouseButton::Left); }, "down"},
+        {[&] { Mouse::MoveTo(kScreenCentre); }, "enter"},        {[] { Mouse::Press(MouseButton::Left); }, "down"},
+        {[] { Mouse::Release(MouseButton::Left); }, "up click"}, {[] { Mouse::Press(MouseButton::Left); }, "down"},
         {[] { Mouse::SetCaptured(true); }, "up exit"},
     };
     for (const auto& [step, events] : steps) {
@@ -118,6 +116,8 @@ TEST_F(PointerInputTest, MouseHoversAndActsAsFingerZeroUntilCaptured) {
 }
 
 TEST_F(PointerInputTest, ReleaseArrivesWhateverHappenedToPressedObject) {
+    // While the object is dragged, it is deactivated, disabled, or moved out of view, or its canvas ignores the
+    // pointer.
     const std::function<void(PointerSpy&)> changes[] = {
         [](PointerSpy& spy) { spy.Object().SetActive(false); }, [](PointerSpy& spy) { spy.SetEnabled(false); },
         [](PointerSpy& spy) {
@@ -151,7 +151,7 @@ TEST_F(PointerInputTest, HandlerMayDestroyItsObjectOrThrow) {
 }
 
 TEST_F(PointerInputTest, ObjectThatAppearsUnderFingerCanTakePress) {
-    ui.PressAt(middle);
+    ui.PressAt(kScreenCentre);
     PointerSpy& spy = AddSpy();
     spy.react = [&](const std::string& what, PointerEventData& data) {
         if (what == "enter") data.pointerPress = data.pointerDrag = &spy.Object();
@@ -171,7 +171,8 @@ TEST_F(PointerInputTest, SortingMasksAndGroupsDecideWhatIsHit) {
         {"name": "turned", "rotation": [0, 0, 90], "rect": {"size": [2, 500]}, "Image": {}},
         {"name": "clip", "rect": {"size": [20, 20]}, "RectMask": {}, "children": [{"name": "f", "Image": {}}]},
         {"name": "m", "rect": {"size": [40, 40]}, "Image": {}, "StencilMask": {}, "children": [{"name": "g", "Image": {}}]}]})");
-    // `b` has the highest sorting order. `c` has no raycaster, `d` is no target, and `flat` has no area.
+    // All objects are in the middle of the screen, and 100 x 100 units large unless they have another size. `b` has the
+    // highest sorting order. `c` has no raycaster, `d` is no target, and `flat` has no area.
     EXPECT_EQ(HitsAt({965, 545}), (Names{"b", "g", "m", "f", "e", "a"}));
     EXPECT_EQ(HitsAt({975, 545}), (Names{"b", "g", "m", "e", "a"})) << "should be outside `clip`";
     EXPECT_EQ(HitsAt({995, 545}), (Names{"b", "e", "a"})) << "should also be outside `m`";
@@ -180,7 +181,8 @@ TEST_F(PointerInputTest, SortingMasksAndGroupsDecideWhatIsHit) {
     EXPECT_EQ(HitsAt({995, 545}), (Names{"b", "f", "e", "a"}));
     EXPECT_FALSE(ui.Tap("a/d"));
 
-    // Nothing can be hit where something else covers the UI, or if the canvas group lets the pointer through.
+    // Nothing can be hit where something else covers the UI, here to the right of x = 990, or if the canvas group lets
+    // the pointer through.
     PointerInput::SetHitBlocker([](Vector2 pixel) { return pixel.x > 990; });
     EXPECT_EQ(HitsAt({995, 545}), Names());
     At<CanvasGroup>("a").SetBlocksRaycasts(false);

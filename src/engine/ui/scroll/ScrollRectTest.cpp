@@ -46,7 +46,8 @@ TEST_F(ScrollRectTest, DragFromButtonScrollsWithoutClick) {
     ui.Release();
     RunFrames(5);
     EXPECT_EQ(clicks, 1);
-    // The upper edge of the content was at that of the list, and has moved up by 120.
+    // The list is in the middle of the screen, with its upper edge at y = 740. The content started there, and has moved
+    // up by 120.
     EXPECT_TRUE(Covers("List/Content", {810, 740 + 120 - kContentLength, 300, kContentLength}));
     EXPECT_NEAR(list.NormalizedPosition().y, 1 - 120 / kMaxScrolled, 1e-5f);
 
@@ -58,16 +59,19 @@ TEST_F(ScrollRectTest, DragFromButtonScrollsWithoutClick) {
 TEST_F(ScrollRectTest, OneFingerHoldsButtonWhileAnotherDragsList) {
     MakeList(R"("inertia": false)");
     Make(R"({"name": "Fire", "rect": "bottom-right", "Image": {}, "Button": {}})");
-    At<Button>("Fire").onClick.AddListener({this, [&] { clicks += 10; }});
-    ASSERT_TRUE(ui.Press("Fire", 0));
-    ASSERT_TRUE(ui.Press("Row", 1));
-    ui.Move({0, 100}, 2, 1);
+    int shots = 0;
+    At<Button>("Fire").onClick.AddListener({this, [&] { ++shots; }});
+    constexpr int kFiring = 0, kDragging = 1;
+    ASSERT_TRUE(ui.Press("Fire", kFiring));
+    ASSERT_TRUE(ui.Press("Row", kDragging));
+    ui.Move({0, 100}, 2, kDragging);
     EXPECT_EQ(At<Button>("Fire").CurrentState(), Selectable::State::Pressed);
-    ui.Release(0);
-    ui.Move({0, 100}, 2, 1);
-    ui.Release(1);
-    EXPECT_EQ(clicks, 10);
-    EXPECT_FLOAT_EQ(Scrolled(), 200);
+    ui.Release(kFiring);
+    ui.Move({0, 100}, 2, kDragging);
+    ui.Release(kDragging);
+    EXPECT_EQ(shots, 1);
+    EXPECT_EQ(clicks, 0) << "the row was dragged";
+    EXPECT_FLOAT_EQ(Scrolled(), 100 + 100);
 }
 
 TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
@@ -78,7 +82,8 @@ TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
         list.movement = movement;
         list.SetNormalizedPosition({0, 1});
         ASSERT_TRUE(ui.Press("Row"));
-        // Pull the upper end down by 300. Elastic content follows more slowly the farther it is pulled.
+        // Pull the upper end down by 300. Elastic content follows more slowly the farther it is pulled: in a view of
+        // 400 units, it has moved by 116.8.
         ui.Move({0, -300}, 3);
         EXPECT_NEAR(Scrolled(), movement == ScrollMovement::Elastic ? -116.8f : 0, 0.1f);
         ui.Move({0, 350}, 3);
@@ -89,15 +94,15 @@ TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
         ui.Release();
         RunFrames(1);
         EXPECT_GT(Scrolled(), 350);
-        RunFrames(90);
+        RunFrames(3 * kFramesPerSecond);
         EXPECT_NEAR(Scrolled(), kMaxScrolled, 0.01f);
         changes = 0;
         RunFrames(5);
-        EXPECT_EQ(changes, 0);
+        EXPECT_EQ(changes, 0) << "should no longer move";
     }
 
     // If the finger rests before it is lifted, the content doesn't continue to move.
-    ui.PressAt({960, 540});
+    ui.PressAt(kScreenCentre);
     ui.Move({0, -200}, 2);
     RunFrames(20);
     ui.Release();
@@ -120,14 +125,14 @@ TEST_F(ScrollRectTest, TouchThatStopsListDoesNotClick) {
 TEST_F(ScrollRectTest, ScrollsByBarAndWheel) {
     ScrollRect& list = MakeList(R"("verticalBar": "Bar")");
     RunFrames(2);
-    // The grip covers the same part of the bar as the view does of the content: 160 of 400. The remaining 240 are the
-    // way from the upper to the lower end.
-    EXPECT_TRUE(Covers("List/Bar/Grip", {1090, 580, 20, 160}));
+    // The bar is at the right edge of the list, and covers y from 340 to 740. Its grip covers the same part of the bar
+    // as the view does of the content: 160 of 400. The remaining 240 are the way from the upper to the lower end.
+    EXPECT_TRUE(Covers("List/Bar/Grip", {1090, 740 - 160, 20, 160}));
     EXPECT_TRUE(ui.Drag("Grip", {0, -240 / 2}));
     EXPECT_NEAR(Scrolled(), kMaxScrolled / 2, 0.01f);
 
     // Turn the wheel up by one notch, which scrolls by 80 units. Then turn it down beyond the end.
-    Mouse::MoveTo({960, 540});
+    Mouse::MoveTo(kScreenCentre);
     for (const auto& [notches, scrolled] : {std::pair{1.0f, kMaxScrolled / 2 - 80}, {-50.0f, kMaxScrolled}}) {
         Mouse::Scroll(notches);
         RunFrames(1);
@@ -148,9 +153,12 @@ TEST_F(ScrollRectTest, SnapsToNearestPageOrAfterFlickToNext) {
             {"name": "Content", "rect": "fill-left", "GridLayout": {"cell": [400, 300], "constraint": "rows", "count": 1},
              "ContentSizeFitter": {"width": "preferred"}, "children": [{"rect": {}}, {"rect": {}}, {"rect": {}}]}]})");
     // If the finger rests before it is lifted, the nearest page is shown. Otherwise, the movement is a flick.
+    // Pages are 400 wide, so a drag by 150 isn't enough for the next one.
     const struct {
         float distance;
-        int framesOfRest, page;
+        int framesOfRest;
+        /// Expected page, counted from 0. There are three pages.
+        int page;
     } cases[] = {{-150, 20, 0}, {-250, 20, 1}, {-60, 0, 2}, {-300, 0, 2}, {60, 0, 1}};
     for (const auto& [distance, framesOfRest, page] : cases) {
         ASSERT_TRUE(ui.Press("Pages"));
@@ -162,15 +170,15 @@ TEST_F(ScrollRectTest, SnapsToNearestPageOrAfterFlickToNext) {
         EXPECT_NEAR(At<RectTransform>("Pages/Content").AnchoredPosition().x, -400.0f * page, 0.01f);
     }
 
-    // Replace all pages while the last one is shown.
+    // Replace all pages while the last one is shown. The old ones exist until the end of the frame, but don't count.
     const auto pages = ObjectAt("Pages/Content").GetTransform().Children();
     for (const Transform* page : pages) {
         Instantiate(page->Object(), page->Parent());
         page->Object().Destroy();
     }
-    At<PageSnap>("Pages").GoToPage(2, false);
+    At<PageSnap>("Pages").GoToPage(2, /*glide=*/false);
     RunFrames(2);
-    EXPECT_NEAR(At<RectTransform>("Pages/Content").AnchoredPosition().x, -800, 0.01f);
+    EXPECT_NEAR(At<RectTransform>("Pages/Content").AnchoredPosition().x, -2 * 400, 0.01f);
 }
 
 }  // namespace Quillory

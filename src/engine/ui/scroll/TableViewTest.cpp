@@ -79,14 +79,16 @@ TEST_F(TableViewTest, TenThousandRowsOnlyNeedCellsThatFit) {
         ASSERT_TRUE(ui.Drag("Table", {0, distance}, 3));
         if (drags % 8 == 0) ExpectRowsInView();
     }
-    RunFrames(120);
+    // Wait until the table has sprung back from beyond its end.
+    RunFrames(4 * kFramesPerSecond);
     ExpectRowsInView();
     EXPECT_NEAR(table->ScrollPosition(), 10'000 * kAverageHeight - kViewHeight, 0.5f);
     EXPECT_EQ(table->VisibleRowRange().End(), 10'000);
-    EXPECT_LE(made, kRowsInView + 2);
+    EXPECT_LE(made, kRowsInView + 2) << "should reuse the cells";
 }
 
 TEST_F(TableViewTest, ShorterListKeepsItsEndInView) {
+    // The table has 10,000 rows. Cells of different kinds can't replace each other.
     kinds = 3;
     table->SetScrollPosition(1e9f);
     EXPECT_EQ(table->VisibleRowRange(), (TableView::Range{10'000 - kRowsInView, kRowsInView}));
@@ -97,7 +99,7 @@ TEST_F(TableViewTest, ShorterListKeepsItsEndInView) {
         ExpectRowsInView();
         EXPECT_EQ(table->ScrollPosition(), count == 20 ? 20 * kAverageHeight - kViewHeight : 0);
     }
-    EXPECT_LE(made, 9);
+    EXPECT_LE(made, 9) << "should reuse the cells";
 }
 
 TEST_F(TableViewTest, CallbacksMayReloadThrowOrDestroyTable) {

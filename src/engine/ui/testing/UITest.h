@@ -10,6 +10,10 @@ namespace Quillory {
 /// screen of that size.
 class UITest : public GameTest {
 protected:
+    /// By default, `RunFrames` runs this many frames per second of the game's time.
+    static constexpr int kFramesPerSecond = 30;
+    static constexpr Vector2 kScreenCentre{1920 / 2, 1080 / 2};
+
     UITest();
 
     /// Creates an object from the JSON text of an object template, as a child of the canvas. The object has the

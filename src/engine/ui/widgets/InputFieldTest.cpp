@@ -84,9 +84,10 @@ TEST_F(InputFieldTest, ChecksAndLimitsTypedText) {
 TEST_F(InputFieldTest, ShowsTextAroundCaretAndSelectsInIt) {
     EXPECT_TRUE(ui.Type("Canvas/Name", "一二三四五六七八"));
     EXPECT_EQ(label.GetText(), "四五六七八");
-    // Each character is 20 pixels wide. Drag over 五 and 六, then add 七 with the keyboard.
-    ui.PressAt({960 - 28, 550});
-    ui.Move({40, 0}, 2);
+    // Each character is 20 pixels wide, so 五 begins 30 pixels to the left of the field's centre. Drag over 五 and 六,
+    // then extend the selection to 七 with the keyboard.
+    ui.PressAt({kScreenCentre.x - 28, kScreenCentre.y + 10});
+    ui.Move({2 * 20, 0}, 2);
     ui.Release();
     PressKeys({KeyCode::Right}, KeyCode::LeftShift);
     PressKeys({KeyCode::Delete});
@@ -96,9 +97,12 @@ TEST_F(InputFieldTest, ShowsTextAroundCaretAndSelectsInIt) {
     const auto quads = [&] { return label.GetMesh().vertices.size() / 4; };
     ASSERT_EQ(quads(), 6u);
     // The quad of the caret comes after those of the five characters.
-    EXPECT_EQ(label.GetMesh().vertices[5 * 4].position.x, 30) << "the caret should be behind the fourth character";
+    EXPECT_EQ(label.GetMesh().vertices[5 * 4].position.x, -50 + 4 * 20)
+        << "the caret should be behind the fourth character";
     RunFrames(20);
     EXPECT_EQ(quads(), 5u) << "the caret should blink";
+
+    // When the edit ends, the field shows the start of its text again.
     TypeText("九十");
     PressKeys({KeyCode::Escape});
     EXPECT_EQ(label.GetText(), "一二三四九");
@@ -111,6 +115,8 @@ TEST_F(InputFieldTest, ScrollsThroughSeveralLines) {
     PressKeys({KeyCode::Return});
     TypeText("八");
     EXPECT_EQ(note.TextComponent()->GetText(), "六七\n八");
+
+    // Move the caret up to the first line, and delete 二, which comes after it. Then add a character to the next line.
     PressKeys({KeyCode::Up, KeyCode::Up, KeyCode::Delete, KeyCode::Down, KeyCode::End});
     TypeText("!");
     EXPECT_EQ(note.GetText(), "一三四五六七!\n八");
@@ -120,7 +126,9 @@ TEST_F(InputFieldTest, ScrollsThroughSeveralLines) {
 TEST_F(InputFieldTest, ListenersMayClearHideOrDestroyField) {
     // The first listener clears the field, which stays selected. The second one destroys it.
     InputField& line = MakeField("Line", R"(, "keepsFocus": true)");
-    line.onKeyDown.AddListener({this, [&](KeyCode key) { key == KeyCode::Return ? line.SetText("") : void(); }});
+    line.onKeyDown.AddListener({this, [&](KeyCode key) {
+                                    if (key == KeyCode::Return) line.SetText("");
+                                }});
     EXPECT_TRUE(ui.Type("Canvas/Line", "go"));
     PressKeys({KeyCode::Return});
     TypeText("on");

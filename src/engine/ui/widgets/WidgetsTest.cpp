@@ -211,6 +211,7 @@ TEST_F(WidgetsTest, PageSwitchesObjectsColoursAndAlpha) {
     EXPECT_FALSE(ObjectAt("Panel/Menu").ActiveSelf());
     PageController::Find(panel, "menu")->SetPage(2);
     EXPECT_TRUE(ObjectAt("Panel/Menu").ActiveSelf());
+    // The look defines colours for the pages 0 and 1. On other pages, the panel keeps its colour.
     for (const int page : {1, 7, -1}) {
         PageController::Find(panel, "look")->SetPage(page);
         EXPECT_EQ(At<Image>("Panel").GetColor(), Color::Black());

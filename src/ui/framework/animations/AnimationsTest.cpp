@@ -18,16 +18,20 @@ protected:
 TEST_F(UIAnimationsTest, QueuedClipsPlayInOrderAndLoopEndsWithNextOne) {
     Open(R"({"name": "A", "AnimationHelper": {}, "Animation": {"playAutomatically": false, "clips": [
         {"name": "In", "length": 0.5}, {"name": "Idle", "length": 0.2, "loop": true}, {"name": "Out", "length": 0.5}]}})");
+    // "In" and "Out" last half a second. "Idle" repeats until another clip follows.
     Animation& player = At<Animation>("W/A");
     Eval("helper = Get('A', 'AnimationHelper') helper:PlayAnimation('In') helper:PlayAnimation('Idle')");
     Pass(0.3f);
     EXPECT_TRUE(player.IsPlaying("In"));
     Pass(2);
     EXPECT_TRUE(player.IsPlaying("Idle"));
+
+    // Hide the object for a moment.
     ObjectAt("W/A").SetActive(false);
     ObjectAt("W/A").SetActive(true);
     Pass(1);
-    EXPECT_TRUE(player.IsPlaying("Idle"));
+    EXPECT_TRUE(player.IsPlaying("Idle")) << "should continue";
+
     Eval("helper:PlayAnimation('Out')");
     Pass(0.4f);
     EXPECT_TRUE(player.IsPlaying("Out"));
@@ -61,6 +65,7 @@ TEST_F(UIAnimationsTest, ButtonReportsPressesAndSelectionToAnimator) {
             {"from": "Normal", "to": "Selected", "when": "IsSelected"},
             {"from": "Selected", "to": "Normal", "when": "!IsSelected"}]}}})"));
     Open(R"({"name": "B", "rect": {}, "Image": {}, "ButtonAnimation": {}, "Animator": {"controller": "States"}})");
+    // Touches and scripts can press the button.
     Animator& animator = At<Animator>("W/B");
     ui.PressAt(UIDriver::MiddleOf(ObjectAt("W/B")));
     EXPECT_TRUE(animator.GetBool("IsPressed"));
@@ -71,6 +76,7 @@ TEST_F(UIAnimationsTest, ButtonReportsPressesAndSelectionToAnimator) {
     Eval("button:OnPointerUp(nil)");
     EXPECT_FALSE(animator.GetBool("IsPressed"));
 
+    // Each call leads to a state of the animator. `Selected` uses the transition, `RefreshState` jumps to the state.
     for (const auto& [call, state] : {std::pair("Selected(true)", "Selected"),
                                       {"RefreshState(false)", "Normal"},
                                       {"RefreshState(true)", "Selected"},
@@ -105,14 +111,23 @@ TEST_F(UIAnimationsTest, CoinsFlyAfterOpeningAnimationAndCanFlyAgain) {
         "TweenAnimation": {"end": [100, 0, 0], "duration": 0.5, "autoPlay": false, "onComplete": "OnComplete",
                            "receiver": "C"}}]})");
     const SceneObject& coin = ObjectAt("W/C/Coin");
+    const auto coinX = [&] { return coin.GetTransform().LocalPosition().x; };
     for (int round = 0; round < 2; ++round) {
+        // The opening animation lasts half a second. In the second round, the coin is still where it has flown to.
         Eval("Get('C', 'CurrencyCollectAnim'):Play()");
         Pass(0.4f);
-        EXPECT_TRUE(coin.ActiveSelf() && (round > 0 || coin.GetTransform().LocalPosition().x == 0));
+        EXPECT_TRUE(coin.ActiveSelf());
+        if (round == 0) {
+            EXPECT_EQ(coinX(), 0) << "should wait for the animation";
+        }
+
+        // Then the coin flies from 0 to 100 within half a second, and disappears.
         Pass(0.4f);
-        EXPECT_TRUE(coin.GetTransform().LocalPosition().x > 0 && coin.GetTransform().LocalPosition().x < 100) << round;
+        EXPECT_GT(coinX(), 0) << round;
+        EXPECT_LT(coinX(), 100) << round;
         Pass(0.5f);
-        EXPECT_TRUE(!coin.ActiveSelf() && coin.GetTransform().LocalPosition().x == 100);
+        EXPECT_EQ(coinX(), 100);
+        EXPECT_FALSE(coin.ActiveSelf());
     }
 }
 

@@ -120,10 +120,13 @@ TEST_F(UIEffectsTest, SlicedBarEndsAtValue) {
     auto& bar = *Show(R"({"rect": "fill", "ProgressBar": {}, "children": [
         {"name": "Foreground", "rect": "fill", "Image": {"sprite": "Bar", "type": "sliced"}}]})")
                      .GetComponentInChildren<ProgressBar>();
+    // The bar fills the image, which is 100 pixels wide. It must be white up to its value, and black after it.
     for (const float value : {0.06f, 0.3f, 0.94f}) {
         bar.SetValue(value);
         RenderFrame();
-        EXPECT_TRUE(Shows(value * 100 - 3, 50, 0xffffff) && Shows(value * 100 + 3, 50, 0)) << value;
+        const float end = value * 100;
+        EXPECT_TRUE(Shows(end - 3, 50, 0xffffff)) << value;
+        EXPECT_TRUE(Shows(end + 3, 50, 0)) << value;
     }
 }
 

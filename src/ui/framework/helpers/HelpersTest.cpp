@@ -140,14 +140,20 @@ TEST_F(UIHelpersTest, AtlasReaderMergesListsAndRejectsInvalidData) {
     const auto read = [](const std::string& atlases) {
         return LoadAtlasConfig(ReadAsset<TextAsset>("<r>" + atlases + "</r>").get());
     };
+    // An atlas with one sprite, which is named "n".
     const std::string atlas =
         R"(<Atlas name="a"><s name="n" path="p" border="1,2,3,4" pivot="0.5,1" atlas_path="Assets/Res/UI/c.png"/></Atlas>)";
     const SprInfo sprite = ToSpritConfig(read(atlas)).at("p");
     EXPECT_EQ(sprite.atlas_path, "UI/c");
     EXPECT_EQ(sprite.pivot, (Vector2{0.5f, 1}));
     EXPECT_FALSE(sprite.sprMD5);
+
+    // If an atlas is listed twice, it contains the sprites of both lists. Here, they have the same path, which isn't
+    // allowed in the second step.
     EXPECT_EQ(read(atlas + atlas).at("a").size(), 2u);
     EXPECT_THROW(ToSpritConfig(read(atlas + atlas)), Error);
+
+    // Replace a part of the valid text to make it invalid.
     for (const auto& [from, to] :
          {std::pair("1,2,3,4", "1,2"), {"0.5", "x"}, {" path=", " other="}, {"</Atlas>", ""}}) {
         EXPECT_THROW(read(std::string(atlas).replace(atlas.find(from), strlen(from), to)), Error) << from;
@@ -161,7 +167,7 @@ TEST_F(UIHelpersTest, ScriptsMeasureAndFormatTexts) {
     const int width = 5 * plain.GetFont().GetGlyph('W', 20)->advance;
     EXPECT_EQ(Eval("plain = go:GetComponent('Text') return Util.GetTextWidth(plain, 'i\\n\\n<b>WW</b>WWW', 0)"),
               Format("{0} 2", width));
-    const int lines = (width + 39) / 40;
+    const int lines = (width + 39) / 40;  // Rounded up.
     EXPECT_EQ(Eval("return Util.GetTextStringHeight(plain, 'WWWWW')"), std::to_string(lines))
         << "should return the number of lines in a label that is 40 wide";
 

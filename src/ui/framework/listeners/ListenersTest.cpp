@@ -45,6 +45,7 @@ TEST_F(ListenersTest, JoystickFollowsItsOwnFinger) {
     ui.Release(kOtherFinger);
     EXPECT_EQ(releases, 0);
 
+    // Deactivating the joystick releases it. It then ignores the finger, which is still down.
     stick.Activate(false);
     EXPECT_EQ(releases, 1);
     ui.Move({50, 0}, 1, kFinger);
@@ -56,8 +57,10 @@ TEST_F(ListenersTest, JoystickFollowsItsOwnFinger) {
     EXPECT_NE(Knob(), Vector2()) << "the knob should return to the finger, which is still down";
     ui.Release(kFinger);
     EXPECT_EQ(releases, 2);
+
+    // Hide the window while a finger holds the joystick.
     ASSERT_TRUE(ui.Press("W/Stick", kThirdFinger));
-    windows->HideWindow("W", false);
+    windows->HideWindow("W", /*auto_animation=*/false);
     ui.Release(kThirdFinger);
     EXPECT_EQ(releases, 3);
 }
@@ -79,12 +82,15 @@ TEST_F(ListenersTest, NonReturningKnobContinuesFromItsPosition) {
 }
 
 TEST_F(ListenersTest, DynamicJoystickAppearsInItsArea) {
+    // The area on the left ends a tenth of the screen's width before the middle, at x = 768.
     MyJoystick& stick = MakeStick(R"(, "joystickType": "dynamic", "joystickArea": "left")");
     ui.PressAt({900, 300});
-    EXPECT_FALSE(stick.Visible());
+    EXPECT_FALSE(stick.Visible()) << "is outside the area";
     ui.Release();
     ui.PressAt({300, 200});
-    EXPECT_EQ(UIDriver::MiddleOf(stick.Object()), Vector2(300, 200));
+    EXPECT_EQ(UIDriver::MiddleOf(stick.Object()), Vector2(300, 200)) << "should appear under the finger";
+
+    // Without another touch, the finger that made the joystick appear also moves it.
     RunFrames(1);
     ui.Move({0, 60}, 2);
     EXPECT_EQ(direction, Vector2(0, 1));

@@ -45,6 +45,8 @@ TEST_F(LocalizationManagerTest, ReturnsTextsOfSelectedLanguage) {
     EXPECT_EQ(texts.Get("Missing", "Common"), "Missing");
     EXPECT_EQ(texts.Get("Sure", "Weapon"), "Sure") << "the list of files doesn't contain this table";
 
+    // Each language, its text for "Sure", and the index of its text in notices from the server, where most languages
+    // share the last one. There are no Japanese texts, so the key is returned.
     const std::tuple<const char*, const char*, int> languages[] = {{"Chinese", "确定", 0},
                                                                    {"TraditionalChinese", "確定", 1},
                                                                    {"Vietnamese", "Có", 2},
@@ -56,7 +58,7 @@ TEST_F(LocalizationManagerTest, ReturnsTextsOfSelectedLanguage) {
         EXPECT_EQ(texts.GetLanguageIndex(), index) << language;
     }
 
-    ASSERT_THAT(texts.GetOptions(), SizeIs(2));
+    ASSERT_THAT(texts.GetOptions(), SizeIs(2)) << "the player can choose English or Korean";
     EXPECT_EQ(texts.GetOptions()[0].text, "English");
     texts.Terminate();
     EXPECT_EQ(texts.Get("Lines", "Common"), "Lines");
@@ -66,10 +68,13 @@ TEST_F(LocalizationManagerTest, DeviceLanguageOnlyCountsInFirstRun) {
     Application::Current().language = SystemLanguage::ChineseTraditional;
     texts.Init();
     EXPECT_EQ(texts.CurrentLanguage(), "TraditionalChinese");
+
+    // The first run has saved this language, so a new setting of the device has no effect.
     Application::Current().language = SystemLanguage::Korean;
     texts.Init();
     EXPECT_EQ(texts.Get("Sure", "Common"), "確定");
 
+    // If the saved language is unknown, English is used, but not saved.
     Preferences::SetString(LocalizationManager::Pref_Localization_Language, "Klingon");
     texts.Init();
     EXPECT_EQ(texts.CurrentLanguage(), "English");

@@ -77,6 +77,7 @@ protected:
 };
 
 TEST_F(StageManagerTest, SwitchesAtNextTickAndReturns) {
+    // Each new stage is put on top of the stack.
     stages.SwitchToStage(Plain("A"), {});
     EXPECT_THAT(Trace::Take(), IsEmpty());
     EXPECT_THAT(TickAndTrace(), ElementsAre("enter A"));
@@ -90,6 +91,8 @@ TEST_F(StageManagerTest, SwitchesAtNextTickAndReturns) {
     stages.SwitchToStage(Plain("B"), {});
     EXPECT_THAT(TickAndTrace(), ElementsAre("leave C", "enter B"));
     EXPECT_FALSE(stages.IsExist("C")) << "the old stage B should be removed, with all stages above it";
+
+    // Return from stage to stage, until the stack is empty.
     stages.SwitchBack();
     EXPECT_THAT(TickAndTrace(), ElementsAre("leave B", "enter A"));
     stages.SwitchBack();
@@ -118,12 +121,15 @@ TEST_F(StageManagerTest, OnlyForcedSwitchRestartsRunningStage) {
 }
 
 TEST_F(StageManagerTest, OnlyForcedSwitchIsAcceptedDuringPreparation) {
+    // A slow stage is only entered after `EndPreparation`.
     stages.SwitchToStage(Plain("A"), {});
     TickAndTrace();
     stages.SwitchToStage(Slow("B"), {});
     EXPECT_THAT(TickAndTrace(), IsEmpty());
-    EXPECT_EQ(stages.GetCurrentStageName(), "B");
+    EXPECT_EQ(stages.GetCurrentStageName(), "B") << "should already return the stage that is being prepared";
 
+    // In the meantime, the same stage is ignored, and another one is an error. A forced switch to D is accepted. Both
+    // stages are then entered, in this order.
     stages.SwitchToStage(Plain("B"), {});
     stages.SwitchToStage(Plain("C"), {});
     EXPECT_THAT(TakeErrors(), ElementsAre("StageManager is waiting B, but switch to new stage C."));
@@ -171,6 +177,7 @@ protected:
 };
 
 TEST_F(LuaStageTest, ScriptsPrepareEnterAndLeaveStages) {
+    // The script is called for each step. It ends the preparation of a stage by calling `finish`.
     StartScripts();
     Eval("stages:SwitchToStage(GlobalConst.StartupStage)");
     EXPECT_EQ(Turns(), "OnPrepare StartupStage;");
@@ -180,6 +187,7 @@ TEST_F(LuaStageTest, ScriptsPrepareEnterAndLeaveStages) {
     RunFrames(1);
     EXPECT_EQ(Turns(), "OnEnter StartupStage;");
 
+    // Pass arguments to a stage. Calling `finish` twice must do no harm.
     Eval(
         "shop = StageManager.StageCreateConfig.New('', 'Common.LuaStage', false) shop:SetStageName('Shop') "
         "stages:SwitchToStage(shop, {7, 'x'}) finish() finish()");
@@ -191,6 +199,7 @@ TEST_F(LuaStageTest, ScriptsPrepareEnterAndLeaveStages) {
 }
 
 TEST_F(LuaStageTest, StagesThatKeepSwitchingDontFreezeGame) {
+    // Whenever a stage is entered, the script switches to the other one.
     StartScripts();
     Eval(
         "function StageManager.OnAction(action, name, ready) "
@@ -205,11 +214,13 @@ TEST_F(LuaStageTest, StagesThatKeepSwitchingDontFreezeGame) {
 }
 
 TEST_F(LuaStageTest, ScriptErrorsDontBlockSwitches) {
+    // The script throws an error in the step `fails`. An error during the preparation cancels the switch.
     StartScripts();
     Eval("fails = 'OnPrepare'");
     EXPECT_THAT(Eval("stages:SwitchToStage(GlobalConst.LobbyStage)"), HasSubstr("broken"));
     EXPECT_EQ(Eval("return stages:GetCurrentStageName()"), "nil");
 
+    // An error while leaving a stage is logged, and the next stage is entered.
     Eval("fails = 'OnExit' stages:SwitchToStage(GlobalConst.LobbyStage) finish()");
     Eval("stages:SwitchToStage(GlobalConst.BattleStage) finish()");
     Turns();

@@ -17,7 +17,9 @@ TEST_F(StatesTest, StateOnlyChangesWhatItDefines) {
           {"tagTypes": ["image", "text", "object"], "images": ["I"], "sprites": [null], "material": [null],
            "imageKeepOriColor": [true], "texts": [null, "T"], "colors": ["#000000", "#0000ff"]},
           {"tagTypes": ["image"], "images": ["I"], "imageColors": ["#ff0000"]}]})");
-    // The states change the image I, the text T and the object O. There are no states 3 and -1.
+    // State 0 hides the object O and the image I, for which it defines neither a colour nor a sprite. It also enlarges
+    // the text T. State 1 shows the image in its own colour, and makes the text blue. State 2 changes nothing, because
+    // a new colour for an image also needs entries for a sprite and a material. There are no states 3 and -1.
     for (const auto& [state, isImageActive, redOfText] :
          {std::tuple(0, false, 1.0f), {1, true, 0.0f}, {2, true, 0.0f}, {3, true, 0.0f}, {-1, true, 0.0f}}) {
         SCOPED_TRACE(state);

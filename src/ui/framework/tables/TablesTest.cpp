@@ -60,6 +60,7 @@ TEST_F(TablesTest, PlainTableGrowsAndShrinks) {
 }
 
 TEST_F(TablesTest, CarouselTurnsForwardToIndex) {
+    // Move at 500 units per second until the fourth cell is the first one.
     OpenTable();
     Notes();
     Eval("function End() Note('end') end list:ScrollToIndex(End, 3, 500)");

@@ -11,6 +11,10 @@ namespace Quillory {
 /// size is 1920 x 1080.
 class WindowTest : public ScriptTest {
 protected:
+    /// By default, `RunFrames` runs this many frames per second of the game's time.
+    static constexpr int kFramesPerSecond = 30;
+    static constexpr Vector2 kScreenCentre{1920 / 2, 1080 / 2};
+
     WindowTest();
 
     /// Adds a window to the window table and creates its template. `attributes` is added to the table row, `members` to

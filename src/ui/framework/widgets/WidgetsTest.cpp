@@ -91,6 +91,7 @@ TEST_F(WidgetsTest, HeldButtonRepeatsAndLongPressIsReported) {
     object.GetComponent<ButtonPress>()->onClick = {this, [&](SceneObject&) { heard += "click "; }};
     LongPressListener::Get(object).onLongPress = {this, [&](SceneObject&, Vector2) { heard += "long "; }};
     LongPressListener::Get(object).onLongPressRelease = {this, [&](SceneObject&) { heard += "release "; }};
+    // Hold the button for 0.6 seconds, in steps of 0.15. After 0.4 seconds, this is a long press.
     ASSERT_TRUE(ui.Press("Canvas/Thing"));
     RunFrames(4, 0.15f);
     EXPECT_EQ(std::exchange(heard, ""), "click click long click ");
@@ -104,14 +105,15 @@ TEST_F(WidgetsTest, OnlyFirstFingerDragsViewByItsItem) {
     auto& view = *Show(R"("rect": {"size": [200, 200]}, "SingleTouchScrollRect": {"content": "Item", "inertia": false},
         "children": [{"name": "Item", "rect": {"size": [200, 900]}, "Image": {}, "PointerUpDownListenerForScrollView": {}}])")
                       .GetComponent<ScrollRect>();
+    constexpr int kFirstFinger = 0, kSecondFinger = 1;
     int taps = 0;
     At<PointerUpDownListenerForScrollView>("Thing/Item").onPointerUp_NoDrag = {this, [&](SceneObject&) { ++taps; }};
-    ASSERT_TRUE(ui.Drag("Canvas/Thing/Item", {0, 80}, 4, 1));
+    ASSERT_TRUE(ui.Drag("Canvas/Thing/Item", {0, 80}, 4, kSecondFinger));
     EXPECT_EQ(view.Content()->AnchoredPosition().y, 0);
-    ASSERT_TRUE(ui.Drag("Canvas/Thing/Item", {0, 80}, 4, 0));
+    ASSERT_TRUE(ui.Drag("Canvas/Thing/Item", {0, 80}, 4, kFirstFinger));
     EXPECT_GT(view.Content()->AnchoredPosition().y, 40);
     ASSERT_TRUE(ui.Tap("Canvas/Thing/Item"));
-    EXPECT_EQ(taps, 1);
+    EXPECT_EQ(taps, 1) << "the drags shouldn't count as taps";
 }
 
 TEST_F(WidgetsTest, DatePickerColumnsAreDraggedSeparately) {
@@ -216,6 +218,7 @@ TEST_F(WidgetsTest, ControllerIgnoresLabelThatWasMovedAway) {
         *Show(
              R"("GraphicAlphaController": {"alpha": 0.5}, "children": [{"name": "Stays", "active": false, "Image": {}}, {"name": "Leaves", "Text": {}}])")
              .GetComponent<GraphicAlphaController>();
+    // The controller sets the opacity of all graphics below it, even of inactive ones. Move one of them elsewhere.
     Text& label = At<Text>("Thing/Leaves");
     label.GetTransform().SetParent(&canvasTransform);
     fader.SetAlpha(0.25f);

@@ -82,6 +82,7 @@ TEST_F(UIManagerTest, PreloadsMarkedTemplates) {
         "<Window name='C' type='T' prefab='Prefab/C' preload='true'/></data>");
     TakeLog();
     windows.PreloadPrefabAsset();
+    // The window C is also marked, but its asset isn't a template.
     EXPECT_THAT(TakeLog(), ElementsAre("Preload UI Prefab 1 = 0 ms "));
     RunFrames(3);
     EXPECT_TRUE(Assets::Find("Prefab/A"));
@@ -98,6 +99,7 @@ TEST_F(UIManagerTest, WindowKeepsAssetsThatScriptsReleaseTooOften) {
     Load("<data><Window name='A' type='Common.LuaWindow' prefab='Prefab/A'/></data>");
     windows.Init();
     windows.ShowWindow("A", false);
+    // The window has loaded the asset once, but a script releases it three times.
     ASSERT_TRUE(windows.LoadAssets("A", "Data/Words"));
     for (int i = 0; i < 3; ++i) Assets::Release("Data/Words");
     RunFrames(3);

@@ -239,15 +239,16 @@ TEST_F(WindowFlowTest, BlocksInputOnlyDuringItsAnimation) {
 TEST_F(WindowFlowTest, ShowCancelsAnimatedDestruction) {
     ShowFreeButton();
     Define("A", "DiaryWindow", "Async='false'");
-    windows->ShowWindow("A", false);
-    windows->DestroyWindow("A", true);
+    windows->ShowWindow("A", /*auto_animation=*/false);
+    // Show the window again while it is being hidden.
+    windows->DestroyWindow("A", /*auto_animation=*/true);
     RunFrames(1);
     windows->GetWindow("A")->ShowForce();
     RunFrames(20);
     EXPECT_THAT(Steps(), ElementsAre("A.create", "A.show", "A.hide", "A.show"));
     EXPECT_TRUE(InputIsFree());
     // The hide animation takes 0.2 seconds, or 6 frames.
-    windows->DestroyWindow("A", true);
+    windows->DestroyWindow("A", /*auto_animation=*/true);
     RunFrames(2);
     EXPECT_THAT(Steps(), ElementsAre("A.hide"));
     RunFrames(10);
@@ -308,10 +309,11 @@ TEST_F(WindowFlowTest, KeepsPositionAfterMovesAndSafeAreaChanges) {
     constexpr float kHalfWidth = 50;
     windows->PreCreateWindow("IngamePVEWindow");
     windows->ShowWindow("Wide", false);
+    // The safe area now begins 100 pixels from the left edge of the screen.
     Screen::SetSafeInsets(100, 0, 0, 0);
     RunFrames(1);
     windows->CreateWindow("IngamePVEWindow");
-    EXPECT_FALSE(ui.Tap("IngamePVEWindow/Ok"));
+    EXPECT_FALSE(ui.Tap("IngamePVEWindow/Ok")) << "the window is still hidden";
     windows->ShowWindow("IngamePVEWindow", false);
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 100 + kHalfWidth, 0.01f);
     Screen::SetSafeInsets(60, 0, 60, 0);
@@ -319,6 +321,7 @@ TEST_F(WindowFlowTest, KeepsPositionAfterMovesAndSafeAreaChanges) {
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 60 + kHalfWidth, 0.01f);
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("Wide/Ok")).x, kHalfWidth, 0.01f) << "should ignore the safe area";
 
+    // Move the hidden window out of the screen and back.
     windows->HideWindow("IngamePVEWindow", false);
     MoveIngameWindowsOutScreen({-5000, -5000, 0});
     MoveIngameWindowsOutScreen({});
@@ -403,12 +406,13 @@ TEST_F(WindowFlowTest, LeavingStageDestroysItsWindows) {
         Define(type, "DiaryWindow", Format("wndType='{0}'", type));
         windows->ShowWindow(type, false);
     }
+    // Also leave a window that was only prepared, and one whose hide animation is running.
     Define("Ahead", "DiaryWindow");
     windows->PreCreateWindow("Ahead");
-    windows->DestroyWindow("Hint", true);
+    windows->DestroyWindow("Hint", /*auto_animation=*/true);
     WndStage("Stage").OnExit({});
     RunFrames(1);
-    EXPECT_THAT(Shown(), ElementsAre("Tutorial"));
+    EXPECT_THAT(Shown(), ElementsAre("Tutorial")) << "tutorials continue in the next stage";
     EXPECT_EQ(windows->UIRoot()->ChildCount(), 3u) << "the tutorial window, the camera and the mask should remain";
 }
 
@@ -417,13 +421,15 @@ TEST_F(WindowFlowTest, DestroyedWindowsLeaveNothingBehind) {
     PutTemplate("Prefab/UI/Sub_Prefab/Blur", R"({"name": "Blur"})");
     const auto source = AssetPaths::Load<ObjectTemplate>("A");
     const auto blur = AssetPaths::Load<ObjectTemplate>("Prefab/UI/Sub_Prefab/Blur");
+    // Counts everything that a window could leave behind: components, references to its templates, and labels.
     const auto count = [&] {
         return std::vector<long>{std::ssize(SceneObject::FindObjectsOfType<Component>(true)), source.use_count(),
                                  blur.use_count(), TMPTextPool::Instance()->BorrowedCount()};
     };
     const auto before = count();
     for (int i = 0; i < 1000; ++i) {
-        windows->ShowWindow("A", i % 2);
+        const bool isAnimated = i % 2 != 0;
+        windows->ShowWindow("A", isAnimated);
         ASSERT_EQ(ObjectAt("A").GetTransform().Children().front()->Object().Name(), "Blur(Clone)");
         windows->GetWindow("A")->ScheduleUpdate();
         windows->DestroyWindow("A", false);
@@ -434,6 +440,7 @@ TEST_F(WindowFlowTest, DestroyedWindowsLeaveNothingBehind) {
     RunFrames(1);
     EXPECT_THAT(Steps(), IsEmpty());
     EXPECT_EQ(count(), before);
+    // The list of hidden objects is cleaned up now and then. It must not contain an entry for each of the 1000 windows.
     EXPECT_EQ(Eval("local n = 0 for _ in pairs(Util.disableObj) do n = n + 1 end return n < 600"), "true");
 }
 

@@ -166,7 +166,8 @@ uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position
     byOther &= !isPVESinglePlayer;
     int32_t busId = row->hierarchy;
     if (byOther) busId = row->other_hierarchy != 0 ? row->other_hierarchy : row->hierarchy - 1;
-    // Group 1 has no previous group, so its sounds from other players also count towards group 1.
+    // Group 1 has no previous group, so its sounds from other players also count towards group 1. However, they aren't
+    // added to this group's bus, so its volume doesn't affect them. This is intended.
     const int32_t group = busId == 0 ? 1 : busId;
     if (!GroupOf(group)) return 0;
 

@@ -15,6 +15,7 @@ Resolution SizeFor(const Camera& camera) {
 
 }  // namespace
 
+// Creates the textures, and records the commands that copy their contents to where they are needed.
 void CustomDepthTexture::Awake() {
     using enum GraphicsFormat;
     // `Camera::Main` only finds enabled cameras. The camera on this object may still be disabled, if its component

@@ -40,6 +40,7 @@ void SkinDiffusionEffect::AddSkinRenderer(SkinDiffusionProxyObject& proxy) {
     if (std::ranges::count(skinMeshRendererList, Ref(&proxy)) == 0) skinMeshRendererList.emplace_back(&proxy);
 }
 
+// Creates everything that the effect needs for drawing. If the device can't show the effect, disables it again.
 void SkinDiffusionEffect::OnEnable() {
     mainCamera = GetComponent<Camera>();
     // The textures below use the first format, which is the default. Devices without the second one, which is used for

@@ -57,6 +57,7 @@ void URPCamera::OnStart(CameraRenderType renderType) {
     }
 }
 
+// Removes an overlay from the stack or, if this was the camera of a battle, returns to the persistent one.
 void URPCamera::OnDestroy() {
     CameraStack& all = Runtime::State<CameraStack>();
     if (!all.persistentCamera) return;

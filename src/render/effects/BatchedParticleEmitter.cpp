@@ -120,6 +120,7 @@ EmitParams BatchedParticleEmitter::GetEmitParams(ParticleSystem& target) {
                       .rotation = SampleRotation(),
                       .randomSeed = UniqueID(),
                       .applyShapeToPosition = _applyEmitterShape};
+    // With `StaticEmitMode`, the shape was moved to the emitter instead, and determines position and velocity.
     if (_useTransformAsEmitterPosition && !StaticEmitMode)
         params.position = ConvertWorldPointToSimulationSpace(transform.Position(), target, transform);
     if (_useTransformForwardAsEmitterVelocity && !StaticEmitMode) params.velocity = transform.Forward() * EmitSpeed;

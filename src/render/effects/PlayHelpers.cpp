@@ -36,8 +36,10 @@ void PlayAnimation(Animation* animation, const std::string& animationName, const
     auto* routines = Manager::Get<CoroutineManager>();
     if (!state || !routines) return;
     const float length = state->Length();
-    SceneObject* object = &animation->Object();
-    if (isDestroy) routines->StartCoroutine(CallAfter(length, {object, [object] { object->Destroy(); }}));
+    if (isDestroy) {
+        SceneObject* object = &animation->Object();
+        routines->StartCoroutine(CallAfter(length, {object, [object] { object->Destroy(); }}));
+    }
     animation->Rewind();
     animation->Play(animationName);
     if (callback) routines->StartCoroutine(CallAfter(length - delayOffset, callback));

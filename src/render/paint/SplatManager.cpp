@@ -122,11 +122,14 @@ void SplatManager::SampleNavMeshCursor() {
     const auto ray = CursorRay();
     if (!ray) return;
     std::vector<RaycastHit> hits(mHitBufferSize);
-    hits.resize(Physics::RaycastNonAlloc(ray->origin, ray->direction, hits, 100, groundLayerMask()));
+    constexpr float kMaxDistance = 100;
+    hits.resize(Physics::RaycastNonAlloc(ray->origin, ray->direction, hits, kMaxDistance, groundLayerMask()));
 
+    // How far the nearest point of the navigation mesh may be away, in metres.
+    constexpr float kTolerance = 0.5f;
     const Color green{0, 1, 0, 1}, red{1, 0, 0, 1};
     for (const RaycastHit& hit : hits) {
-        const bool isWalkable = bool(Navigation::SamplePosition(hit.point, 0.5f));
+        const bool isWalkable = bool(Navigation::SamplePosition(hit.point, kTolerance));
         DebugDraw::Ray(hit.point, Vector3::Up(), isWalkable ? green : red);
     }
     // There may have been more hits than fit into the buffer. Use a larger one next time.

@@ -100,11 +100,16 @@ void SplatMouseClick::CameraControl() {
     rotationX += mouse.x * cameraSensitivity;
     rotationY = std::clamp(rotationY + mouse.y * cameraSensitivity, -90.0f, 90.0f);
     transform.SetLocalEulerAngles({-rotationY, rotationX, 0});
-    const bool slow = Keyboard::IsDown(LeftControl) || Keyboard::IsDown(RightControl),
-               fast = Keyboard::IsDown(LeftShift) || Keyboard::IsDown(RightShift);
-    const float speed = normalMoveSpeed * (slow ? slowMoveFactor : fast ? fastMoveFactor : 1);
-    const auto axis = [](float letters, float arrows) { return std::clamp(letters + arrows, -1.0f, 1.0f); };
-    const float right = axis(KeyAxis(D, A), KeyAxis(Right, Left)), forward = axis(KeyAxis(W, S), KeyAxis(Up, Down));
+
+    // Control slows the movement down, and Shift speeds it up.
+    float speedFactor = 1;
+    if (Keyboard::IsDown(LeftShift) || Keyboard::IsDown(RightShift)) speedFactor = fastMoveFactor;
+    if (Keyboard::IsDown(LeftControl) || Keyboard::IsDown(RightControl)) speedFactor = slowMoveFactor;
+    const float speed = normalMoveSpeed * speedFactor;
+
+    // Both the letters and the arrow keys move the object.
+    const float right = std::clamp(KeyAxis(D, A) + KeyAxis(Right, Left), -1.0f, 1.0f);
+    const float forward = std::clamp(KeyAxis(W, S) + KeyAxis(Up, Down), -1.0f, 1.0f);
     const Vector3 velocity{right * speed, KeyAxis(Q, E) * climbSpeed, forward * speed};
     transform.Translate(velocity * Time::DeltaTime());
 }

@@ -37,6 +37,7 @@ bool SplatManager::TestTextureFormatSupportsRandomWrite(GraphicsFormat format) {
     return Graphics::CanRenderTo(format) && probe.Create();
 }
 
+// Creates the textures that contain the ink, and the materials and shaders that paint it. Further calls have no effect.
 void SplatManager::SetUpGpu(bool withComputeShader) {
     const bool isSetUp = splatTex != nullptr;
     if (isSetUp) return;
@@ -54,10 +55,12 @@ void SplatManager::SetUpGpu(bool withComputeShader) {
     splatSmoothCS = Shader::FromResources("SplatSmooth");
     splatClearCS = Shader::FromResources("SplatClear");
 
-    // Otherwise, `Start` does this: not all paintable objects have been registered yet.
+    // Before `Start`, not all paintable objects have been registered. `Start` then does this.
     if (mHasStarted) UnwrapWorld();
 }
 
+// Creates the textures. Returns false if the device doesn't support them, or if `ForceDisable` is set because no player
+// can paint in this battle.
 bool SplatManager::Initialize() {
     using enum GraphicsFormat;
     if (ForceDisable() || !Graphics::CanRenderTo(R16G16B16A16_SFloat) || !Graphics::CanRenderTo(R8G8_UNorm))
@@ -90,6 +93,8 @@ void SplatManager::Start() {
     if (EnableSplat()) UnwrapWorld();
 }
 
+// Renders the world position of each point of the ink texture into `worldPosTex`, where the shaders for painting find
+// the points that a splat covers.
 void SplatManager::UnwrapWorld() {
     Camera& camera = SceneObject::Create("rtCameraObject").AddComponent<Camera>();
     camera.SetEnabled(false);
@@ -138,11 +143,13 @@ bool SplatManager::HasWork(std::vector<Command>& queue) const {
     return EnableSplat() && !queue.empty();
 }
 
+// Paints or removes the next splats in the queue. Limited to a few per frame, because the material's arrays are small.
 template <class Command>
 void SplatManager::BlitSplats(std::vector<Command>& queue, const std::shared_ptr<Material>& material, int pass,
                               const char* name) {
     if (!HasWork(queue) || !splatTexAlt) return;
     const auto profiler = ProfilerFactory::GetAndStartProfiler(name);
+    // The other commands remove splats, regardless of their colour channel.
     constexpr bool kPaints = std::is_same_v<Command, SplatCommand>;
     const size_t count = std::min<size_t>(queue.size(), std::clamp(SplatPerFrame, 0, kMaxSplats));
     std::array<Matrix4x4, kMaxSplats> matrices;
@@ -170,6 +177,7 @@ void SplatManager::BlitSplats(std::vector<Command>& queue, const std::shared_ptr
     evenFrame = !evenFrame;
 }
 
+// Paints or removes all splats in the queue at once. The shader runs for each pixel of the ink texture.
 template <class Command>
 void SplatManager::ComputeSplats(std::vector<Command>& queue, const std::shared_ptr<Shader>& shader, const char* name) {
     if (!HasWork(queue)) return;

@@ -121,6 +121,8 @@ void VectorGraphDrawer::DrawGraph() {
     }
 }
 
+// Draws a line. `centerEular` and `radius` define where it starts, and `selfEular` is its direction. On the HUD, it can
+// have a dark rim.
 void VectorGraphDrawer::DrawLine(ShapeCommand& draw) const {
     const Vector3 direction = GetCenterToGraphyDir(selfEular) * CurRatio();
     const Vector3 start = (GetCenterToGraphyDir(centerEular) * radius + offset) * CurRatio();

@@ -47,6 +47,7 @@ void MirrorImage::SetUseGraphicAlpha(bool use) {
     SetVerticesDirty();
 }
 
+// Replaces the triangles of the image, which fill the whole rectangle, with the symmetrical ones.
 void MirrorImage::ModifyMesh(VertexStream& mesh) {
     // The mirrored mesh is created once and never updated, even if the image changes.
     if (m_kVtxCache.empty()) {
@@ -54,7 +55,9 @@ void MirrorImage::ModifyMesh(VertexStream& mesh) {
         const bool sliced = image && image->Type() == ImageType::Sliced;
         if (!image || (!sliced && image->Type() != ImageType::Simple)) return;
         mesh.GetTriangles(m_kVtxCache);
-        if (m_kVtxCache.size() >= (sliced ? kVerticesPerSlicedImage : kVerticesPerQuad)) Mirror(sliced);
+        // The mesh may be incomplete, for example if the image is empty.
+        const size_t expectedCount = sliced ? kVerticesPerSlicedImage : kVerticesPerQuad;
+        if (m_kVtxCache.size() >= expectedCount) Mirror(sliced);
     }
     mesh.Clear();
     mesh.AddTriangles(m_kVtxCache);

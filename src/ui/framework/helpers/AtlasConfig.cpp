@@ -22,6 +22,7 @@ std::string RequiredAttribute(const pugi::xml_node& element, const char* name) {
     throw Error(Format("The atlas configuration has a sprite or atlas without \"{0}\"", name));
 }
 
+/// Returns the first `count` numbers of a text such as "4,4,0,0". Throws `Error` if there are fewer.
 Vector4 LeadingNumbers(const std::string& text, size_t count) {
     const auto pieces = SplitFields(text, ',');
     float numbers[4] = {};
@@ -41,6 +42,7 @@ std::string AtlasAssetPath(const std::string& file) {
     return below.substr(0, below.find('.'));
 }
 
+/// Reads a sprite from its XML element. Throws `Error` if a required attribute is missing or malformed.
 SprInfo SpriteOfElement(const pugi::xml_node& element, const std::string& atlas) {
     const auto rectText = OptionalAttribute(element, "rect");
     const Vector4 rect = rectText ? LeadingNumbers(*rectText, 4) : Vector4();

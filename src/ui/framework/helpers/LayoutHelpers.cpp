@@ -83,15 +83,16 @@ void ResetGridLayoutSize(SceneObject& object, bool bSetX, bool bSetY) {
     if (grid.CellSize().x == 0 || grid.CellSize().y == 0) return;
     const auto children = std::ranges::count_if(object.GetTransform().Children(),
                                                 [](const Transform* child) { return child->Object().ActiveSelf(); });
-    const Vector2 lines = GridDimensions(grid, static_cast<float>(children));
+    const Vector2 columnsAndRows = GridDimensions(grid, static_cast<float>(children));
     RectTransform& rect = grid.Rectangle();
     Vector2 size = rect.SizeDelta();
     for (const Axis axis : kAxes) {
         if (!(axis == Axis::Horizontal ? bSetX : bSetY)) continue;
         const float spacing = Along(grid.Spacing(), axis);
-        const float cells = (Along(grid.CellSize(), axis) + spacing) * Along(lines, axis) - spacing;
-        const bool stretched = Along(rect.AnchorMin(), axis) != Along(rect.AnchorMax(), axis);
-        Along(size, axis) = stretched ? 0 : cells + grid.Padding().Sum(axis);
+        const float cells = (Along(grid.CellSize(), axis) + spacing) * Along(columnsAndRows, axis) - spacing;
+        // If the anchors stretch the grid, they alone determine its size.
+        const bool isStretched = Along(rect.AnchorMin(), axis) != Along(rect.AnchorMax(), axis);
+        Along(size, axis) = isStretched ? 0 : cells + grid.Padding().Sum(axis);
     }
     rect.SetSizeDelta(size);
 }

@@ -55,13 +55,16 @@ class DatePickerMove final : public Component, public IPointerDownHandler, publi
         if (distance >= kStep) step = 1;
         if (distance <= -kStep) step = -1;
 
-        // Further down in the column, the years are earlier, but the months are later. Only the years are limited:
-        // `MonthOnLabel` starts again after December.
+        // Dragging a column up shows what is further down in it: later months, but earlier years.
         auto& shared = Runtime::State<DatePicker::Shared>();
-        const bool yearMayStep =
-            step > 0 ? shared.yearValue > shared.yearMinValue : shared.yearValue < shared.yearMaxValue;
-        if (Object().Name() == "year" && yearMayStep) shared.yearValue -= step;
-        if (Object().Name() == "month") shared.monthValue += step;
+        if (Object().Name() == "month") {
+            // There is no limit, because `MonthOnLabel` starts again after December.
+            shared.monthValue += step;
+        } else if (Object().Name() == "year") {
+            const bool isAtLimit =
+                step > 0 ? shared.yearValue <= shared.yearMinValue : shared.yearValue >= shared.yearMaxValue;
+            if (!isAtLimit) shared.yearValue -= step;
+        }
 
         // `Singleton` is the picker that was created last. If it belongs to the other column, also update this one.
         if (shared.Singleton) shared.Singleton->UpdateTime();
@@ -99,6 +102,7 @@ void DatePicker::UpdateTime() {
     const auto& shared = Runtime::State<Shared>();
     for (const Ref<SceneObject>& object : monthList) {
         auto* label = object ? object->GetComponent<Label>() : nullptr;
+        // The labels have their numbers in the column as names.
         const auto number = label ? ParseInteger<int32_t>(object->Name()) : std::nullopt;
         if (!number) continue;
         if (Object().Name() == "year") {

@@ -7,6 +7,7 @@
 
 namespace Quillory {
 
+// Stores the values that `OnDrag` needs to move the button with the pointer.
 void SettingButtonItem::OnBeginDrag(PointerEventData& data) {
     // Measure the canvas for each drag, because its size changes with the screen's safe area.
     const Canvas* canvas = Canvas::Nearest(GetTransform());

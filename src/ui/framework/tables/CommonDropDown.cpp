@@ -63,7 +63,7 @@ void CommonDropDown::OnItemSelected(int index) {
     // The listener may have destroyed this component.
     if (!Alive()) return;
 
-    // For a new choice, this calls the listener a second time.
+    // For a new choice, this calls the listener a second time. This is intended.
     if (index != _curValue) SetCurValue(index);
     SetState(DropDownState::DropUp);
 }

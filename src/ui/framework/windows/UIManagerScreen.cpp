@@ -87,6 +87,7 @@ SceneObject& MakeUIRoot() {
 
 }  // namespace
 
+// Finds the parent of all windows in the scene, or creates it, and stores its canvas and camera.
 void UIManager::SetUpRoot() {
     SceneObject* found = SceneObject::Find("UIRoot");
     SceneObject& root = found ? *found : MakeUIRoot();
@@ -163,6 +164,7 @@ void UIManager::SetWindowUserDefinedButton(Window& window) {
     }
 }
 
+// Prepares the video player, if the scene has one. It stays hidden until `PlayVideo` is called.
 void UIManager::SetUpVideo() {
     if (_CGPLayer) return;
     const Transform* child = GetTransform().Find("VideoPlayer");

@@ -22,6 +22,12 @@ constexpr ImU32 kBoxFill = IM_COL32(20, 25, 54, 215), kWellFill = IM_COL32(12, 1
 constexpr ImU32 kRestFill = IM_COL32(58, 69, 133, 235), kHoverFill = IM_COL32(78, 92, 170, 245);
 constexpr ImU32 kLitFill = IM_COL32(47, 155, 242, 255);
 constexpr float kGuiRounding = 6, kGuiPadding = 4;
+/// Height of the line on which a slider's handle moves, in pixels.
+constexpr float kSliderLineHeight = 10;
+/// Font size down to which text shrinks to fit into its control.
+constexpr float kMinFontSize = 10;
+/// Width of the outline around text without a control, relative to the font size.
+constexpr float kOutlineWidth = 0.07f;
 
 /// What is behind a text.
 enum class Background {
@@ -58,6 +64,7 @@ struct GuiState {
         ImGui::DestroyContext(context);
     }
 
+    /// Called in each frame. All overlays add their controls again.
     void RunFrame() {
         controls.clear();
         mesh.Clear();
@@ -67,6 +74,7 @@ struct GuiState {
 
         const auto isShown = [](const Entry& entry) { return entry.owner && entry.owner->IsActiveAndEnabled(); };
         if (!overlays.Find(isShown)) {
+            // The control that a finger was pressing, if any, has disappeared.
             finger.reset();
             ImGui::ClearActiveID();
             return;
@@ -139,7 +147,7 @@ struct GuiState {
 
     /// Returns whether the control was clicked. If the pointer is on the control, changes the colour `fill`, unless the
     /// control is already lit.
-    static bool Press(ImGuiID id, const Rect& rect, ImU32& fill) {
+    static bool PressAndHighlight(ImGuiID id, const Rect& rect, ImU32& fill) {
         bool hovered = false, held = false;
         ImGui::KeepAliveID(id);
         const bool clicked = ImGui::ButtonBehavior(AreaOf(rect), id, &hovered, &held);
@@ -163,8 +171,9 @@ struct GuiState {
         for (const ImDrawIdx index : boxes.IdxBuffer) mesh.indices.push_back(first + index);
     }
 
-    /// Draws text. `usual` is the alignment if the style doesn't specify one.
-    void Write(const Rect& rect, std::string_view text, const GuiStyle& style, Alignment usual, Background background) {
+    /// Draws text. `defaultAlignment` applies if the style doesn't specify an alignment.
+    void Write(const Rect& rect, std::string_view text, const GuiStyle& style, Alignment defaultAlignment,
+               Background background) {
         const bool isOnControl = background == Background::Control;
         const float padding = isOnControl ? kGuiPadding : 0;
         layout.Build(text, {.size = float(style.fontSize),
@@ -173,14 +182,16 @@ struct GuiState {
                             .tags = TagSet::None,
                             .box = {rect.x + padding, float(Screen::Height()) - rect.YMax(), rect.width - 2 * padding,
                                     rect.height},
-                            .alignment = PivotOf(style.alignment.value_or(usual)),
+                            .alignment = PivotOf(style.alignment.value_or(defaultAlignment)),
                             .wrap = isOnControl,
                             .autoSize = isOnControl,
-                            .smallest = std::min(float(style.fontSize), 10.0f),
+                            .smallest = std::min(float(style.fontSize), kMinFontSize),
                             .largest = float(style.fontSize)});
         letters.Clear();
         TextMesh::Add(layout, letters);
-        if (!isOnControl) TextMesh::AddOutline(0.07f, {0, 0, 0, 0.75f}, letters);
+        if (!isOnControl) TextMesh::AddOutline(kOutlineWidth, {0, 0, 0, 0.75f}, letters);
+
+        // Append the letters to the mesh of the whole GUI.
         const auto first = uint32_t(mesh.vertices.size());
         mesh.vertices.insert(mesh.vertices.end(), letters.vertices.begin(), letters.vertices.end());
         for (const uint32_t index : letters.indices) mesh.indices.push_back(first + index);
@@ -224,7 +235,7 @@ void Gui::Box(const Rect& rect, std::string_view title, const GuiStyle& style) {
 
 bool Gui::Pressable(GuiControl::Kind kind, const Rect& rect, std::string_view text, const GuiStyle& style, bool lit) {
     ImU32 fill = lit ? kLitFill : kRestFill;
-    const bool clicked = GuiState::Press(mState.AddControl(kind, rect, text, style.textColor), rect, fill);
+    const bool clicked = GuiState::PressAndHighlight(mState.AddControl(kind, rect, text, style.textColor), rect, fill);
     ImRect face = AreaOf(rect);
     face.Expand(-1);
     mState.Fill(face, fill);
@@ -239,7 +250,7 @@ bool Gui::Button(const Rect& rect, std::string_view text, const GuiStyle& style)
 bool Gui::Toggle(const Rect& rect, bool value, std::string_view text, const GuiStyle& style) {
     ImU32 fill = kRestFill;
     const ImGuiID id = mState.AddControl(GuiControl::Kind::Toggle, rect, text, style.textColor);
-    if (GuiState::Press(id, rect, fill)) value = !value;
+    if (GuiState::PressAndHighlight(id, rect, fill)) value = !value;
 
     // Draw a square box on the left, with a smaller square inside that shows the value, and the text to its right.
     const float side = std::min({rect.width, rect.height, 1.25f * style.fontSize}), indent = side + 2 * kGuiPadding;
@@ -253,7 +264,7 @@ bool Gui::Toggle(const Rect& rect, bool value, std::string_view text, const GuiS
 }
 
 float Gui::Slider(const Rect& rect, float value, float min, float max) {
-    const ImGuiID id = mState.AddControl(GuiControl::Kind::Slider, rect, {}, {});
+    const ImGuiID id = mState.AddControl(GuiControl::Kind::Slider, rect, /*text=*/{}, /*color=*/{});
     // `SliderBehavior` doesn't accept limits close to the largest float. NaN isn't valid either.
     constexpr float kMaxLimit = 1e30f;
     const bool hasValidLimits = std::abs(min) < kMaxLimit && std::abs(max) < kMaxLimit;
@@ -266,22 +277,23 @@ float Gui::Slider(const Rect& rect, float value, float min, float max) {
     ImRect grab;
     ImGui::SliderBehavior(area, id, ImGuiDataType_Float, &value, &min, &max, "%f", ImGuiSliderFlags_NoRoundToFormat,
                           &grab);
-    mState.Fill(AreaOf({rect.x, rect.Center().y - 5, rect.width, 10}), kWellFill);
+    mState.Fill(AreaOf({rect.x, rect.Center().y - kSliderLineHeight / 2, rect.width, kSliderLineHeight}), kWellFill);
     mState.Fill(grab, kLitFill);
     return value;
 }
 
 int Gui::ChoiceGrid(const Rect& rect, int chosen, std::span<const std::string_view> texts, int columns,
                     const GuiStyle& style) {
-    const int count = int(texts.size()), before = chosen;
+    const int count = int(texts.size());
     if (count == 0 || columns <= 0) return chosen;
     const int rows = (count - 1) / columns + 1;
     const Vector2 size{rect.width / float(columns), rect.height / float(rows)};
+    int newChoice = chosen;
     for (int i = 0; i < count; ++i) {
         const Rect cell{rect.x + float(i % columns) * size.x, rect.y + float(i / columns) * size.y, size.x, size.y};
-        if (Pressable(GuiControl::Kind::Choice, cell, texts[i], style, /*lit=*/i == before)) chosen = i;
+        if (Pressable(GuiControl::Kind::Choice, cell, texts[i], style, /*lit=*/i == chosen)) newChoice = i;
     }
-    return chosen;
+    return newChoice;
 }
 
 }  // namespace Quillory

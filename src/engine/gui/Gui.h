@@ -41,9 +41,13 @@ public:
     void Box(const Rect& rect, std::string_view title = {}, const GuiStyle& style = {});
     /// Returns true in the frame in which the button is clicked.
     bool Button(const Rect& rect, std::string_view text, const GuiStyle& style = {});
-    /// `Toggle`, `Slider` and `ChoiceGrid` return the control's new value.
+    /// Adds a check box. Returns its new value, which differs from `value` in the frame in which it is clicked.
     bool Toggle(const Rect& rect, bool value, std::string_view text, const GuiStyle& style = {});
+    /// Adds a slider and returns its new value. If a limit is infinite or NaN, the slider is invisible and returns
+    /// `value`.
     float Slider(const Rect& rect, float value, float min, float max);
+    /// Adds a grid of buttons, row by row, of which one is chosen. `chosen` is the index of this button. Returns the
+    /// new index.
     int ChoiceGrid(const Rect& rect, int chosen, std::span<const std::string_view> texts, int columns,
                    const GuiStyle& style = {});
 

@@ -53,9 +53,11 @@ Font::Font(Faces regular, Faces bold) : mRegular(std::move(regular)), mBold(std:
         mAscent = mRegular[0]->Ascent();
         mDescent = mRegular[0]->Descent();
     }
+
+    // Choose the box that is shown for missing characters, in regular and in bold text. If no face has the character
+    // for it, use the glyph with the index 0, with which every face represents missing characters.
     for (const bool isBold : {false, true}) {
         FontGlyph& box = mBoxes[isBold];
-        // Every face has a glyph with the index 0, which represents missing characters.
         if (const auto found = Search(U'□', isBold)) box = *found;
         else if (!mRegular.empty()) box = {.face = &mRegular[0], .index = 0, .advance = mRegular[0]->Advance(0)};
         box.missing = true;

@@ -80,6 +80,7 @@ private:
     Faces mBold;
     float mAscent = 0.8f, mDescent = 0.2f;
     mutable std::unordered_map<uint32_t, FontGlyph> mChosen;
+    /// The glyphs that are shown for missing characters: one for regular text, and one for bold text.
     FontGlyph mBoxes[2];
 };
 

@@ -158,6 +158,7 @@ void Label::ThickenAndOutline(VertexStream& mesh) const {
     if (outlineWidth > 0) TextMesh::AddOutline(outlineWidth, outlineColor, mesh);
 }
 
+// While an input field uses this label, draws the field's selection and caret.
 void Label::AddEditMarks(VertexStream& mesh) const {
     const TextLayout& layout = Layout();
     // Adds a rectangle that is as high as the line.

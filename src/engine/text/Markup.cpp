@@ -94,6 +94,7 @@ class MarkupReader {
 public:
     MarkupReader(Markup& markup, TagSet tags) : mMarkup(markup), mTags(tags) {}
 
+    /// Adds the text's characters with their styles to `mMarkup`. Invalid tags are treated as normal text.
     void Read(std::string_view text) {
         const size_t length = text.size();
         while (!text.empty() && mMarkup.utf16Length < Markup::kMaxLength) {

@@ -23,6 +23,8 @@ void SceneText::OnDisable() {
     if (MeshRenderer* renderer = GetComponent<MeshRenderer>()) renderer->SetEnabled(false);
 }
 
+// Called when the text has changed. Other labels are now drawn by their canvas, but this one has none: copy its
+// triangles to the mesh of its renderer.
 void SceneText::OnFinishMesh(VertexStream& mesh) {
     RichText::OnFinishMesh(mesh);
     if (!mSceneMesh) mSceneMesh = std::make_shared<Mesh>();

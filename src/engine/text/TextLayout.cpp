@@ -113,17 +113,19 @@ bool TextLayout::BreakLines(float size, float widthFactor) {
             wordWidth = 0;
         }
 
-        // If the character doesn't fit, move its word to the next line. Repeat this, because the word may also be too
-        // long for a line of its own. In that case, split it before the character.
-        while (mustFit && i > lineStart && lineWidth + next.advance > limit) {
-            if (wordStart == lineStart) {
-                allWordsIntact = false;
-                wordStart = i;
-                wordWidth = 0;
-            }
+        // If the character doesn't fit, move its word to the next line.
+        const auto overflows = [&] { return mustFit && i > lineStart && lineWidth + next.advance > limit; };
+        if (overflows() && wordStart > lineStart) {
             AddLine(lineStart, wordStart, LineEnd::Wrap);
             lineStart = wordStart;
             lineWidth = wordWidth;
+        }
+        // If the word is too long for a line of its own, split it before the character.
+        if (overflows()) {
+            allWordsIntact = false;
+            AddLine(lineStart, i, LineEnd::Wrap);
+            lineStart = wordStart = i;
+            lineWidth = wordWidth = 0;
         }
         lineWidth += next.advance;
         wordWidth += next.advance;
@@ -132,7 +134,9 @@ bool TextLayout::BreakLines(float size, float widthFactor) {
     return allWordsIntact;
 }
 
+// Adds the line that consists of the characters from `first` to `end`, and calculates its width and height.
 void TextLayout::AddLine(size_t first, size_t end, LineEnd lineEnd) {
+    // Spaces at which the line was wrapped don't count towards its width.
     size_t endOfWidth = end;
     if (lineEnd == LineEnd::Wrap) {
         while (endOfWidth > first && IsBreakingSpace(mCharacters[endOfWidth - 1].character)) --endOfWidth;

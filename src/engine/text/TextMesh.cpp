@@ -60,6 +60,8 @@ void PlaceSprite(const TextLayout& layout, const PlacedCharacter& character, UIV
     SetCorners({corner.x, corner.y, width, top - bottom}, uv.Min(), uv.Max(), corners);
 }
 
+/// Sets the corners of the quad that shows the character's glyph. Returns false if the glyph is invisible, or if the
+/// atlas has no room for it.
 bool PlaceGlyph(const TextLayout& layout, const PlacedCharacter& character, UIVertex (&corners)[4]) {
     const FontGlyph& glyph = *character.glyph;
     const GlyphAtlas::Slot* slot = glyph.face ? GlyphAtlas::Get().Prepare(*glyph.face, glyph.index) : nullptr;

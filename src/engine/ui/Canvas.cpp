@@ -71,6 +71,7 @@ Vector2 PixelsOf(const Camera* camera) {
 /// Moves a canvas. Only writes values that have changed, because each write notifies all descendants of the canvas.
 void PlaceCanvas(Transform& transform, const Vector3& position, const Quaternion& rotation, float scale) {
     const Transform* parent = transform.Parent();
+    // In a parent with a scale of 0, no local scale leads to the requested one.
     const Vector3 above = parent ? parent->LossyScale() : Vector3::One();
     if (above.x == 0 || above.y == 0 || above.z == 0) return;
     const auto same = [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; };
@@ -242,13 +243,15 @@ void Canvas::RestoreRectangle() {
 Rect Canvas::ToScreen(const Rect& rect) const {
     const Transform& root = Root().GetTransform();
     const Camera* camera = EventCamera();
-    const auto pixel = [&](float x, float y) {
+    const auto toPixel = [&](float x, float y) {
         const Vector2 point = RectTransform::WorldToScreenPoint(root.TransformPoint({x, y, 0}), camera);
         return Vector3{point.x, point.y, 0};
     };
-    const Vector3 a = pixel(rect.x, rect.y), b = pixel(rect.x, rect.YMax());
-    const Vector3 c = pixel(rect.XMax(), rect.YMax()), d = pixel(rect.XMax(), rect.y);
-    const Vector3 low = Min(Min(a, b), Min(c, d)), high = Max(Max(a, b), Max(c, d));
+    // The canvas may be rotated, so use the bounding box of all four corners.
+    const Vector3 corners[] = {toPixel(rect.x, rect.y), toPixel(rect.x, rect.YMax()), toPixel(rect.XMax(), rect.YMax()),
+                               toPixel(rect.XMax(), rect.y)};
+    const Vector3 low = Min(Min(corners[0], corners[1]), Min(corners[2], corners[3]));
+    const Vector3 high = Max(Max(corners[0], corners[1]), Max(corners[2], corners[3]));
     return Rect::MinMax({low.x, low.y}, {high.x, high.y});
 }
 

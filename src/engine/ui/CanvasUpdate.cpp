@@ -26,7 +26,10 @@ UIState::UIState() {
 
 void CanvasUpdate::Run() {
     UIState& state = UIState::Get();
-    if (std::exchange(state.running, true)) return;
+    // The callbacks below may call this function again.
+    if (state.running) return;
+    state.running = true;
+
     FitRootCanvases();
     LayoutRebuilder::RebuildMarked();
 

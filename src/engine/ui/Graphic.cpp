@@ -107,7 +107,9 @@ void Graphic::OnPopulateMesh(VertexStream& mesh) {
 }
 
 void Graphic::Rebuild() {
-    if (!std::exchange(mVerticesDirty, false)) return;
+    if (!mVerticesDirty) return;
+    // Clear this first, because the callbacks below may request another rebuild.
+    mVerticesDirty = false;
     // The draw list depends on these values.
     const auto before = std::tuple(mMesh.Empty(), mMeshVisible, mBuiltTexture);
 

@@ -49,10 +49,10 @@ struct RankedSize {
     float value = 0;
     int priority = INT_MIN;
 
-    void Offer(float offered, int rank) {
-        if (!(offered >= 0) || rank < priority) return;
-        value = rank > priority ? offered : std::max(value, offered);
-        priority = rank;
+    void Offer(float offered, int offeredPriority) {
+        if (!(offered >= 0) || offeredPriority < priority) return;
+        value = offeredPriority > priority ? offered : std::max(value, offered);
+        priority = offeredPriority;
     }
 };
 
@@ -151,6 +151,7 @@ void LayoutRebuilder::Arrange(RectTransform& rectangle, Axis axis) {
 }
 
 LayoutSizes LayoutRebuilder::SizesOf(const RectTransform& rectangle, Axis axis) {
+    // Of each size, the component with the highest priority determines the value.
     RankedSize min, preferred, flexible;
     ForEachComponent<ILayoutElement>(rectangle.Object(), [&](ILayoutElement& element, Component& component) {
         if (!component.IsActiveAndEnabled()) return;

@@ -17,6 +17,7 @@ struct SliceLines {
     float position[4];
     float uv[4];
 
+    /// Calculates the positions of the four lines in the rectangle and in the texture, from its edges and borders.
     SliceLines(const ImageMeshes& image, Axis axis) {
         // Widths of the two borders. `image.border` contains the left, bottom, right and top one.
         const bool isHorizontal = axis == Axis::Horizontal;

@@ -49,6 +49,7 @@ void LineLayout::Place(const Child& child, Axis axis, float start, float cell) c
     child.rectangle->SetInsetAndSize(axis, start + (cell - size) * FreeSpaceBefore(ChildAlignment(), axis), size);
 }
 
+// Places the children one after another. Each gets a cell, whose size depends on how much room there is.
 void LineLayout::PlaceInLine(Axis axis) {
     // If there is not enough room for the preferred sizes, all children are between their minimum and their preferred
     // size: `towardsPreferred` is 0 for the minimum, and 1 for the preferred size.

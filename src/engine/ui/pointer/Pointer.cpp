@@ -50,12 +50,14 @@ void Pointer::Leave() {
 void Pointer::Hover(SceneObject* hit) {
     const Ref<SceneObject> entered = PointerInput::FindHandler<IPointerEnterHandler>(hit);
     const Ref<SceneObject> toExit = PointerInput::FindHandler<IPointerExitHandler>(hit);
-    if (const Ref<SceneObject> left = std::exchange(mToExit, toExit); left != toExit) {
-        PointerInput::Send(left.Get(), &IPointerExitHandler::OnPointerExit, mData);
-    }
-    if (std::exchange(mEntered, entered) != entered) {
-        PointerInput::Send(entered.Get(), &IPointerEnterHandler::OnPointerEnter, mData);
-    }
+    const Ref<SceneObject> left = mToExit;
+    mToExit = toExit;
+    if (left != toExit) PointerInput::Send(left.Get(), &IPointerExitHandler::OnPointerExit, mData);
+
+    const bool hasEnteredAnother = mEntered != entered;
+    mEntered = entered;
+    if (hasEnteredAnother) PointerInput::Send(entered.Get(), &IPointerEnterHandler::OnPointerEnter, mData);
+
     // The handler may have changed `pointerPress`, to pass the press on to another object.
     if (mDown && mData.pointerPress != mPressed) {
         mPressed = mData.pointerPress;
@@ -141,8 +143,9 @@ void Pointer::SendUp() {
 }
 
 void Pointer::Release(bool mayClick) {
-    if (!std::exchange(mDown, false)) return;
-    mData.eligibleForClick &= mayClick;
+    if (!mDown) return;
+    mDown = false;
+    if (!mayClick) mData.eligibleForClick = false;
     SendUp();
     SceneObject* clicked = PointerInput::FindHandler<IPointerClickHandler>(mData.currentHit.Get());
     if (mData.eligibleForClick && clicked && mClickable == clicked) {

@@ -33,6 +33,7 @@ struct PointerState : Tracked {
         return found != slots.end() ? *found : slots.emplace_back(Slot{Pointer(id)});
     }
 
+    /// Called at the start of each frame. Sends the events of all fingers and of the mouse.
     void Run() {
         // `Follow` and `FollowMouse` set `present` again. The finger that turns the view never presses a widget.
         for (Slot& slot : slots) slot.present = false;
@@ -53,6 +54,7 @@ struct PointerState : Tracked {
         PointerInput::Send(selected.Get(), &IUpdateSelectedHandler::OnUpdateSelected, data);
     }
 
+    /// Moves, presses or releases the finger's pointer, according to the phase of the touch.
     void Follow(const Touch& touch) {
         Slot& slot = SlotOf(touch.fingerId);
         slot.present = true;
@@ -72,6 +74,7 @@ struct PointerState : Tracked {
     /// Returns whether a mouse is pointing at the UI. On a device without a mouse, the mouse position is always (0, 0).
     static bool IsMouseActive() { return Mouse::Position() != Vector2{} && !Mouse::Captured(); }
 
+    /// Lets the mouse hover over objects, and sends the movement of its wheel.
     void FollowMouse() {
         if (!IsMouseActive()) return;
         Slot& slot = SlotOf(kMouseFinger);

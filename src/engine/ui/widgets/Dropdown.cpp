@@ -87,6 +87,7 @@ void Dropdown::Show() {
     mList->SetActive(true);
 }
 
+// Adds a copy of the item's template to the list, for the option with this index.
 void Dropdown::AddItem(int option) {
     SceneObject& item = Instantiate(mItem->Object(), mItem->GetTransform().Parent());
     mItems.emplace_back(&item);
@@ -94,6 +95,7 @@ void Dropdown::AddItem(int option) {
     item.SetActive(true);
     if (auto* label = item.GetComponentInChildren<Label>(/*withInactive=*/true)) label->SetText(mOptions[option]);
     Toggle& toggle = need(item.GetComponent<Toggle>(), "toggle of an item");
+    // In a toggle group, a click on the current option might have no effect. Here, it closes the list.
     toggle.SetGroup(nullptr);
     toggle.SetIsOnWithoutNotify(option == mValue);
     toggle.onValueChanged.AddListener({this, [this, option](bool) {

@@ -160,6 +160,7 @@ void InputField::LateUpdate() {
     else if (mEditing) ShowMarks();
 }
 
+// Handles a key press while the field is being edited: a typed character, or a key that edits, selects or moves.
 void InputField::Handle(const KeyStroke& stroke) {
     if (stroke.character) return Type(stroke.character);
     onKeyDown.Invoke(stroke.key);
@@ -176,7 +177,7 @@ void InputField::Handle(const KeyStroke& stroke) {
             if (mKeepsFocus && Alive() && PointerInput::Selected() == &Object()) Activate();
             return;
         case KeyCode::A:
-            if (stroke.control) SetSelection(0, SIZE_MAX);
+            if (stroke.control) SetSelection(0, /*caret=*/SIZE_MAX);  // Select everything.
             return;
         case KeyCode::Left:
         case KeyCode::Right:
@@ -185,6 +186,7 @@ void InputField::Handle(const KeyStroke& stroke) {
         case KeyCode::Home:
         case KeyCode::End: {
             const size_t caret = CaretAfter(stroke.key, stroke.shift);
+            // Shift extends the selection, which is between the anchor and the caret.
             return SetSelection(stroke.shift ? mAnchor : caret, caret);
         }
         default: return;
@@ -332,6 +334,7 @@ size_t InputField::ScrollLinesToCaret(const TextLayout& all, size_t caret, float
     return endsWithLineFeed ? bottom->end - 1 : bottom->end;
 }
 
+// Shows the selection, and the caret while its blinking makes it visible. Both disappear when editing ends.
 void InputField::ShowMarks() {
     if (!mTextComponent) return;
     if (!mEditing) return mTextComponent->SetEditMarks(std::nullopt);

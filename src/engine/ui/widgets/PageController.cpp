@@ -20,6 +20,7 @@ void PageController::SetPage(int page) {
     onChanged.Invoke(page);
 }
 
+// Gives all parts the appearance that they have on the current page.
 void PageController::Apply() {
     for (const Part& part : parts) {
         if (!part.object) continue;
@@ -30,7 +31,8 @@ void PageController::Apply() {
         }
         if (page < part.alphas.size()) {
             auto* group = object.GetComponent<CanvasGroup>();
-            (group ? *group : object.AddComponent<CanvasGroup>()).SetAlpha(part.alphas[page]);
+            if (!group) group = &object.AddComponent<CanvasGroup>();
+            group->SetAlpha(part.alphas[page]);
         }
         if (!part.shownOn.empty()) object.SetActive(std::ranges::count(part.shownOn, mPage) > 0);
     }

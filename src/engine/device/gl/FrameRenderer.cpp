@@ -22,6 +22,8 @@ FrameRenderer::~FrameRenderer() {
     mDevice.DrawIntoWindow(nullptr);
 }
 
+// Called once per frame. Draws into a texture or, if `toWindow` is set and the frame allows it, directly into the
+// window.
 void FrameRenderer::DrawFrame() {
     mIsInTexture = mIsInWindow = false;
     if (skipsFrames) return;

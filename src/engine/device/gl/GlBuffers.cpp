@@ -82,6 +82,7 @@ GlBuffers::GlBuffers() {
     glVertexAttrib4f(kTangent, 1, 0, 0, 1);
     glVertexAttrib4f(kColor, 1, 1, 1, 1);
 
+    // Describe the layout of the vertices that a `FramePlan` contains.
     glBindVertexArray(mOwn.layout);
     glBindBuffer(GL_ARRAY_BUFFER, mOwn.vertices.name);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mOwn.indices.name);
@@ -164,9 +165,9 @@ void GlBuffers::Read(const ComputeBuffer& buffer, std::span<std::byte> bytes) {
     glUnmapBuffer(GL_SHADER_STORAGE_BUFFER);
 }
 
-void GlBuffers::Sweep() {
-    mMeshes.Sweep();
-    mStorage.Sweep();
+void GlBuffers::ReleaseDestroyed() {
+    mMeshes.ReleaseDestroyed();
+    mStorage.ReleaseDestroyed();
 }
 
 }  // namespace Quillory

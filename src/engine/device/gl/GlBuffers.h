@@ -24,7 +24,8 @@ public:
     void BindStorage(int unit, const ComputeBuffer* buffer);
     void Read(const ComputeBuffer& buffer, std::span<std::byte> bytes);
 
-    void Sweep();
+    /// Releases the GPU copies of destroyed assets.
+    void ReleaseDestroyed();
     size_t Count() const { return mMeshes.Size() + mStorage.Size(); }
 
 private:

@@ -7,7 +7,7 @@
 
 namespace Quillory {
 
-/// GPU copies of one type of asset. `Sweep` deletes the copies of destroyed assets. The destructor of `Copy` must
+/// GPU copies of one type of asset. The destructor of `Copy` must
 /// release its GPU memory.
 template <class Copy>
 class GlCache {
@@ -22,7 +22,8 @@ public:
         return entry.copy;
     }
 
-    void Sweep() {
+    /// Deletes the copies of destroyed assets.
+    void ReleaseDestroyed() {
         std::erase_if(mEntries, [](const auto& entry) { return !entry.second.life.Alive(); });
     }
     size_t Size() const { return mEntries.size(); }

@@ -116,8 +116,8 @@ GlDevice::GlDevice() {
 }
 
 void GlDevice::Run(const FramePlan& plan) {
-    mTextures.Sweep();
-    mBuffers.Sweep();
+    mTextures.ReleaseDestroyed();
+    mBuffers.ReleaseDestroyed();
     mBuffers.Upload(plan);
     for (size_t i = 0; i < plan.passes.size(); ++i) {
         const PlannedPass& pass = plan.passes[i];

@@ -13,13 +13,17 @@ class GlDevice {
 public:
     GlDevice();
 
+    /// Executes all passes of the plan, in order.
     void Run(const FramePlan& plan);
     /// From now on, everything that would be drawn into `target` is drawn into the window instead. Null ends this.
     void DrawIntoWindow(const RenderTexture* target) { mTextures.window = target; }
     /// Copies the image to the window. `width` and `height` are the window's size.
     void Present(RenderTexture& image, int width, int height);
-    /// The `Read` functions wait until the GPU has finished.
+    /// Copies the content of a render texture to `pixels`, which must have the same size and four bytes per pixel. Does
+    /// nothing if the sizes differ, or if `source` contains depths instead of colours. Waits until the GPU has
+    /// finished.
     void Read(const RenderTexture& source, Texture& pixels);
+    /// Copies the content of a buffer. Waits until the GPU has finished.
     void Read(const ComputeBuffer& buffer, std::span<std::byte> bytes) { mBuffers.Read(buffer, bytes); }
     void Finish();
 
@@ -36,10 +40,13 @@ private:
     /// Tells the GPU that this part of the target's content is no longer needed. A tile-based GPU then doesn't have to
     /// load it from memory or write it back.
     void DiscardTarget(const PlannedPass& pass, Discard part) const;
+    /// Executes a draw call in the current pass.
     void Draw(const PlannedDraw& draw, const PlannedPass& pass);
     void UseProgram(const GlProgram& program);
+    /// Sets blending, depth test, culling, colour mask and stencil test.
     void SetStates(const PassStates& states);
     void SetClip(const PlannedDraw& draw, const PlannedPass& pass);
+    /// Sets an input of the current shader program.
     void SetInput(const GlProgram::Input& input, const PlannedDraw& draw, const PlannedPass& pass);
     /// Sets an input whose value comes from the material, the property block, the global values or `draw.texture`.
     void SetMaterialInput(const GlProgram::Input& input, const PlannedDraw& draw, const PlannedPass& pass);

@@ -37,6 +37,7 @@ uint32_t RelevantBits(const ParsedShader& parsed, const ShaderPass& pass) {
 /// Returns the complete code of a stage ("VERTEX", "FRAGMENT" or "COMPUTE"). The variant's bits become definitions at
 /// its start.
 std::string StageText(const ParsedShader& parsed, uint32_t variant, const char* stage, const std::string& code) {
+    // "DETAIL" is a level of detail, like `ShaderGlobals::maximumLOD`: 300 is high, 100 is low.
     std::string text = Format("#version 310 es\n#define {0}\n#define BONES {1}\n#define DETAIL {2}\n", stage,
                               (variant & VariantBits::kBones) >> VariantBits::kBonesShift,
                               variant & VariantBits::kHighDetail ? 300 : 100);
@@ -129,6 +130,8 @@ std::vector<GlProgram::Input> InputsOf(GLuint program, const ParsedShader& parse
         }
         inputs.push_back(input);
     }
+
+    // OpenGL lists the buffers of compute shaders separately.
     glGetProgramInterfaceiv(program, GL_SHADER_STORAGE_BLOCK, GL_ACTIVE_RESOURCES, &count);
     for (GLint i = 0; i < count; ++i) {
         glGetProgramResourceName(program, GL_SHADER_STORAGE_BLOCK, GLuint(i), sizeof name, nullptr, name);

@@ -82,8 +82,8 @@ bool GlTextures::Copy::BindFrame(unsigned binding) {
     return false;
 }
 
-void GlTextures::Sweep() {
-    mCopies.Sweep();
+void GlTextures::ReleaseDestroyed() {
+    mCopies.ReleaseDestroyed();
     mBound.fill({});
 }
 

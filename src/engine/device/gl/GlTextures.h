@@ -33,7 +33,8 @@ public:
     /// If set, anything drawn into this target is drawn directly into the window instead.
     const RenderTexture* window = nullptr;
 
-    void Sweep();
+    /// Releases the GPU copies of destroyed textures.
+    void ReleaseDestroyed();
     size_t Count() const { return mCopies.Size(); }
 
 private:
@@ -67,6 +68,7 @@ private:
     void Allocate(Copy& copy, const Texture& texture) const;
     /// Returns the OpenGL name of the sampler for reading the texture.
     unsigned SamplerFor(const Copy& copy, const Texture& texture, Use use);
+    /// Returns the OpenGL name of a sampler with these settings. Creates it when it is first needed.
     unsigned Sampler(int minify, int magnify, int wrap, Use use);
     /// Returns the OpenGL name of a texture that only consists of one pixel.
     unsigned SolidColor(const Vector4& color);

@@ -157,7 +157,8 @@ void Speaker::Update() {
         return std::ranges::find(playing, voice->Serial(), &State::Playing::serial);
     };
 
-    // Find all voices that start in this frame, before the first one of them gets an entry.
+    // Find all voices that start in this frame, because `IsDuplicate` compares them. Do this before the first one gets
+    // an entry: voices with an entry no longer count as new.
     std::vector<const Voice*> started;
     std::ranges::copy_if(Voice::All(), std::back_inserter(started),
                          [&](const Voice* voice) { return entryOf(voice) == playing.end(); });

@@ -26,6 +26,7 @@ public:
 private:
     struct State;
     explicit Speaker(std::unique_ptr<State> state);
+    /// Tries to open the default sound card. Does nothing if the last attempt was less than three seconds ago.
     void FindCard();
 
     std::unique_ptr<State> mState;

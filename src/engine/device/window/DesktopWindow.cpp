@@ -40,8 +40,11 @@ DesktopWindow::~DesktopWindow() {
 }
 
 void DesktopWindow::Open(Resolution size) {
+    // The application handles signals such as SIGINT itself.
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    // Don't report touches as mouse events, too.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    // Also report the click that gives the window the focus.
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     if (!UsesDisplay()) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     if (SDL_Init(SDL_INIT_VIDEO) != 0) throw Error(Format("There is no display ({0})", SDL_GetError()));

@@ -29,6 +29,7 @@ public:
     void Swap(int verticalSync);
 
 private:
+    /// Creates the window and its OpenGL context. Throws `Error` if this fails.
     void Open(Resolution size);
     bool FitIntoDisplay(Resolution& size) const;
     void Close();

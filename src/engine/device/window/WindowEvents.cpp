@@ -127,8 +127,10 @@ void WindowEvents::HandleFinger(const SDL_Event& event) {
     // Ignore touchpads, which also report fingers.
     if (SDL_GetTouchDeviceType(touch.touchId) != SDL_TOUCH_DEVICE_DIRECT) return;
     const bool begins = event.type == SDL_FINGERDOWN;
-    // A new touch gets the first free slot. The slot's index is our own ID of the touch.
-    const auto slot = std::ranges::find(mFingers, begins ? std::nullopt : std::optional<int64_t>(touch.fingerId));
+    // The index of a touch in `mFingers` is our own ID of the touch. A new touch gets the first free one.
+    std::optional<int64_t> wanted;
+    if (!begins) wanted = touch.fingerId;
+    const auto slot = std::ranges::find(mFingers, wanted);
     if (slot == mFingers.end()) return;
     const auto finger = int32_t(slot - mFingers.begin());
     const Vector2 position{touch.x * float(Screen::Width()), (1 - touch.y) * float(Screen::Height())};

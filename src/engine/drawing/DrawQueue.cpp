@@ -14,8 +14,8 @@ void DrawQueue::Gather(const Camera& camera, const Eye& eye) {
 }
 
 void DrawQueue::AddRenderers(const Camera& camera, const Eye& eye) {
-    for (const auto& [kept, bounds] : camera.Visible()) {
-        const Renderer* renderer = kept.Get();
+    for (const auto& [reference, bounds] : camera.Visible()) {
+        const Renderer* renderer = reference.Get();
         if (!renderer || !renderer->IsActiveAndEnabled()) continue;
         for (size_t slot = 0; slot < RendererDrawCalls::SlotCount(*renderer); ++slot) {
             const Material& material = mRenderers.MaterialOf(*renderer, slot);

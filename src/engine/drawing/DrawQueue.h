@@ -50,6 +50,7 @@ public:
     bool HasScreenCanvas() const { return mHasScreenCanvas; }
 
 private:
+    /// Adds an entry for each material slot of the renderers that passed the camera's culling.
     void AddRenderers(const Camera& camera, const Eye& eye);
     /// Adds the canvases in the world, and those that cover the camera's image.
     void AddCanvases(const Camera& camera, const Eye& eye);

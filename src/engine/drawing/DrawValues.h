@@ -11,6 +11,7 @@ const ShaderValue* ValueFor(PropertyId id, const PlannedDraw& draw);
 Vector4 NumbersOf(const ShaderValue* value, const Vector4& default_);
 /// The render states of a shader pass, indexed by `PassState`. Some may come from the material.
 using PassStates = std::array<int, size_t(PassState::Count)>;
+/// Returns the render states for a draw call with the given pass of `shader`.
 PassStates StatesOf(const PlannedDraw& draw, const Shader& shader, int pass);
 
 }  // namespace Quillory

@@ -76,6 +76,7 @@ SubMesh AddParticles(PlanWriter& writer, const ParticleSystemRenderer& renderer,
             up = across;
             size = {size.y * renderer.lengthScale + particle.velocity.Length() * renderer.velocityScale, size.x};
         } else if (particle.rotation.z != 0) {
+            // A flat particle only rotates within its own plane.
             const float angle = particle.rotation.z * kDegreesToRadians;
             const float sine = std::sin(angle), cosine = std::cos(angle);
             right = planeRight * cosine - planeUp * sine;

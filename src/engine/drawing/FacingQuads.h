@@ -17,6 +17,7 @@ struct DrawnParticle;
 
 /// Adds a line or trail as a row of quads, one between each pair of consecutive points.
 SubMesh AddRibbon(PlanWriter& writer, const RibbonRenderer& ribbon, const Eye& eye);
+/// Adds a quad for each particle.
 SubMesh AddParticles(PlanWriter& writer, const ParticleSystemRenderer& renderer,
                      std::span<const DrawnParticle> particles, const Eye& eye);
 /// Adds the lines to the `FramePlan` as triangles, and returns their range. `pixel` is the width of a pixel in metres.

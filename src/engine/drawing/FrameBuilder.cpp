@@ -180,7 +180,9 @@ void FrameBuilder::BeginScene(const Camera& camera, RenderTexture& target) {
 void FrameBuilder::AddScene(const Camera& camera, const Eye& eye, RenderTexture& target) {
     const bool isMainCamera = &camera == Camera::Main();
     const bool isShaderReplaced = camera.replacementShader != nullptr;
+    // Converts screen pixels to pixels of the target.
     const float scale = float(target.Height()) / float(camera.PixelHeight());
+    // If the camera has a replacement shader, all objects are drawn with it instead of their own.
     const auto addEntries = [&](std::span<const DrawQueue::Entry> entries) {
         mWriter.replacement = camera.replacementShader.get();
         mWriter.replacementTag = camera.replacementTag;

@@ -32,11 +32,13 @@ private:
     void Begin();
     /// Adds everything that a camera draws, including post-processing and command lists.
     void AddCamera(const Camera& camera, RenderTexture& target);
+    /// Adds the objects that a camera sees, with outlines, sky and debug lines, and the command lists between them.
     void AddScene(const Camera& camera, const Eye& eye, RenderTexture& target);
     /// Begins the pass for a camera's scene. Before it, adds the passes that draw the shadow map.
     void BeginScene(const Camera& camera, RenderTexture& target);
     /// Adds the entries to the current pass. `scale` converts screen pixels to pixels of the target.
     void AddEntries(std::span<const DrawQueue::Entry> entries, const Eye& eye, float scale);
+    /// Draws an outline around all visible objects on the layers for which the render pipeline asks for one.
     void AddOutlines(const Eye& eye);
     /// Copies the scene's current depth to a texture that shaders can read, then continues the scene.
     void AddDepthCopy();

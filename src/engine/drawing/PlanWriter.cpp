@@ -64,6 +64,7 @@ void PlanWriter::Add(PlannedDraw draw, int pass) {
     if (draw.range.count == 0) return;
     draw.shader = &ShaderOf(*draw.material);
     if (replacement) {
+        // If there is a tag, only draw materials whose own shader has it.
         if (!replacementTag.empty() && draw.shader->Parsed()->Tag(replacementTag).empty()) return;
         draw.shader = replacement->Parsed() ? replacement : mBroken.get();
     }
@@ -71,7 +72,8 @@ void PlanWriter::Add(PlannedDraw draw, int pass) {
     if (replacement || draw.shader == mBroken.get()) pass = kEveryPass;
     draw.variant |= KeywordBits(*draw.shader, draw.material, draw.block);
     if (HasMainTexture(draw)) draw.variant |= VariantBits::kTextured;
-    if (std::min(ShaderGlobals::Current().maximumLOD, draw.shader->maximumLOD) >= 300)
+    constexpr int kHighDetailLevel = 300;
+    if (std::min(ShaderGlobals::Current().maximumLOD, draw.shader->maximumLOD) >= kHighDetailLevel)
         draw.variant |= VariantBits::kHighDetail;
 
     const std::vector<ShaderPass>& passes = draw.shader->Parsed()->passes;

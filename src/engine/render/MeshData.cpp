@@ -58,10 +58,13 @@ bool AreInRange(const std::vector<Vector3>& points) {
 
 /// Returns what is wrong with the bones or blend shapes; null if they are valid.
 const char* SkinFault(const MeshData& data) {
+    // A bit above 1, because of rounding errors.
+    constexpr float kMaxWeight = 1.001f;
     for (const BoneWeight& vertex : data.boneWeights) {
         for (int i = 0; i < 4; ++i) {
             if (vertex.bones[i] >= data.bindPoses.size()) return "a vertex refers to a bone that doesn't exist";
-            if (!(vertex.weights[i] >= 0 && vertex.weights[i] <= 1.001f)) return "a bone weight is not between 0 and 1";
+            if (!(vertex.weights[i] >= 0 && vertex.weights[i] <= kMaxWeight))
+                return "a bone weight is not between 0 and 1";
         }
     }
     for (const Matrix4x4& pose : data.bindPoses) {

@@ -4,6 +4,7 @@
 
 namespace Quillory {
 
+// Every camera calls this in each frame, so the result is kept until the mesh or the transform changes.
 Bounds MeshRenderer::WorldBounds() const {
     const Mesh* current = mesh.Get();
     const Transform& transform = GetTransform();

@@ -12,7 +12,7 @@ public:
 
     FIELDS_AND_BASE(MeshRenderer, Renderer, mesh)
 
-    /// Every camera calls this in each frame, so the result is kept until the mesh or the transform changes.
+    /// Returns the bounds of the mesh in world space.
     Bounds WorldBounds() const override;
 
 private:

@@ -16,6 +16,7 @@ struct RenderLoop : Tracked {
     RenderLoop();
     static RenderLoop& Get();
 
+    /// Draws the image of one camera immediately, with all callbacks. See `Camera::Render`.
     void RenderNow(Camera& camera);
 
     /// All enabled cameras, in order of their instance IDs.
@@ -26,6 +27,7 @@ struct RenderLoop : Tracked {
     std::vector<Ref<Camera>> renderOrder;
 
 private:
+    /// Culls and calls the callbacks for all cameras. Runs in each frame, before `Draw`.
     void BeforeDrawing();
     void Draw();
     void UpdateRenderOrder();

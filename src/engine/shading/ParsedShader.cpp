@@ -69,6 +69,7 @@ void RequireValues(const Words& words, size_t count) {
     if (words.size() != count + 1) throw Error(Format("{0} takes {1} value(s)", words[0], count));
 }
 
+/// Returns a pass with the default states. They are those for drawing opaque objects.
 ShaderPass OpaquePass(std::string name) {
     ShaderPass pass{std::move(name)};
     const auto set = [&](PassState state, auto value) { pass.state[size_t(state)].value = int(value); };
@@ -97,6 +98,7 @@ public:
         }
     }
 
+    /// Returns the shader after the last line was read. Throws `Error` if something is missing.
     ParsedShader Finish() {
         if (mShader.passes.empty()) throw Error("a shader needs a @pass or a @kernel");
         for (ShaderPass& pass : mShader.passes) {

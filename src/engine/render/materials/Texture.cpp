@@ -22,14 +22,14 @@ PixelBlock BlockOf(GraphicsFormat format) {
     switch (format) {
         case BC1:
         case ETC1_RGB:
-        case ETC2_RGB: return {4, 8};
+        case ETC2_RGB: return {.side = 4, .bytes = 8};
         case BC3:
         case ETC2_RGBA8:
-        case ASTC_4x4: return {4, 16};
-        case ASTC_5x5: return {5, 16};
-        case ASTC_6x6: return {6, 16};
-        case ASTC_8x8: return {8, 16};
-        default: return {1, BytesPerPixel(format)};
+        case ASTC_4x4: return {.side = 4, .bytes = 16};
+        case ASTC_5x5: return {.side = 5, .bytes = 16};
+        case ASTC_6x6: return {.side = 6, .bytes = 16};
+        case ASTC_8x8: return {.side = 8, .bytes = 16};
+        default: return {.side = 1, .bytes = BytesPerPixel(format)};
     }
 }
 

@@ -46,6 +46,7 @@ const char* Name(SystemLanguage language) {
 SystemLanguage LanguageOfLocale(std::string_view locale) {
     const std::string_view code = locale.substr(0, locale.find_first_of("_-.@"));
     if (code == "zh") return ChineseOf(locale);
+    // `kLanguages` only contains one code for each language. These two have more.
     if (code == "no" || code == "nn") return SystemLanguage::Norwegian;
     if (code == "hr" || code == "bs") return SystemLanguage::SerboCroatian;
     if (code.empty()) return SystemLanguage::Unknown;

@@ -34,6 +34,7 @@ void FieldContext::ReportError(std::string_view what) const {
 
 SceneObject* FieldContext::FindObject(const std::string& path) const {
     if (root) {
+        // The path starts below the root. The root itself is ".".
         if (path == ".") return root;
         const Transform* found = root->GetTransform().Find(path);
         return found ? &found->Object() : nullptr;

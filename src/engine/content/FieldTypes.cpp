@@ -159,9 +159,9 @@ Json FieldValue<Quaternion>::Write(const Quaternion& q, const FieldContext& cont
 }
 
 bool FieldValue<Color>::Read(const Json& json, Color& c, FieldContext&) {
+    // The colour is either a text, "#RRGGBB" or "#RRGGBBAA", or consists of four numbers from 0 to 1.
     const std::string* text = json.Text();
     if (!text) return ReadNumbers(json, {&c.r, &c.g, &c.b, &c.a}, "rgba");
-    // The text is "#RRGGBB" or "#RRGGBBAA".
     if (!text->starts_with('#') || (text->size() != 7 && text->size() != 9)) return false;
     uint32_t bits = 0;
     const char* end = text->data() + text->size();
@@ -235,6 +235,7 @@ bool FieldValue<Curve>::Read(const Json& json, Curve& value, FieldContext&) {
 
         if (!curve.Keys().empty() && key.time < curve.EndTime()) return false;
         const int index = curve.AddKey(key);
+        // The curve ignores a second key at the same time.
         const bool wasAdded = index >= 0;
         if (wasAdded && !hasSlopes) keysWithoutSlopes.push_back(index);
     }
@@ -258,6 +259,7 @@ bool FieldValue<Gradient>::Read(const Json& json, Gradient& value, FieldContext&
     if (!json.Array()) return false;
     Gradient gradient;
     for (const Json& entry : *json.Array()) {
+        // A key is [time, colour].
         GradientKey key;
         const Json::List* pair = entry.Array();
         if (!pair || pair->size() != 2 || !FieldValue<float>::Read((*pair)[0], key.time, context)) return false;
@@ -278,10 +280,11 @@ Json FieldValue<Gradient>::Write(const Gradient& value, const FieldContext& cont
 }
 
 bool FieldValue<MinMaxCurve>::Read(const Json& json, MinMaxCurve& value, FieldContext& context) {
+    // The value is a number, [min, max] or an object. The object contains either "curve", or two curves, "min" and
+    // "max". "multiplier" is optional.
     using Mode = MinMaxCurve::Mode;
     MinMaxCurve read;
     if (const Json::Members* members = json.Object()) {
-        // The object contains either "curve", or "min" and "max". "multiplier" is optional.
         const Json *curve = json.Find("curve"), *multiplier = json.Find("multiplier");
         const size_t expectedMembers = (curve ? 1 : 2) + (multiplier ? 1 : 0);
         if (members->size() != expectedMembers) return false;

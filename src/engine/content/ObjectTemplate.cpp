@@ -113,7 +113,9 @@ namespace {
 
 /// Copies a tree of existing objects.
 struct TreeCopy {
+    /// Copies an object with its components and all its descendants.
     SceneObject& Make(const SceneObject& original, Transform* parent);
+    /// Adds a copy of the component to `object`.
     void CopyComponent(Component& original, SceneObject& object);
     /// Makes references to objects of the original tree point to their copies. Call this after the whole tree was
     /// copied.

@@ -102,6 +102,7 @@ private:
     static void Read(SceneOperation& load);
     /// Last step of loading a scene: creates its objects and, in mode `Single`, unloads all other scenes.
     static void Activate(SceneOperation& load);
+    /// Destroys the scene's objects immediately. If the scene is active, the last loaded of the others becomes active.
     static void Unload(Scene scene);
 };
 

@@ -125,16 +125,18 @@ TemplateNode TemplateNode::Of(const SceneObject& object, const FieldContext& con
 Json TemplateNode::Write() const {
     static const TemplateNode defaults;
     Json::Members members = Fields().Write(this, {}, &defaults);
-    Json::List list;
+    Json::List componentList;
     for (const TemplateComponent& component : components) {
         Json::Members entry{{"class", component.className}};
         if (!component.enabled) entry.emplace_back("enabled", false);
         entry.insert(entry.end(), component.fields.Object()->begin(), component.fields.Object()->end());
-        list.emplace_back(std::move(entry));
+        componentList.emplace_back(std::move(entry));
     }
-    if (!list.empty()) members.emplace_back("components", std::exchange(list, {}));
-    for (const TemplateNode& child : children) list.push_back(child.Write());
-    if (!list.empty()) members.emplace_back("children", std::move(list));
+    if (!componentList.empty()) members.emplace_back("components", std::move(componentList));
+
+    Json::List childList;
+    for (const TemplateNode& child : children) childList.push_back(child.Write());
+    if (!childList.empty()) members.emplace_back("children", std::move(childList));
     return members;
 }
 

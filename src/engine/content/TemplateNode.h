@@ -29,13 +29,17 @@ struct TemplateNode {
     /// Reads an object with its components and children. Invalid parts are reported and skipped. Returns nothing if
     /// `json` isn't a JSON object.
     static std::optional<TemplateNode> Read(const Json& json, FieldContext& context);
+    /// Describes an existing object, so that copies of it can be created later.
     static TemplateNode Of(const SceneObject& object, const FieldContext& context);
+    /// Converts the template to the format that `Read` accepts. Leaves out default values.
     Json Write() const;
 
     /// Returns 0 if the layer doesn't exist.
     int LayerNumber() const;
     /// Creates the objects and components, without setting their fields.
     SceneObject& Make(Transform* parent, std::string ownName) const;
+    /// Sets the fields of the components that `Make` has created for `object` and its descendants. Call this after all
+    /// objects exist, because fields may refer to them.
     void SetFields(SceneObject& object, FieldContext& context) const;
     /// Finds references that the file doesn't set, and that are null in the created objects. Appends their names to
     /// `fields`.

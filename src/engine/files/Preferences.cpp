@@ -32,7 +32,8 @@ std::string PathOfFile() {
     return Folders::PersistentData() + "/Preferences.json";
 }
 
-/// Doesn't use `Json`, which only accepts valid UTF-8: scripts may store any bytes.
+/// Reads the content of the preferences file. Returns false if it is malformed. Doesn't use `Json`, which only accepts
+/// valid UTF-8: scripts may store any bytes.
 bool ReadValues(const std::string& bytes, std::map<std::string, Value>& values) {
     rapidjson::Document file;
     file.Parse<rapidjson::kParseNanAndInfFlag | rapidjson::kParseIterativeFlag>(bytes.data(), bytes.size());

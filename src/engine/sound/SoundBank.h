@@ -86,7 +86,8 @@ public:
     /// Returns all sounds, in the order in which they were added.
     const std::vector<std::shared_ptr<Sound>>& Sounds() const { return mSounds; }
 
-    /// Returns null if the sound isn't in this bank, or if all instances are in use.
+    /// Returns an unused instance for playing the sound. `SoundInstance::PlayAt` or `Play` then starts it. Returns null
+    /// if the sound isn't in this bank, or if all instances are in use.
     SoundInstance* Grab(const Sound* sound);
     /// Stops the instance and returns it to the pool. If it was already released, only logs an error.
     void Release(SoundInstance& instance);

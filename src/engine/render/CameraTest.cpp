@@ -88,23 +88,27 @@ TEST_F(CameraTest, NotifiesRenderersThatEnterAndLeaveView) {
     MeshRenderer& box = AddBox({0, 0, 10});
     AddRecorder(camera);
     AddRecorder(box);
-    const std::function<void(bool)> hide[] = {
-        [&](bool on) {
-            box.GetTransform().SetPosition({on ? 11.5f : 11.0f, 0, 10});
-        },
-        [&](bool on) { camera.farPlane = on ? 9.4f : 20; },
-        [&](bool on) { camera.cullingMask = on ? ~1u : 1; },
-        [&](bool on) { box.SetEnabled(!on); },
-        [&](bool on) { box.shadowCastingMode = on ? ShadowCastingMode::ShadowsOnly : ShadowCastingMode::On; },
+    // Each of these functions hides the box with `true`, and shows it again with `false`. The box is 1 m wide.
+    const std::pair<const char*, std::function<void(bool)>> ways[] = {
+        {"right of the view",
+         [&](bool hide) {
+             box.GetTransform().SetPosition({hide ? 11.5f : 11.0f, 0, 10});
+         }},
+        {"beyond the far plane", [&](bool hide) { camera.farPlane = hide ? 9.4f : 20; }},
+        {"on a layer that the camera doesn't see", [&](bool hide) { camera.cullingMask = hide ? ~1u : 1; }},
+        {"disabled", [&](bool hide) { box.SetEnabled(!hide); }},
+        {"only visible as a shadow",
+         [&](bool hide) { box.shadowCastingMode = hide ? ShadowCastingMode::ShadowsOnly : ShadowCastingMode::On; }},
     };
-    for (const auto& set : hide) {
+    for (const auto& [description, setHidden] : ways) {
+        SCOPED_TRACE(description);
         EXPECT_THAT(RunFrameAndTakeCalls(),
                     ElementsAre("PreCull", "BecameVisible", "WillRenderObject", "PreRender", "PostRender"));
         EXPECT_THAT(RunFrameAndTakeCalls(), ElementsAre("PreCull", "WillRenderObject", "PreRender", "PostRender"));
-        set(true);
+        setHidden(true);
         EXPECT_THAT(RunFrameAndTakeCalls(), ElementsAre("PreCull", "PreRender", "BecameInvisible", "PostRender"));
         EXPECT_FALSE(box.IsVisible());
-        set(false);
+        setHidden(false);
     }
 }
 
@@ -134,6 +138,8 @@ TEST_F(CameraTest, OverlaysAreDrawnOnlyInStack) {
     };
     const auto early = add(CameraRenderType::Base, -1), overlay = add(CameraRenderType::Overlay, -9);
     add(CameraRenderType::Overlay, 0);
+    // A stack may only contain overlay cameras. The other entries must be ignored, and so must the overlay camera that
+    // is in no stack.
     early->stack = {overlay, nullptr, early};
     RunFrames(1);
     EXPECT_TRUE(std::ranges::equal(Camera::RenderOrder(), std::vector<Ref<Camera>>{early, overlay, &camera}));
@@ -162,6 +168,7 @@ TEST_F(CameraTest, ShowsOneLevelOfDetailWithoutAllocating) {
 
 TEST_F(CameraTest, TrailAgesAndStopsEmitting) {
     auto& trail = SceneObject::Create("trail").AddComponent<TrailRenderer>();
+    // The trail gets a new point every 0.1 s. So the last four points are younger than this.
     trail.time = 0.35f;
     for (float x = 1; x <= 10; ++x) {
         trail.GetTransform().SetPosition({x, 0, 0});
@@ -169,6 +176,8 @@ TEST_F(CameraTest, TrailAgesAndStopsEmitting) {
     }
     ASSERT_EQ(trail.PointCount(), 4u);
     EXPECT_TRUE(trail.WorldPoint(0).x == 10 && trail.WorldPoint(3).x == 7);
+
+    // From now on, the trail gets no more points, and two of the four disappear.
     trail.emitting = false;
     trail.GetTransform().SetPosition({50, 0, 0});
     RunFrames(2, 0.1f);

@@ -32,12 +32,16 @@ MeshData SkinnedQuad() {
 using MeshTest = GameTest;
 
 TEST_F(MeshTest, BuiltInShapesAreClosedAndFaceOutwards) {
+    // All shapes are 1 m wide. The cylinder is 2 m high. The capsule consists of a cylinder with a height of 1 m and
+    // two hemispheres.
+    constexpr float kSphereVolume = kPi / 6, kVolumePerMetre = kPi / 4;
     const std::pair<const char*, float> shapes[] = {{"Builtin/Box", 1},
-                                                    {"Builtin/Sphere", kPi / 6},
-                                                    {"Builtin/Cylinder", kPi / 2},
-                                                    {"Builtin/Capsule", kPi * 5 / 12}};
+                                                    {"Builtin/Sphere", kSphereVolume},
+                                                    {"Builtin/Cylinder", 2 * kVolumePerMetre},
+                                                    {"Builtin/Capsule", 1 * kVolumePerMetre + kSphereVolume}};
     for (const auto& [path, volume] : shapes) {
         const MeshData& data = AssetRef<Mesh>(path)->Data();
+        // Round shapes consist of flat triangles, which makes them slightly smaller.
         EXPECT_NEAR(VolumeOf(data), volume, volume * 0.03f) << path;
         MeshData again = data;
         again.RecalculateNormals();

@@ -37,6 +37,7 @@ TEST_F(ParsedShaderTest, ErrorsNameLineAndReason) {
 }
 
 TEST_F(ParsedShaderTest, MaterialHasPropertiesOfItsShader) {
+    // The file of this shader contains "float _SrcBlend 5", "float _DstBlend 10" and the property "_SoftClipSize".
     Material own("Quillory/UI/Default");
     EXPECT_TRUE(own.HasProperty("_SoftClipSize"));
     EXPECT_FALSE(own.HasProperty("_Nothing"));

@@ -89,11 +89,11 @@ TEST_F(SoundTest, FullBusStealsItsOldestVoice) {
     // "outside" isn't on this bus. "b" is the oldest of the other three.
     for (SoundInstance* instance : {outside, b, a, c}) EXPECT_TRUE(instance->Play(1));
     EXPECT_TRUE(outside->IsPlaying() && a->IsPlaying() && c->IsPlaying());
-    EXPECT_FALSE(b->IsPlaying());
+    EXPECT_FALSE(b->IsPlaying()) << "the bus only allows two sounds at the same time";
     bus.stealing = false;
-    EXPECT_FALSE(b->Play(1));
+    EXPECT_FALSE(b->Play(1)) << "must not replace another sound now";
     bank.RemoveSound("step");
-    EXPECT_EQ(Voice::All().size(), 1u);
+    EXPECT_EQ(Voice::All().size(), 1u) << "only \"outside\" must still play";
 }
 
 TEST_F(SoundTest, ReusedInstancesAreReset) {
@@ -103,12 +103,14 @@ TEST_F(SoundTest, ReusedInstancesAreReset) {
     first->SetLooped(true);
     first->tag = 7;
     first->Play(1);
+    // Use all other instances.
     for (size_t i = 1; i < SoundBank::kMaxInstances; ++i) ASSERT_TRUE(bank.Grab(sound));
     EXPECT_FALSE(bank.Grab(sound));
+
     bank.Release(*first);
     bank.Release(*first);
-    EXPECT_EQ(TakeErrors().size(), 1u);
-    EXPECT_FALSE(first->Play(1));
+    EXPECT_EQ(TakeErrors().size(), 1u) << "must report the second release";
+    EXPECT_FALSE(first->Play(1)) << "a released instance has no sound";
     EXPECT_EQ(bank.Grab(sound), first);
     EXPECT_FALSE(first->Looped() || first->tag || first->IsPlaying());
 }
@@ -155,6 +157,7 @@ TEST_F(SoundTest, SourceFollowsItsObjectAndStopsWithIt) {
     source.clip = SilentClip(0.1f);
     source.SetLoop(true);
     source.Play();
+    // This adds a second voice, which isn't looped. Its own volume is multiplied with that of the source.
     source.PlayOneShot(SilentClip(0.1f), 0.5f);
     source.SetVolume(0.5f);
     radio.GetTransform().SetPosition({1, 2, 3});
@@ -162,7 +165,7 @@ TEST_F(SoundTest, SourceFollowsItsObjectAndStopsWithIt) {
     EXPECT_EQ(Voice::All()[1]->Gain(), 0.25f);
     EXPECT_EQ(Voice::All()[1]->WorldPosition().z, 3);
     RunFrames(10);
-    EXPECT_EQ(Voice::All().size(), 1u);
+    EXPECT_EQ(Voice::All().size(), 1u) << "only the looped clip must still play";
     radio.DestroyImmediate();
     EXPECT_TRUE(Voice::All().empty());
 }

@@ -77,11 +77,14 @@ protected:
 };
 
 TEST_F(FrameRendererTest, NearHidesFarAndTransparentIsBlendedBackToFront) {
+    // The camera looks along the z axis, so a smaller z is nearer. The large red square is behind most of the others.
     AddSquare({0, 0, 1}, 8, PlainMaterial(kRed));
     AddSquare({0, 0, 0}, 2, PlainMaterial(kGreen));
+    // Two transparent squares in front of the red one, and one behind it.
     AddSquare({3, 3, -2}, 2, PlainMaterial(kGreen.WithAlpha(0.5f)));
     auto& behind = AddSquare({3, 3, -1}, 2, PlainMaterial(kBlue.WithAlpha(0.5f)));
     AddSquare({-3, 3, 2}, 2, PlainMaterial(kBlue.WithAlpha(0.5f)));
+    // Two squares in front of the red one: the first shows its back, the second is mirrored.
     AddSquare({-3, -3, 0}, 2, PlainMaterial(kBlue)).GetTransform().SetEulerAngles({0, 180, 0});
     AddSquare({3, -3, 0}, 2, PlainMaterial(kBlue)).GetTransform().SetLocalScale({-2, 2, 2});
     RenderFrame();
@@ -92,7 +95,8 @@ TEST_F(FrameRendererTest, NearHidesFarAndTransparentIsBlendedBackToFront) {
     EXPECT_TRUE(ShowsAt(3, -3, 0x0000FF)) << "mirrored front faces must be visible";
     EXPECT_TRUE(ShowsAt(-4.5f, -4.5f, 0x000000)) << "there is nothing in the corner";
 
-    // In a window twice as wide, the point (3, 3) is 50 pixels farther to the right.
+    // The sorting order now puts the farther transparent square on top: half blue over half green over red. In a window
+    // twice as wide, the point (3, 3) is 50 pixels farther to the right.
     behind.sortingOrder = 1;
     Screen::SetSize(200, 100);
     Screen::SetResolution(0, 50);
@@ -102,16 +106,17 @@ TEST_F(FrameRendererTest, NearHidesFarAndTransparentIsBlendedBackToFront) {
 }
 
 TEST_F(FrameRendererTest, OverlayCameraDrawsOverItsBaseAtAnyDepth) {
+    // The culling masks have one bit for each layer. The base camera sees layer 0, the overlay camera layer 1.
     Camera& overlay = AddCamera(R"(, "renderType": "overlay", "cullingMask": 2)");
     camera.cullingMask = 1;
     AddSquare({0, 0, 0}, 8, PlainMaterial(kRed));
     AddSquare({0, 0, 50}, 2, PlainMaterial(kGreen)).Object().SetLayer(1);
     RenderFrame();
-    EXPECT_TRUE(Shows(50, 50, 0xFF0000));
+    EXPECT_TRUE(Shows(50, 50, 0xFF0000)) << "an overlay camera must not draw without a base camera";
     camera.stack = {&overlay};
     RenderFrame();
-    EXPECT_TRUE(Shows(50, 50, 0x00FF00));
-    EXPECT_TRUE(Shows(20, 20, 0xFF0000));
+    EXPECT_TRUE(Shows(50, 50, 0x00FF00)) << "green must cover red, although it is farther away";
+    EXPECT_TRUE(Shows(20, 20, 0xFF0000)) << "next to the green square, red must remain";
     camera.Object().DestroyImmediate();
     RenderFrame();
     EXPECT_TRUE(Shows(*image, {0, 0, 100, 100}, 0x000000)) << "nothing of the last frame must remain";
@@ -138,6 +143,7 @@ TEST_F(FrameRendererTest, MasksClipTheirChildren) {
 }
 
 TEST_F(FrameRendererTest, TextureEndsAtItsEdgesUnlessRepeated) {
+    // The lower half of the texture is red, the upper half is blue.
     const auto texture = std::make_shared<Texture>(1, 4);
     for (int y = 0; y < 4; ++y) texture->SetPixel(0, y, y < 2 ? Color32{255, 0, 0} : Color32{0, 0, 255});
     SceneObject& canvas = Make(R"({"Canvas": {}, "children": [
@@ -206,6 +212,8 @@ TEST_F(FrameRendererTest, LetterIsUprightAndOutlined) {
     Make(R"({"Canvas": {}, "children": [{"rect": {"size": [100, 200]}, "Text": {
         "text": "<b>L</b>", "fontSize": 100, "alignment": "center", "color": "#ffffff", "outline": 4}}]})");
     RenderFrame();
+    // Counts the white pixels in a row. The row 70 is in the upper part of the letter, where there is only the stem.
+    // The row 21 goes through its foot.
     const auto white = [&](int y) {
         int count = 0;
         for (int x = 0; x < 100; ++x) count += image->GetPixel(x, y).r > 250;
@@ -213,24 +221,27 @@ TEST_F(FrameRendererTest, LetterIsUprightAndOutlined) {
     };
     EXPECT_NEAR(white(70), 17, 7) << "width of the stem";
     EXPECT_NEAR(white(21), 48, 10) << "width of the foot";
-    int edge = 0;
-    while (edge < 100 && image->GetPixel(edge, 70).r < 128) ++edge;
-    EXPECT_LT(image->GetPixel(edge - 2, 70).b, 128);
-    EXPECT_TRUE(Shows(70, 70, 0x0000FF));
+    int stemStart = 0;
+    while (stemStart < 100 && image->GetPixel(stemStart, 70).r < 128) ++stemStart;
+    EXPECT_LT(image->GetPixel(stemStart - 2, 70).b, 128) << "next to the stem, a dark outline must hide the background";
+    EXPECT_TRUE(Shows(70, 70, 0x0000FF)) << "there is nothing above the foot";
 }
 
 TEST_F(FrameRendererTest, DrawsDirectlyIntoWindowAndStillTakesScreenshot) {
     Screen::SetSize(16, 16);
+    // The red image completely covers the green one, which is its mask.
     Make(R"({"Canvas": {}, "children": [{"rect": "fill", "Image": {"color": "#00ff00"}, "StencilMask": {},
                                          "children": [{"rect": "fill", "Image": {"color": "#ff0000"}}]}]})");
     FrameRenderer renderer(Device());
     renderer.toWindow = true;
     RunFrames(2);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    constexpr GLuint kWindow = 0;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, kWindow);
     Color32 pixel{};
     glReadPixels(8, 8, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &pixel);
     EXPECT_EQ(pixel.r, 255);
     EXPECT_EQ(pixel.g, 0);
+    // The frame was never drawn into a texture, so the screenshot has to draw it again.
     renderer.Present(16, 16);
     EXPECT_TRUE(Shows(*renderer.Screenshot(), {0, 0, 16, 16}, 0xFF0000));
 }
@@ -389,38 +400,44 @@ TEST_F(FrameRendererTest, ValueComesFromBlockMaterialGlobalsOrDefault) {
         })");
     auto& square = AddSquare({}, 4, material);
     ShaderValues& globals = ShaderGlobals::Values();
-    const std::pair<std::function<void()>, uint32_t> steps[] = {
-        {[] {}, 0xFFFFFF},
-        {[&] { globals.SetColor("_Own", kRed); }, 0xFF0000},
-        {[&] { material->SetColor("_Own", kGreen); }, 0x00FF00},
-        {[&] { square.properties.SetColor("_Own", kBlue); }, 0x0000FF},
-        {[&] {
-             globals.SetVectorArray("_List", std::vector<Vector4>(100, {1, 0, 0, 0}));
-         },
-         0xFF00FF},
-        {[&] {
-             globals.SetVectorArray("_List", std::vector<Vector4>(2, {1, 0, 0, 0}));
-         },
-         0x0000FF},
-        {[&] { globals.EnableKeyword("HALF"); }, 0x000080},
+    const Vector4 red{1, 0, 0, 0};
+    // Each step keeps the changes of the steps before it.
+    const struct {
+        const char* expectation;
+        std::function<void()> change;
+        uint32_t color;
+    } steps[] = {
+        {"use the shader's default if there is no other value", [] {}, 0xFFFFFF},
+        {"use the global value", [&] { globals.SetColor("_Own", kRed); }, 0xFF0000},
+        {"prefer the material", [&] { material->SetColor("_Own", kGreen); }, 0x00FF00},
+        {"prefer the renderer's own value", [&] { square.properties.SetColor("_Own", kBlue); }, 0x0000FF},
+        {"ignore the end of a list that is too long",
+         [&] { globals.SetVectorArray("_List", std::vector<Vector4>(100, red)); }, 0xFF00FF},
+        {"fill a list that is too short with zeros",
+         [&] { globals.SetVectorArray("_List", std::vector<Vector4>(2, red)); }, 0x0000FF},
+        {"apply the keyword", [&] { globals.EnableKeyword("HALF"); }, 0x000080},
     };
-    for (const auto& [change, color] : steps) {
+    for (const auto& [expectation, change, color] : steps) {
         change();
         RenderFrame();
-        EXPECT_TRUE(Shows(50, 50, color));
+        EXPECT_TRUE(Shows(50, 50, color)) << "must " << expectation;
     }
 }
 
 TEST_F(FrameRendererTest, BrokenShaderLogsOneErrorAndShowsMagenta) {
+    // The first shader doesn't compile, because of the seventh line of its text. The second has an invalid first line,
+    // and the third doesn't exist.
     AddSquare({-3, 0, 0}, 2, MaterialWithCode("", "void main() {\n oColor = nothing; }"));
     AddSquare({0, 0, 0}, 2, MaterialWithCode("nonsense", ""));
     AddSquare({3, 0, 0}, 2, std::make_shared<Material>("Not/There"));
     RenderFrame();
+    // This requires other variants of the shaders, which are broken, too. They must not be reported again.
     ShaderGlobals::Current().maximumLOD = 100;
     RenderFrame();
     for (const float x : {-3, 0, 3}) EXPECT_TRUE(ShowsAt(x, 0, 0xFF00FF));
     const auto errors = TakeErrors();
     ASSERT_EQ(errors.size(), 3u);
+    // Shaders are only compiled when the frame is drawn, so this error comes last.
     EXPECT_TRUE(errors[2].starts_with("The shader Own is broken: 0:7("))
         << "must contain the line in the file: " << errors[2];
 }

@@ -113,6 +113,7 @@ private:
 TEST_F(SpeakerTest, SoundComesFromItsSideAndFadesWithDistance) {
     Transform& ears = SceneObject::Create("ears").AddComponent<AudioListener>().GetTransform();
     voice.spatial.blend = 1;
+    // The sound is 2 m to the left of the listener.
     voice.fixedPosition = {-2, 0, 0};
     for (const uint16_t channels : {1, 2}) {
         ears.SetPositionAndRotation({}, {});
@@ -121,6 +122,7 @@ TEST_F(SpeakerTest, SoundComesFromItsSideAndFadesWithDistance) {
         EXPECT_GT(left.x, 0.1f);
         EXPECT_LT(left.y, left.x / 4);
         EXPECT_GT(left.y, left.x / 10) << "the other ear must hear the sound, too, even with headphones";
+        // From here, it is on the right, and twice as far away.
         ears.SetPositionAndRotation({2, 0, 0}, Quaternion::Euler(0, 180, 0));
         EXPECT_NEAR(Listen(0.1f).y, left.x / 2, 0.01f);
     }
@@ -160,16 +162,17 @@ TEST_F(SpeakerTest, FollowsPauseSeekPitchLoopAndStopOfShortAndLongClips) {
 
 TEST_F(SpeakerTest, SurvivesTooManyVoicesAndBrokenClips) {
     const auto broken = Clip(1, "RIFF....WAVEfmt "), whole = Clip(0.2f, WavTone(0.2f, 1));
+    // The first five voices play the broken clip.
     std::vector<Voice> many(400);
     for (size_t i = 0; i < many.size(); ++i) {
         many[i].spatial.blend = 1;
         many[i].Play(i < 5 ? broken : whole);
     }
     EXPECT_TRUE(IsAudibleAfter(0.1f));
-    EXPECT_FALSE(IsAudibleAfter(0.3f));
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_FALSE(IsAudibleAfter(0.3f)) << "the clips only last 0.2 s";
+    EXPECT_EQ(TakeErrors().size(), 1u) << "the broken clip must only be reported once";
     voice.Play(whole);
-    EXPECT_TRUE(IsAudibleAfter(0.1f));
+    EXPECT_TRUE(IsAudibleAfter(0.1f)) << "later sounds must be played";
 }
 
 TEST_F(SpeakerTest, InterruptedSoundsDoNotClick) {
@@ -236,9 +239,11 @@ TEST_F(SpeakerTest, SoundPlaysToItsEndDespiteLongFrame) {
 
 TEST_F(SpeakerTest, RejectsOrSafelyReadsDamagedFiles) {
     for (const std::string& file : {WavTone(0.01f, 1, 2), OggTone(0.1f, 1)}) {
+        // Truncate the file, or change a byte: at each position of the header, and at some positions behind it.
         int refused = 0, read = 0;
         for (size_t at = 0; at < file.size(); at += at < 48 ? 1 : 97) {
             for (const std::string& text : {file.substr(0, at), std::string(file).replace(at, 1, "\xff")}) {
+                // Unlike a string, this has no zero at its end. So the sanitizer notices if a reader goes too far.
                 const std::vector<char> exact(text.begin(), text.end());
                 try {
                     const auto stream = SoundStream::Open({exact.data(), exact.size()});
@@ -251,8 +256,8 @@ TEST_F(SpeakerTest, RejectsOrSafelyReadsDamagedFiles) {
                 }
             }
         }
-        EXPECT_GT(refused, 40);
-        EXPECT_GT(read, 0);
+        EXPECT_GT(refused, 40) << "must reject files with an incomplete header";
+        EXPECT_GT(read, 0) << "must read files in which only samples are damaged";
     }
 }
 

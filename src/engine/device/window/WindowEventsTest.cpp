@@ -32,6 +32,7 @@ TEST_F(WindowEventsTest, ClickAndTypedTextReachInputField) {
         {"name": "Field", "rect": {"anchor": "top-left", "size": [100, 30]}, "Image": {},
          "InputField": {"textComponent": "Field/Label"}, "children": [{"name": "Label", "rect": "fill", "Text": {}}]}]})");
     const SDL_Event text{.text = {.type = SDL_TEXTINPUT, .text = "Việt 守住"}};
+    // Holding the backspace key repeats it. Each time, it deletes a whole character.
     const SDL_Event back{.key = {.type = SDL_KEYDOWN, .keysym = {SDL_SCANCODE_BACKSPACE, SDLK_BACKSPACE}}};
     SDL_Event again = back;
     again.key.repeat = 1;
@@ -42,6 +43,8 @@ TEST_F(WindowEventsTest, ClickAndTypedTextReachInputField) {
 }
 
 TEST_F(WindowEventsTest, HandlesFocusSizeAndClosing) {
+    // The click is in the top row of the window, which is 100 pixels high. The touch is at the centre of the pixel, and
+    // measured from the bottom.
     Send({LeftButtonEvent(SDL_MOUSEBUTTONDOWN, 10, 0),
           {.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}}});
     ASSERT_EQ(Touches::Count(), 1u);

@@ -28,6 +28,7 @@ constexpr const char* kWood = R"({"shader": "Lit", "keywords": ["RIM"], "floats"
 
 using MaterialTest = GameTest;
 
+// The expected values are those of `kWood`.
 TEST_F(MaterialTest, RendererCopiesSharedMaterialOnce) {
     AssetPaths::Put("Picture/Wood", Texture::White());
     const auto wood = ReadAsset<Material>(kWood);
@@ -48,6 +49,7 @@ TEST_F(MaterialTest, RendererCopiesSharedMaterialOnce) {
 }
 
 TEST_F(MaterialTest, MalformedFileIsReadOrRejected) {
+    // Any other exception than `Error` would fail the test. Materials that are read must have finite values.
     int read = 0, refused = 0;
     for (const std::string& text : MutationsOf(kWood)) {
         try {
@@ -74,13 +76,15 @@ TEST_F(MaterialTest, ImagesAreDecodedBottomUpOrAreMagenta) {
 
 TEST_F(MaterialTest, TemporaryTexturesAreReusedAndDestroyedWhenIdle) {
     const Ref<RenderTexture> first = RenderTexture::GetTemporary(64, 32, 16).get();
-    EXPECT_NE(RenderTexture::GetTemporary(64, 32, 16).get(), first.Get());
+    EXPECT_NE(RenderTexture::GetTemporary(64, 32, 16).get(), first.Get()) << "the first texture is still in use";
     RenderTexture::ReleaseTemporary(first.Get());
-    EXPECT_NE(RenderTexture::GetTemporary(64, 32).get(), first.Get());
+    EXPECT_NE(RenderTexture::GetTemporary(64, 32).get(), first.Get()) << "the first texture has another depth format";
     EXPECT_EQ(RenderTexture::GetTemporary(64, 32, 16).get(), first.Get());
     RenderTexture::ReleaseTemporary(first.Get());
     RenderTexture::ReleaseTemporary(first.Get());
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "must report the second release";
+
+    // A released texture is kept for 15 frames.
     RunFrames(20);
     EXPECT_FALSE(first);
 }

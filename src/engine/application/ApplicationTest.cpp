@@ -12,6 +12,7 @@ using namespace ::testing;
 class ApplicationTest : public GameTest {};
 
 TEST_F(ApplicationTest, ReportsKeyPressInOneFrameOnly) {
+    // Returns whether the key went down in this frame, whether it is down, and whether it went up.
     const auto escape = [] {
         return std::array{Keyboard::WentDown(KeyCode::Escape), Keyboard::IsDown(KeyCode::Escape),
                           Keyboard::WentUp(KeyCode::Escape)};
@@ -23,6 +24,8 @@ TEST_F(ApplicationTest, ReportsKeyPressInOneFrameOnly) {
     Keyboard::Press(KeyCode::Escape);
     RunFrames(1);
     EXPECT_THAT(escape(), ElementsAre(false, true, false)) << "a repeated press must not count as a new one";
+
+    // The key is released, pressed and released again within one frame.
     Keyboard::Release(KeyCode::Escape);
     Keyboard::Press(KeyCode::Escape);
     Keyboard::Release(KeyCode::Escape);
@@ -30,9 +33,11 @@ TEST_F(ApplicationTest, ReportsKeyPressInOneFrameOnly) {
     EXPECT_THAT(escape(), ElementsAre(true, false, true));
     RunFrames(1);
     EXPECT_THAT(escape(), ElementsAre(false, false, false));
-    Keyboard::Press(static_cast<KeyCode>(100'000));
+
+    constexpr auto kInvalidKey = static_cast<KeyCode>(100'000);
+    Keyboard::Press(kInvalidKey);
     RunFrames(1);
-    EXPECT_FALSE(Keyboard::IsDown(static_cast<KeyCode>(100'000)));
+    EXPECT_FALSE(Keyboard::IsDown(kInvalidKey));
 }
 
 TEST_F(ApplicationTest, ScreenReportsNewSizeOnce) {
@@ -40,13 +45,14 @@ TEST_F(ApplicationTest, ScreenReportsNewSizeOnce) {
     const Delegate<void()> changed([&] { ++changes; });
     Screen::OnSizeChange(changed);
     Screen::SetSize(800, 600);
+    // Ignore the same size, and a size without an area.
     Screen::SetSize(800, 600);
     Screen::SetSize(0, 600);
     EXPECT_EQ(changes, 1);
     EXPECT_EQ(Screen::Width(), 800);
     Screen::RemoveOnSizeChange(changed);
     Screen::SetSize(600, 800);
-    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(changes, 1) << "must not call a removed listener";
 }
 
 TEST_F(ApplicationTest, ReadsLanguageFromLocale) {

@@ -41,6 +41,7 @@ constexpr const char* kFigures = R"({"rect": [1, 2, 3, 4], "box": {"center": [1,
 
 using FieldTypesTest = GameTest;
 
+// The expected values are those of `kFigures`. Halfway, all of its numbers are 3, and all of its colours are half red.
 TEST_F(FieldTypesTest, FiguresSurviveSavingInBothForms) {
     const Figures read = *ReadRecord<Figures>(kFigures, "Figures");
     const std::string named = Json(Figures::Fields().Write(&read, {.usesMemberNames = true})).Print();
@@ -50,7 +51,7 @@ TEST_F(FieldTypesTest, FiguresSurviveSavingInBothForms) {
         EXPECT_EQ(again.box.Max(), (Vector3{1, 0, 0} + Vector3{2, 4, 6} / 2));
         EXPECT_EQ(again.Aim_.y, 2);
         EXPECT_EQ(again.side, Side::Right);
-        EXPECT_EQ(again.curve.Evaluate(1.9f), 2) << "the step must be kept";
+        EXPECT_EQ(again.curve.Evaluate(1.9f), 2) << "must stay at 2 until the step at the time 2";
         ASSERT_EQ(again.numbers.size(), 4u);
         ASSERT_EQ(again.colors.size(), 4u);
         constexpr float kHalfTime = 0.5f, kBetweenLimits = 0.5f;
@@ -62,12 +63,19 @@ TEST_F(FieldTypesTest, FiguresSurviveSavingInBothForms) {
 }
 
 TEST_F(FieldTypesTest, ReportsMalformedFigures) {
-    for (const char* text :
-         {R"({"curve": [[1, 0], [0, 0]]})", R"({"rect": [1, 2, 3, 1e300]})", R"({"box": {"sise": [1, 1, 1]}})",
-          R"({"numbers": [{"curve": [], "multiplyer": 2}]})", R"({"colors": [{"gradient": [[0]]}]})"}) {
+    const std::pair<const char*, const char*> malformed[] = {
+        {R"({"curve": [[1, 0], [0, 0]]})", "the second key is earlier than the first"},
+        {R"({"rect": [1, 2, 3, 1e300]})", "the height is too large for a float"},
+        {R"({"box": {"sise": [1, 1, 1]}})", "\"size\" is misspelt"},
+        {R"({"numbers": [{"curve": [], "multiplyer": 2}]})", "\"multiplier\" is misspelt"},
+        {R"({"colors": [{"gradient": [[0]]}]})", "the key has no colour"},
+    };
+    for (const auto& [text, fault] : malformed) {
         ReadRecord<Figures>(text, "Broken");
-        EXPECT_EQ(TakeErrors().size(), 1u) << text;
+        EXPECT_EQ(TakeErrors().size(), 1u) << fault;
     }
+
+    // Whatever is read from damaged texts must be usable.
     for (const std::string& text : MutationsOf(kFigures)) {
         const auto read = ReadRecord<Figures>(text, "Hostile");
         TakeErrors();

@@ -99,6 +99,7 @@ TEST_F(ObjectTemplateTest, ReportsUnknownNamesAndInvalidValues) {
     EXPECT_EQ(ObjectTemplate::Parse("{\n\"name\": \n}", "Broken"), nullptr);
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::StartsWith("Broken: line 3")));
 
+    // The fields of components are only read when the objects are created. `Check` does this, and returns all errors.
     const auto odd = ObjectTemplate::Parse(R"({"name": "Odd", "colour": 1, "components": [{"class": "Ghost"},
         {"class": "Wheel", "radius": "wide", "tyre": 1}]})",
                                            "Odd");
@@ -112,7 +113,9 @@ TEST_F(ObjectTemplateTest, ReportsUnknownNamesAndInvalidValues) {
     const auto lost =
         ObjectTemplate::Parse(R"({"components": [{"class": "Cart", "front": "Wheels", "box": "."}]})", "Lost");
     EXPECT_THAT(lost->Check(), ::testing::ElementsAre("Lost.Cart.front: invalid value"));
-    EXPECT_TRUE(SceneObject::Roots().empty());
+    EXPECT_TRUE(SceneObject::Roots().empty()) << "`Check` must destroy the objects that it has created";
+
+    // The item must be a text, and the count is too large for an `int`.
     const auto reward = ReadRecord<Reward>(R"({"item": 1, "count": 5000000000})", "Reward");
     EXPECT_EQ(reward->count, 1) << "an invalid value must not change the field";
     EXPECT_EQ(TakeErrors().size(), 2u);
@@ -148,6 +151,8 @@ TEST_F(ObjectTemplateTest, CopyKeepsOuterReferencesAndDistinguishesTwins) {
     SceneObject& window = SceneObject::Create("window");
     SceneObject& item = SceneObject::Create("item", &window.GetTransform());
     item.SetLayer(22);
+    // There are two objects named "twin". The cart refers to the second wheel of the second one, and to the window,
+    // which isn't copied.
     SceneObject::Create("twin", &item.GetTransform()).AddComponent<Wheel>();
     SceneObject& twin = SceneObject::Create("twin", &item.GetTransform());
     twin.AddComponent<Wheel>();
@@ -156,11 +161,13 @@ TEST_F(ObjectTemplateTest, CopyKeepsOuterReferencesAndDistinguishesTwins) {
     cart.box = &window;
     cart.spares = {{"left", {cart.front}}};
 
+    // The copy becomes a child of its own original.
     const SceneObject& copy = Instantiate(item, &twin.GetTransform());
     const Cart& other = *copy.GetComponent<Cart>();
     EXPECT_EQ(copy.Layer(), 22);
     EXPECT_EQ(other.box, &window);
-    EXPECT_EQ(other.front, copy.GetTransform().Children().at(1)->Object().GetComponents<Wheel>().at(1));
+    const SceneObject& secondTwin = copy.GetTransform().Children().at(1)->Object();
+    EXPECT_EQ(other.front, secondTwin.GetComponents<Wheel>().at(1));
     EXPECT_EQ(other.spares.at("left").at(0), other.front);
 }
 

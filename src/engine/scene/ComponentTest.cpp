@@ -72,6 +72,7 @@ TEST_F(ComponentTest, MethodsAreCalledByName) {
 
 TEST_F(ComponentTest, DelayedCallsRunOnceUnlessCancelled) {
     Gate& gate = SceneObject::Create("gate").AddComponent<Gate>();
+    // `Lock` is cancelled. The other calls must also run on an inactive object.
     gate.Invoke("Open", 0.25f);
     gate.Invoke("Lock", 0.1f);
     gate.Invoke("Lock", 0.2f);
@@ -94,19 +95,22 @@ TEST_F(ComponentTest, DelayedCallsRunOnceUnlessCancelled) {
 
 TEST_F(ComponentTest, StagesRunInFixedOrder) {
     Tracer& tracer = Add("a");
-    const char* names[] = {"devices",   "input",     "pointer",   "physics",  "contacts",
-                           "tweens",    "timelines", "animation", "ragdolls", "brain",
-                           "particles", "farewell",  "layout",    "notices",  "draw"};
+    // The names of all stages, in the order of `FrameStage`.
+    const char* names[] = {"devices",   "input",          "pointer",   "physics",  "contacts",
+                           "tweens",    "timelines",      "animation", "ragdolls", "camera brain",
+                           "particles", "before destroy", "layout",    "culling",  "draw"};
     for (int stage = std::size(names); stage-- > 0;) {
         FrameLoop::Add(FrameStage(stage), [this, name = names[stage]] { trace.push_back(name); });
     }
     tracer.StartCoroutine(CountSteps(&trace));
+    // This frame is long enough for one fixed step.
     RunFrames(1, Time::FixedDeltaTime() * 1.1f);
-    std::string order;
-    for (const std::string& step : TakeTrace()) order += step + ",";
-    EXPECT_EQ(order,
-              "devices,input,pointer,a start,a fixed,physics,contacts,routine,a update,tweens,timelines,"
-              "animation,ragdolls,a late,brain,particles,farewell,layout,notices,draw,farewell,");
+    // The fixed step starts with "a fixed" and ends with "routine".
+    const std::vector<std::string> order{
+        "devices",      "input",     "pointer",        "a start",   "a fixed",   "physics",  "contacts",
+        "routine",      "a update",  "tweens",         "timelines", "animation", "ragdolls", "a late",
+        "camera brain", "particles", "before destroy", "layout",    "culling",   "draw",     "before destroy"};
+    EXPECT_EQ(TakeTrace(), order);
 }
 
 }  // namespace Quillory

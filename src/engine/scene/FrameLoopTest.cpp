@@ -12,15 +12,19 @@ TEST_F(FrameLoopTest, CallsPhasesInOrder) {
     Time::SetMaximumDeltaTime(1.0f / 15);
     Add("a");
     Tracer& b = Add("b");
+    // Because of the maximum set above, even a long frame only has one fixed step.
     RunFrames(1, 0.5f);
     EXPECT_THAT(TakeTrace(),
                 ElementsAre("a start", "b start", "a fixed", "b fixed", "a update", "b update", "a late", "b late"));
 
     FrameLoop::Add(FrameStage::Draw, [this] { trace.push_back("draw"); });
     b.SetEnabled(false);
+    // The routine runs even if its component is disabled. It notes "first" immediately, "second" in the next frame, and
+    // "end" at the end of that frame, which is too short for a fixed step.
     b.StartCoroutine(b.Steps());
     RunFrames(1, 0.01f);
     EXPECT_THAT(TakeTrace(), ElementsAre("b disable", "b first", "a update", "b second", "a late", "draw", "b end"));
+
     FrameLoop::Pause(true);
     FrameLoop::Pause(false);
     FrameLoop::Quit();
@@ -33,6 +37,7 @@ TEST_F(FrameLoopTest, UpdateMayAddDisableAndDestroyComponents) {
     Tracer& a = Add("a");
     Tracer& b = Add("b");
     Tracer& c = Add("c");
+    // These frames are too short for a fixed step.
     RunFrames(1, 0.001f);
     TakeTrace();
     const Ref<Tracer> gone = &b;

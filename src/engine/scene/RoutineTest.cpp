@@ -47,6 +47,7 @@ protected:
 };
 
 TEST_F(RoutineTest, ResumesInFrameInWhichAwaitedRoutineEnds) {
+    // The first routine ends after two frames, and then counts up `released`. The second waits for it, and sets `done`.
     const RoutineHandle first = host.StartCoroutine(Wait(2, &released));
     host.StartCoroutine(WaitFor(first, &done));
     RunFrames(1);
@@ -60,6 +61,7 @@ TEST_F(RoutineTest, ResumesInFrameInWhichAwaitedRoutineEnds) {
     EXPECT_EQ(done, 1) << "should not wait for a finished routine";
 }
 
+// `released` counts the routines whose local variables were destroyed.
 TEST_F(RoutineTest, StoppingOrDeactivatingReleasesLocals) {
     const RoutineHandle stopped = host.StartCoroutine(Wait(100, &released));
     host.StartCoroutine(WaitFor(stopped, &done));

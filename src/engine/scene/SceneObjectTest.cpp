@@ -12,6 +12,7 @@ TEST_F(SceneObjectTest, RejectsChangesOnceDestructionHasBegun) {
     Transform& other = SceneObject::Create("other").GetTransform();
     SceneObject* parent = nullptr;
     SceneObject* child = nullptr;
+    // While the parent and its child are being destroyed, `OnDestroy` of the child tries each of these changes.
     const std::pair<std::function<void()>, const char*> hooks[] = {
         {[&] { Add("late", *parent); }, "parent is being destroyed, so Tracer can't be added"},
         {[&] { Add("late", &parent->GetTransform()); }, "late can't become a child of parent"},
@@ -110,15 +111,16 @@ TEST_F(SceneObjectTest, DestructionHooksRunWhileTreeIsInPlace) {
     Tracer& parent = Add("parent", &owner);
     Tracer& child = Add("child", &parent.GetTransform());
     parent.GetTransform().SetLocalPosition({1, 0, 0});
-    int unchanged = 0;
+    // Counts the callbacks during which the tree is still complete, and at its position: 10 m + 1 m.
+    int callsInPlace = 0;
     for (Tracer* tracer : {&parent, &child}) {
         tracer->reactions["disable"] = tracer->reactions["destroy"] = [&, tracer] {
-            unchanged +=
+            callsInPlace +=
                 tracer->GetTransform().Position() == Vector3{11, 0, 0} && tracer->GetTransform().IsChildOf(owner);
         };
     }
     parent.Object().DestroyImmediate();
-    EXPECT_EQ(unchanged, 4);
+    EXPECT_EQ(callsInPlace, 2 * 2) << "each of the two objects must receive `OnDisable` and `OnDestroy`";
     EXPECT_EQ(owner.ChildCount(), 0u);
 }
 
@@ -128,15 +130,19 @@ TEST_F(SceneObjectTest, HookMayDestroyParent) {
         Transform& transform = top->GetTransform();
         Tracer& middle = Add("middle", &transform);
         const Ref<Tracer> low = &Add("low", &middle.GetTransform()), beside = &Add("beside", &transform);
+        // While "middle" is being destroyed, it destroys either its parent or only all children of the parent.
         middle.reactions["destroy"] = [&] {
             if (wholeParent) return top->DestroyImmediate();
             while (transform.ChildCount() > 0) transform.Children().front()->Object().DestroyImmediate();
         };
         middle.Object().DestroyImmediate();
-        EXPECT_TRUE(!low && !beside && !top == wholeParent);
+        EXPECT_FALSE(low);
+        EXPECT_FALSE(beside);
+        const bool parentExists = bool(top);
+        EXPECT_EQ(parentExists, !wholeParent);
         RunFrames(1);
     }
-    EXPECT_EQ(SceneObject::Roots().size(), 1u);
+    EXPECT_EQ(SceneObject::Roots().size(), 1u) << "only the parent from the second round must remain";
 }
 
 }  // namespace Quillory

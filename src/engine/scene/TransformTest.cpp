@@ -29,6 +29,7 @@ TEST_F(TransformTest, TransformsPointsAndOrdersChildren) {
     Transform& parent = SceneObject::Create("parent").GetTransform();
     parent.SetPositionAndRotation({10, 0, 0}, Quaternion::Euler(0, 90, 0));
     parent.SetLocalScale({1, 1, 2});
+    // Scaling turns (1, 0, 3) into (1, 0, 6), the rotation turns this into (6, 0, -1), and the position adds 10 to x.
     EXPECT_EQ(parent.TransformPoint({1, 0, 3}), Vector3(16, 0, -1));
     EXPECT_EQ(parent.InverseTransformPoint({16, 0, -1}), Vector3(1, 0, 3));
 
@@ -50,6 +51,8 @@ TEST_F(TransformTest, RejectsInfiniteAndNaNValues) {
     EXPECT_EQ(object.GetTransform().Position(), (Vector3{1, 2, 3}));
 }
 
+// Transforms a point by each of four nested objects, one after another. `Transform` must give the same result in one
+// step, also for mirrored, stretched and sheared objects.
 TEST_F(TransformTest, MatchesStepByStepTransformation) {
     RandomSequence random;
     const Vector3 scales[] = {{10, 1, 1}, {-1, 1, 1}, {2, 2, 2}, {1, -3, 0.5f}, {-2, -2, -2}, {1, 1, 1}};
@@ -66,13 +69,14 @@ TEST_F(TransformTest, MatchesStepByStepTransformation) {
         for (const Transform* step = last; step; step = step->Parent()) {
             expected = step->LocalPosition() + step->LocalRotation() * Scale(step->LocalScale(), expected);
         }
-        const float room = 1e-4f * (1 + expected.Length());
-        ASSERT_LT(Distance(last->TransformPoint(local), expected), room);
-        ASSERT_LT(Distance(last->LocalToWorldMatrix().MultiplyPoint(local), expected), room);
+        const float tolerance = 1e-4f * (1 + expected.Length());
+        ASSERT_LT(Distance(last->TransformPoint(local), expected), tolerance);
+        ASSERT_LT(Distance(last->LocalToWorldMatrix().MultiplyPoint(local), expected), tolerance);
         ASSERT_LT(Distance(last->WorldToLocalMatrix().MultiplyPoint(expected), local), 0.01f);
-        const Quaternion wish = Quaternion::Euler(20, 30, 40);
-        last->SetRotation(wish);
-        ASSERT_LT(Angle(last->Rotation(), wish), 0.3f);
+
+        const Quaternion rotation = Quaternion::Euler(20, 30, 40);
+        last->SetRotation(rotation);
+        ASSERT_LT(Angle(last->Rotation(), rotation), 0.3f);
     }
 }
 

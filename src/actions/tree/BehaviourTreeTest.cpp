@@ -36,8 +36,8 @@ TreeTrace& Traced() {
     return Runtime::State<TreeTrace>();
 }
 
-/// Each update reads one letter of `plan`: s ends the task with success, f ends it with failure, and d calls
-/// `Skip`. After any other letter, or at the end of the plan, the task continues.
+/// Each update carries out the next word of `plan`, such as "continue succeed": "succeed" and "fail" end the task, and
+/// "skip" calls `Skip`. After any other word, or at the end of the plan, the task continues.
 class TracedAction final : public ActionTask {
 public:
     FIELDS(TracedAction, n, plan)
@@ -46,7 +46,10 @@ public:
     BoundParameter<int> count{this, "Count"};
 
 private:
-    void OnInit() override { Traced().Note(n, "init"); }
+    void OnInit() override {
+        mSteps = SplitText(plan, " ");
+        Traced().Note(n, "init");
+    }
     void OnExecute() override {
         mStep = 0;
         count.Set(count.Get() + 1);
@@ -54,34 +57,40 @@ private:
     }
     void OnUpdate() override {
         Traced().Note(n, "update");
-        const char step = mStep < plan.size() ? plan[mStep++] : ' ';
-        if (step == 'd') Skip();
-        if (step == 's' || step == 'f') End(step == 's');
-        // Has no effect, because the task has already ended.
-        if (step == 's') Fail();
+        if (mStep == mSteps.size()) return;
+        const std::string& step = mSteps[mStep++];
+        if (step == "skip") Skip();
+        if (step == "fail") Fail();
+        if (step == "succeed") {
+            Succeed();
+            // Has no effect, because the task has already ended.
+            Fail();
+        }
     }
     void OnStop() override { Traced().Note(n, "stop"); }
     void OnForcedStop() override { Traced().Note(n, "abort"); }
     void OnPause() override { Traced().Note(n, "pause"); }
 
+    std::vector<std::string> mSteps;
     size_t mStep = 0;
 };
 
-/// Each time the condition is checked, it reads the next letter of `plan`, and is true if that is a t. At the end of
-/// the plan, the last letter is repeated.
+/// `plan` contains the result of each check, such as "true false". At the end of the plan, the last result is repeated.
 class TracedCondition final : public ConditionTask {
 public:
     FIELDS_AND_BASE(TracedCondition, ConditionTask, n, plan)
 
 private:
+    void OnInit() override { mResults = SplitText(plan, " "); }
     void OnEnter() override { Traced().Note(n, "enter"); }
     bool OnCheck() override {
         Traced().Note(n, "check");
-        return !plan.empty() && plan[std::min(mStep++, plan.size() - 1)] == 't';
+        return !mResults.empty() && mResults[std::min(mStep++, mResults.size() - 1)] == "true";
     }
     void OnLeave() override { Traced().Note(n, "leave"); }
 
     std::string n, plan;
+    std::vector<std::string> mResults;
     size_t mStep = 0;
 };
 
@@ -121,9 +130,9 @@ protected:
         TestContent()
             .Bundle("trees.vessand")
             .Add("Data/Json/AI2_7", "tree", graph(Composite("Parallel", {Act("a"), Nested("Middle")})))
-            .Add("Data/Json/Middle", "tree", graph(Composite("Sequence", {Act("m", "s"), Nested("Inner")})))
+            .Add("Data/Json/Middle", "tree", graph(Composite("Sequence", {Act("m", "succeed"), Nested("Inner")})))
             .Add("Data/Json/Inner", "tree", graph(Act("n")))
-            .Add("Data/Json/Loop", "tree", graph(Composite("Sequence", {Act("l", "s"), Nested("Loop")})))
+            .Add("Data/Json/Loop", "tree", graph(Composite("Sequence", {Act("l", "succeed"), Nested("Loop")})))
             .Write();
         StartAssets();
         auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
@@ -172,46 +181,50 @@ protected:
 
 TEST_F(BehaviourTreeTest, NodesFollowTheirRules) {
     using enum NodeStatus;
-    // In the plan of an action, each letter stands for one update: s succeeds, f fails, d calls `Skip`, - continues. In
-    // that of a condition, each letter stands for one check: t is true, f is false.
+    // `Act` creates a task with a name, and says what it does in each update. `If` does the same for the checks of a
+    // condition. The trace contains their callbacks, with a bar between ticks.
     const struct {
         std::string root, trace;
         NodeStatus status;
     } cases[] = {
         // A sequence runs its children one after another, until one fails.
-        {Composite("Sequence", {Act("a", "s"), Act("b", "-d"), Act("c", "s")}),
+        {Composite("Sequence", {Act("a", "succeed"), Act("b", "continue skip"), Act("c", "succeed")}),
          "a.start a.update a.stop b.start b.update | b.update c.start c.update c.stop | ", Success},
-        {Composite("Sequence", {Act("a", "f"), Act("b")}), "a.start a.update a.stop | | ", Failure},
+        {Composite("Sequence", {Act("a", "fail"), Act("b")}), "a.start a.update a.stop | | ", Failure},
         // Only a dynamic sequence checks its conditions again while a later child runs.
-        {Composite("Sequence", {If("q", "tf"), Act("a")}), "q.check a.start a.update | a.update | a.update ", Running},
-        {Composite("Sequence", {If("q", "ttf"), Act("a")}, kDynamic),
+        {Composite("Sequence", {If("q", "true false"), Act("a")}), "q.check a.start a.update | a.update | a.update ",
+         Running},
+        {Composite("Sequence", {If("q", "true true false"), Act("a")}, kDynamic),
          "q.check a.start a.update | q.check a.update | q.check a.stop ", Failure},
         // A selector runs its children one after another, until one succeeds.
-        {Composite("Selector", {If("q", "ft"), Act("a", "-f"), Act("b", "s")}),
+        {Composite("Selector", {If("q", "false true"), Act("a", "continue fail"), Act("b", "succeed")}),
          "q.check a.start a.update | a.update a.stop b.start b.update b.stop | ", Success},
-        {Composite("Selector", {If("q", "t", R"(, "invert": true)"), Act("a", "f")}),
+        {Composite("Selector", {If("q", "true", R"(, "invert": true)"), Act("a", "fail")}),
          "q.check a.start a.update a.stop | | ", Failure},
         // A dynamic selector tries the earlier children again in each tick.
-        {Composite("Selector", {Composite("Sequence", {If("q", "ft"), Act("a", "-f")}), Act("b", "f"), Act("c")},
-                   kDynamic),
+        {Composite(
+             "Selector",
+             {Composite("Sequence", {If("q", "false true"), Act("a", "continue fail")}), Act("b", "fail"), Act("c")},
+             kDynamic),
          "q.check b.start b.update b.stop c.start c.update | q.check a.start a.update c.stop | a.update a.stop b.start "
          "b.update b.stop c.start c.update ",
          Running},
         // A parallel node runs all children at once, until all have ended or, with `untilFirst`, until one has.
-        {Composite("Parallel", {Act("a", "f"), Act("b", "-s")}),
+        {Composite("Parallel", {Act("a", "fail"), Act("b", "continue succeed")}),
          "a.start a.update a.stop b.start b.update | b.update b.stop | ", Failure},
-        {Composite("Parallel", {Act("a"), Act("b", "-s"), Act("c")}, R"(, "untilFirst": true)"),
+        {Composite("Parallel", {Act("a"), Act("b", "continue succeed"), Act("c")}, R"(, "untilFirst": true)"),
          "a.start a.update b.start b.update c.start c.update | a.update b.update b.stop a.stop c.stop | ", Success},
         // A binary selector runs the first child if its condition is true, otherwise the second. Only a dynamic one
         // checks the condition again.
-        {Composite("BinarySelector", {Act("a"), Act("b", "--f")}, WithCondition(If("q", "ft"))),
+        {Composite("BinarySelector", {Act("a"), Act("b", "continue continue fail")},
+                   WithCondition(If("q", "false true"))),
          "q.check b.start b.update | b.update | b.update b.stop ", Failure},
-        {Composite("BinarySelector", {Act("a"), Act("b")}, WithCondition(If("q", "ftf")) + kDynamic),
+        {Composite("BinarySelector", {Act("a"), Act("b")}, WithCondition(If("q", "false true false")) + kDynamic),
          "q.check b.start b.update | q.check b.stop a.start a.update | q.check a.stop b.start b.update ", Running},
-        {Composite("Sequence", {Composite("WaitUntil", {}, WithCondition(If("q", "ft"))), Act("a")}),
+        {Composite("Sequence", {Composite("WaitUntil", {}, WithCondition(If("q", "false true"))), Act("a")}),
          "q.check | q.check a.start a.update | a.update ", Running},
-        {R"({"class": "SubTree", "graph": {"root": )" + Act("a", "-s") + "}}", "a.start a.update | a.update a.stop | ",
-         Success},
+        {R"({"class": "SubTree", "graph": {"root": )" + Act("a", "continue succeed") + "}}",
+         "a.start a.update | a.update a.stop | ", Success},
     };
     for (const auto& [root, trace, status] : cases) {
         TreeOwner& owner = Started(root);
@@ -225,8 +238,9 @@ TEST_F(BehaviourTreeTest, NodesFollowTheirRules) {
 
 TEST_F(BehaviourTreeTest, HooksAreCalledInOrderDespiteRepeatsAndPauses) {
     Traced().shown = {"init", "start", "stop", "abort", "pause", "enter", "leave"};
-    TreeOwner& owner =
-        Started(Composite("Sequence", {If("q", "t"), Act("a", "s"), Act("b", "-s"), Act("c", "f")}), true);
+    TreeOwner& owner = Started(
+        Composite("Sequence", {If("q", "true"), Act("a", "succeed"), Act("b", "continue succeed"), Act("c", "fail")}),
+        true);
     EXPECT_EQ(Ticks(&owner, 3),
               "q.enter a.init a.start a.stop b.init b.start | b.stop c.init c.start c.stop | q.leave a.abort b.abort "
               "c.abort q.enter a.start a.stop b.start ");
@@ -260,16 +274,18 @@ TEST_F(BehaviourTreeTest, HooksAreCalledInOrderDespiteRepeatsAndPauses) {
 }
 
 TEST_F(BehaviourTreeTest, AnyHookMayEndItsTree) {
+    // All ways to end a tree from within one of its tasks.
     const std::function<void(TreeOwner&)> ends[] = {
         [](TreeOwner& owner) { owner.Stop(); },
         [](TreeOwner& owner) { owner.Object().DestroyImmediate(); },
         [](TreeOwner& owner) { owner.SetTree(CreationUtility::GetBehaviourTree(7)); },
         [](TreeOwner& owner) { owner.Tree().RecreateNodes(); },
     };
-    const std::string root = Composite(
-        "Parallel",
-        {Act("a"), Composite("BinarySelector", {Act("b"), Nested("Middle")}, WithCondition(If("q", "tf")) + kDynamic),
-         Act("z")});
+    // The nested tree "Middle" (see `SetUp`) runs the tasks "m" and "n".
+    const std::string root = Composite("Parallel", {Act("a"),
+                                                    Composite("BinarySelector", {Act("b"), Nested("Middle")},
+                                                              WithCondition(If("q", "true false")) + kDynamic),
+                                                    Act("z")});
     Traced().shown = {"init", "start", "update", "stop", "enter", "check"};
     for (const auto& end : ends) {
         for (const char* hook : {"a.init", "a.start", "a.update", "q.enter", "q.check", "b.start", "b.stop", "m.init",
@@ -289,7 +305,7 @@ TEST_F(BehaviourTreeTest, AnyHookMayEndItsTree) {
 }
 
 TEST_F(BehaviourTreeTest, RestartDuringTickStartsInNextTick) {
-    TreeOwner& owner = Started(Composite("Sequence", {Act("a", "s"), Act("b", "s"), Act("c")}));
+    TreeOwner& owner = Started(Composite("Sequence", {Act("a", "succeed"), Act("b", "succeed"), Act("c")}));
     CallAt("b.update", [&] {
         owner.Stop();
         owner.StartTree();
@@ -301,6 +317,7 @@ TEST_F(BehaviourTreeTest, RestartDuringTickStartsInNextTick) {
 }
 
 TEST_F(BehaviourTreeTest, ExceptionOnlyEndsItsTask) {
+    // The callback that throws the exception, and the expected trace. The task "b" must always continue.
     const std::pair<const char*, const char*> cases[] = {
         {"a.start", "a.start a.stop b.start b.update | b.update b.stop "},
         {"a.update", "a.start a.update a.stop b.start b.update | b.update b.stop "},
@@ -346,8 +363,8 @@ TEST_F(BehaviourTreeTest, MalformedNodesBecomeFailingLeaves) {
     for (const std::string& broken :
          {std::string(R"({"class": "Nothing"})"), std::string("7"), Composite("Sequence", {}),
           Composite("WaitUntil", {}), Composite("WaitUntil", {}, WithCondition(Act("x"))),
-          Composite("BinarySelector", {Act("x")}, WithCondition(If("q", "t")))}) {
-        EXPECT_EQ(Ticks(&Started(Composite("Selector", {broken, Act("a", "s")})), 1), "a.start a.update a.stop ")
+          Composite("BinarySelector", {Act("x")}, WithCondition(If("q", "true")))}) {
+        EXPECT_EQ(Ticks(&Started(Composite("Selector", {broken, Act("a", "succeed")})), 1), "a.start a.update a.stop ")
             << broken;
         const std::vector<std::string> errors = TakeErrors();
         ASSERT_EQ(errors.size(), 1u) << broken;
@@ -355,8 +372,8 @@ TEST_F(BehaviourTreeTest, MalformedNodesBecomeFailingLeaves) {
     }
 
     // However a tree's file is damaged, each task that starts must also stop.
-    const std::string sound =
-        Template(Composite("BinarySelector", {Act("a"), Nested("Inner")}, WithCondition(If("q", "tf")) + kDynamic));
+    const std::string sound = Template(
+        Composite("BinarySelector", {Act("a"), Nested("Inner")}, WithCondition(If("q", "true false")) + kDynamic));
     for (const std::string& text : MutationsOf(sound)) {
         const auto objects = ObjectTemplate::Parse(text, "Action");
         auto* owner = objects ? objects->Instantiate().GetComponent<TreeOwner>() : nullptr;
@@ -372,7 +389,7 @@ TEST_F(BehaviourTreeTest, MalformedNodesBecomeFailingLeaves) {
 
 TEST_F(BehaviourTreeTest, TreeElementsShowTasksParametersAndNestedFiles) {
     AssetUseCollector collector;
-    const std::string root = Composite("BinarySelector", {Act("a"), Nested("Inner")}, WithCondition(If("q", "t")));
+    const std::string root = Composite("BinarySelector", {Act("a"), Nested("Inner")}, WithCondition(If("q", "true")));
     TreeOwner& owner = *ObjectTemplate::Parse(Template(root), "Action")->Instantiate().GetComponent<TreeOwner>();
     ASSERT_EQ(collector.uses.size(), 1u);
     EXPECT_EQ(collector.uses[0].path, "Data/Json/Inner");

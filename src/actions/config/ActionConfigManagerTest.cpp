@@ -28,31 +28,34 @@ TEST_F(ActionConfigManagerTest, LimitsRunningActionsByQuality) {
     // At low quality, the action can run twice at a time. At high quality, there is no limit (0).
     Start({{.actionId = 7, .actionName = "first", .maxCountLow = 2, .maxCountHigh = 0}, {.actionId = 7}});
     auto& manager = ActionConfigManager::sharedInstance();
-    // `GetActionDataConfig` counts the action as running, until `ReleaseAction` is called.
-    const auto canRun = [&] { return manager.GetActionDataConfig(7) != nullptr; };
+    // If this returns true, the action counts as running until `ReleaseAction` is called.
+    const auto tryToRun = [&] { return manager.GetActionDataConfig(7) != nullptr; };
+    // A release without a running action must not raise the limit.
     manager.ReleaseAction(7);
-    for (int i = 0; i < 2; ++i) ASSERT_TRUE(canRun());
-    EXPECT_FALSE(canRun());
+    for (int i = 0; i < 2; ++i) ASSERT_TRUE(tryToRun());
+    EXPECT_FALSE(tryToRun());
+
+    // The ID occurs twice. The first entry counts.
     ASSERT_NE(manager.FindActionDataConfig(7), nullptr);
     EXPECT_EQ(manager.FindActionDataConfig(7)->actionEditorData.actionName, "first");
 
     Quality() = QualityEnum::HIGH;
-    EXPECT_TRUE(canRun());
+    EXPECT_TRUE(tryToRun());
     Quality() = QualityEnum::LOW;
-    EXPECT_FALSE(canRun());
+    EXPECT_FALSE(tryToRun());
     manager.ReleaseAction(7);
-    EXPECT_TRUE(canRun());
+    EXPECT_TRUE(tryToRun());
 
-    // Releases without a running action must not raise the limit.
+    // The same after all counts have been reset.
     manager.ClearActionCountDict();
     for (int i = 0; i < 3; ++i) manager.ReleaseAction(7);
-    EXPECT_TRUE(canRun());
+    EXPECT_TRUE(tryToRun());
     manager.ReleaseAction(7);
     for (int i = 0; i < 3; ++i) manager.ReleaseAction(7);
-    for (int i = 0; i < 2; ++i) EXPECT_TRUE(canRun());
-    EXPECT_FALSE(canRun());
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(tryToRun());
+    EXPECT_FALSE(tryToRun());
 
-    // If an ID occurs twice, the first entry counts.
+    // The recoil curve 3 also occurs twice (see `Start`), and its first entry counts.
     EXPECT_EQ(manager.GetWeaponRecoilCurveData(3)->recoverSpeed, 1);
     EXPECT_EQ(manager.GetWeaponRecoilCurveData(4), nullptr);
 

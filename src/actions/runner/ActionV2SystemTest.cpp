@@ -204,6 +204,7 @@ TEST_F(ActionV2SystemTest, SceneIsTickedTwicePerStepAndCrowdRarely) {
     Begin();
     GameEntity &plain = AddActor(1), &monster = AddActor(2, ActorKind::Remote);
     monster.AddComponent(IndexOf<AIMassAgentComponent>);
+    // The scene entity is ticked again at the end of each step, so that actions requested in the step also start in it.
     // The battle counts each step as 0.07 s (rounded). Monsters that move as a crowd are ticked every 0.5 s, which is 4
     // times in 32 steps.
     constexpr int kSteps = 32;
@@ -233,6 +234,7 @@ TEST_F(ActionV2SystemTest, AnyHookMayEndActionsEntityOrBattle) {
         {"stops the actions of all actors", [&](GameEntity&) { battle->TransitionBTAction(); }},
         {"ends the battle", [&](GameEntity&) { battle->DestoryAll(); }}};
     Begin();
+    // Do each of these things at each of the following moments (see `RunnerNotes::when`).
     for (const char* when : {"a starts", "a", "a ends", "b ends", "b ends: Force"}) {
         for (const auto& [what, deed] : deeds) {
             SCOPED_TRACE(Format("{0} at \"{1}\"", what, when));
@@ -247,6 +249,7 @@ TEST_F(ActionV2SystemTest, AnyHookMayEndActionsEntityOrBattle) {
             EXPECT_FALSE(Notes().act);
             if (actor) actor->Destroy();
 
+            // Each node that has started must also have ended.
             std::map<char, int> running;
             for (const std::string& line : Taken()) running[line[0]] += line.ends_with(" starts") ? 1 : -1;
             for (const auto& [name, count] : running) EXPECT_EQ(count, 0) << name;
@@ -298,6 +301,8 @@ TEST_F(ActionV2SystemTest, WeaponLevelDeterminesSkillValues) {
     const int32_t skill = Define(Probe("a"), {}, R"("skillDurationTime": [100, 200], "skillParams": ["x", "y", "z"])");
     Begin();
     GameEntity& actor = AddActor(1);
+    // The lists contain one value per weapon level, starting with level 1. Level 0 uses the first value, and levels
+    // beyond the end of a list the last.
     for (const auto& [level, duration, text] : {std::tuple{0, 100, "x"}, {2, 200, "y"}, {3, 200, "z"}}) {
         actor.initialWeaponComponent()->level = level;
         Start(actor, skill);

@@ -10,6 +10,9 @@ namespace Quillory {
 using namespace PbProtocol;
 using CombatNodesTest = NodeTest;
 
+/// Attributes that make a `PropertyNode` multiply the actor's speed by `scale`.
+const std::string kScalesSpeed = R"("mode": 1)";
+
 TEST_F(CombatNodesTest, NodesRestoreActorAtTheirEnd) {
     const auto lasting = [&](const std::string& name, const std::string& attribute) {
         return Define(R"({"class": ")" + name + R"(", "durationTime": 200, "attribute": {)" + attribute + "}}");
@@ -25,10 +28,15 @@ TEST_F(CombatNodesTest, NodesRestoreActorAtTheirEnd) {
          {{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"}},
          {}},
         {lasting("PropertyNode", R"("value": 200)"), ActorKind::Remote, {{"skill velocity", "200 200 200"}}, {}},
-        {lasting("PropertyNode", R"("mode": 1, "scale": 0.5)"), ActorKind::Remote, {{"speed", "2.5"}}, {}},
-        {lasting("PropertyNode", R"("mode": 1)"), ActorKind::Remote, {{"speed", "0"}}, {}},
-        {lasting("PropertyNode", R"("mode": 1, "scale": 2)"), ActorKind::Remote, {{"speed", "10"}}, {{"speed", "10"}}},
-        {lasting("PushNode", R"("direction": [0, 0, 1], "force": 4, "skillActionType": 6, "loseCtrl": true)"),
+        {lasting("PropertyNode", kScalesSpeed + R"(, "scale": 0.5)"), ActorKind::Remote, {{"speed", "2.5"}}, {}},
+        {lasting("PropertyNode", kScalesSpeed + R"(, "scale": 0)"), ActorKind::Remote, {{"speed", "0"}}, {}},
+        // A speed above the actor's maximum of 8 m/s intentionally remains.
+        {lasting("PropertyNode", kScalesSpeed + R"(, "scale": 2)"),
+         ActorKind::Remote,
+         {{"speed", "10"}},
+         {{"speed", "10"}}},
+        {lasting("PushNode", Format(R"("direction": [0, 0, 1], "force": 4, "loseCtrl": true, "skillActionType": {0})",
+                                    ESAT_FlyDirection)),
          ActorKind::Bot,
          {{"add velocity", "0 0 4"}, {"moveable", "0"}},
          {}},
@@ -39,8 +47,8 @@ TEST_F(CombatNodesTest, NodesRestoreActorAtTheirEnd) {
 
 TEST_F(CombatNodesTest, OverlappingSlowsRestoreOldSpeed) {
     const auto slow = [&](const std::string& scale, const std::string& duration) {
-        return Define(R"({"class": "PropertyNode", "durationTime": )" + duration +
-                      R"(, "attribute": {"mode": 1, "scale": )" + scale + "}}");
+        return Define(R"({"class": "PropertyNode", "durationTime": )" + duration + R"(, "attribute": {)" +
+                      kScalesSpeed + R"(, "scale": )" + scale + "}}");
     };
     const int32_t briefHalf = slow("0.5", "300"), longHalf = slow("0.5", "600");
     const int32_t briefStop = slow("0", "300"), longStop = slow("0", "600");
@@ -54,17 +62,18 @@ TEST_F(CombatNodesTest, OverlappingSlowsRestoreOldSpeed) {
 
     const struct {
         int32_t brief, lasting;
-        float speedDuringBoth, speedDuringSecond;
+        float speedDuringBoth, speedAfterBrief;
     } cases[] = {{briefHalf, longHalf, kOldSpeed / 4, kOldSpeed / 2},
                  {briefStop, longHalf, 0, kOldSpeed / 2},
                  {briefStop, longStop, 0, 0}};
-    for (const auto& [brief, lasting, speedDuringBoth, speedDuringSecond] : cases) {
+    // The brief action ends after 0.3 s, and the other one after 0.6 s.
+    for (const auto& [brief, lasting, speedDuringBoth, speedAfterBrief] : cases) {
         for (const auto& [first, second] : {std::pair{brief, lasting}, {lasting, brief}}) {
             Start(actor, first);
             Start(actor, second);
             EXPECT_EQ(speed(), speedDuringBoth);
             StepFor(0.4f);
-            EXPECT_EQ(speed(), speedDuringSecond);
+            EXPECT_EQ(speed(), speedAfterBrief);
             StepFor(0.4f);
             EXPECT_EQ(speed(), kOldSpeed);
         }
@@ -72,10 +81,12 @@ TEST_F(CombatNodesTest, OverlappingSlowsRestoreOldSpeed) {
 }
 
 TEST_F(CombatNodesTest, FreezeStopsOtherActionsAndRecoverUndoesIt) {
-    // Starts action 7 if it is ended by a forced stop (`breakTriggerType` 2), but not if it ends on its own.
-    const int32_t other = Define(
-        R"({"class": "TriggerActionOnEndNode", "attribute": {"actionID": 7, "bOnlyBreak": true, "breakTriggerType": 2}})");
-    DefineAs(7, R"({"class": "KeepRunningNode"})");
+    // Starts the action `followUp` if it is ended by a forced stop (`breakTriggerType` 2), but not if it ends on its
+    // own.
+    const int32_t followUp = Define(R"({"class": "KeepRunningNode"})");
+    const int32_t other = Define(R"({"class": "TriggerActionOnEndNode", "attribute": {"bOnlyBreak": true,
+        "breakTriggerType": 2, "actionID": )" +
+                                 std::to_string(followUp) + "}}");
     const int32_t freeze = Define(R"({"class": "Sequence", "children": [{"class": "DizzyNode"},
         {"class": "KeepRunningNode", "durationTime": 100}, {"class": "RecoverNode"}]})");
     Begin();
@@ -86,13 +97,15 @@ TEST_F(CombatNodesTest, FreezeStopsOtherActionsAndRecoverUndoesIt) {
     EXPECT_EQ(Running(player, other), 0);
     EXPECT_EQ(Running(player, freeze), 1);
     StepFor(0.2f);
-    EXPECT_EQ(Running(player, 7), 1) << "the other action should end by a forced stop";
-    EXPECT_EQ(Changes(before, Observe(player)), ActorState{});
+    EXPECT_EQ(Running(player, followUp), 1) << "the other action should end by a forced stop";
+    EXPECT_EQ(Changes(before, Observe(player)), ActorState{}) << "the player should be able to act again";
 }
 
 TEST_F(CombatNodesTest, OnlyPushOfLocalPlayerLeavesMovementHint) {
-    const int32_t push = Define(
-        R"({"class": "PushNode", "attribute": {"direction": [0.123, 0.456, 0], "force": 10, "skillActionType": 13}})");
+    // A push leaves a hint unless it is a jump.
+    const int32_t push = Define(Format(R"({{"class": "PushNode", "attribute": {{"direction": [0.123, 0.456, 0],
+        "force": 10, "skillActionType": {0}}}}})",
+                                       ESAT_ForceMove));
     Begin();
     GameEntity &player = AddActor(1), &remote = AddActor(2, ActorKind::Remote);
     // A hint consists of the type of the node and its force. The next `TriggerNode` sends it to the server.
@@ -119,19 +132,20 @@ TEST_F(CombatNodesTest, BlastHitsEachEnemyOnceAndEndsAtLivingOne) {
     GameEntity& player = AddActor(1);
     // Camp 0 means no camp. An actor without a camp counts as its own enemy, but must not hit itself.
     player.actorDataComponent()->Camp = 0;
-    AddActor(2, ActorKind::Remote, {2, 0, 0}).stateComponent()->AddState(State::Dead);
-    AddActor(3, ActorKind::Remote, {9, 0, 0});
+    constexpr int32_t kDead = 2, kTooFar = 3, kAlive = 4;
+    AddActor(kDead, ActorKind::Remote, {2, 0, 0}).stateComponent()->AddState(State::Dead);
+    AddActor(kTooFar, ActorKind::Remote, {9, 0, 0});
     Start(player, blast);
     Step(3);
-    EXPECT_EQ(Running(player, blast), 1);
-    AddActor(4, ActorKind::Remote, {0, 0, 2});
+    EXPECT_EQ(Running(player, blast), 1) << "a dead enemy should not end the action";
+    AddActor(kAlive, ActorKind::Remote, {0, 0, 2});
     Step(2);
     EXPECT_EQ(Running(player, blast), 0);
     std::vector<int32_t> hit;
     for (const auto& request : sent) {
         for (const auto& record : request.damageList) hit.push_back(record.desIndex);
     }
-    EXPECT_EQ(hit, (std::vector{2, 4}));
+    EXPECT_EQ(hit, (std::vector{kDead, kAlive}));
 }
 
 }  // namespace Quillory

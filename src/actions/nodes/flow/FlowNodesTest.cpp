@@ -68,8 +68,9 @@ TEST_F(FlowNodesTest, TriggerSendsActionContext) {
     Start(AddActor(3, ActorKind::Bot), bare);
     Start(player, bare);
 
-    ASSERT_EQ(sent.size(), 3u);
-    // Messages contain hundredths. 1 is added to each component of a direction first.
+    ASSERT_EQ(sent.size(), 3u) << "the action of the remote player should not be reported";
+    // Messages contain hundredths. Positions are truncated. Directions are rounded, halves to even, after 1 has been
+    // added to each component.
     PbProtocol::ActionData expected{.path = {{.x = 100, .y = 200, .z = 300, .w = 25}}, .time = 2};
     expected.pos.Make() = {.x = -123, .y = INT32_MIN, .z = 250};
     expected.dir.Make() = {.x = 12, .y = 38, .z = 200};
@@ -88,19 +89,22 @@ TEST_F(FlowNodesTest, FollowUpStartsOnlyAfterGivenKindsOfEnd) {
     const int32_t next = DefineAs(7, Node("KeepRunningNode"));
     constexpr EInterruptType kNone = EInterruptType_None, kHit = EInterruptType_Physic, kForce = EInterruptType_Force,
                              kRepeat = EInterruptType_PassiveRepeated;
-    // The node's settings, and the interrupts after which the next action starts. The last case requires targets, but
-    // the action has none.
+    // The context of the action has a position, but no targets.
+    const std::string passesPosition = Format(R"("dataMask": {0})", ActionMask::Position);
+    const std::string passesTargets = Format(R"("dataMask": {0})", ActionMask::Targets);
+    // The node's settings, and the kinds of end after which the next action starts. `breakTriggerType` limits them to
+    // hits (1) or forced stops (2).
     const std::pair<std::string, std::vector<EInterruptType>> cases[] = {
-        {R"("dataMask": 2)", {kNone, kHit, kForce, kRepeat}},
+        {passesPosition, {kNone, kHit, kForce, kRepeat}},
         {R"("breakTrigger": false)", {kNone}},
         {R"("bOnlyBreak": true, "breakTriggerType": 1)", {kHit}},
         {R"("breakTriggerType": 2)", {kNone, kForce}},
-        {R"("dataMask": 1)", {}}};
+        {passesTargets, {}}};
     std::vector<int32_t> actions;
     for (const auto& [settings, causes] : cases)
         actions.push_back(Define(Node("TriggerActionOnEndNode", R"("actionID": 7, )" + settings)));
-    const int32_t onScene =
-        Define(Node("TriggerActionOnEndNode", R"("actionID": 7, "immediate": true, "bScence": true, "dataMask": 2)"));
+    const int32_t onScene = Define(
+        Node("TriggerActionOnEndNode", R"("actionID": 7, "immediate": true, "bScence": true, )" + passesPosition));
     Begin();
     GameEntity& actor = AddActor(1, ActorKind::Remote, {3, 0, 4});
     for (size_t i = 0; i < actions.size(); ++i) {
@@ -125,13 +129,18 @@ TEST_F(FlowNodesTest, FollowUpStartsOnlyAfterGivenKindsOfEnd) {
 }
 
 TEST_F(FlowNodesTest, NodesEndOnTime) {
-    // The number of steps until the action has ended, and whether the actor still exists then. A step is 67 ms long,
-    // and the action starts in the first one.
+    // The number of steps until the action has ended, and whether the actor still exists then. The action starts in the
+    // first step, and each further step takes 67 ms.
     const std::tuple<std::string, int, bool> cases[] = {
+        // A delay includes the first step.
         {R"({"class": "WaitUntil", "condition": )" + Node("DelayNode", R"("DelayTime": 140)") + "}", 3, true},
+        // A duration must be exceeded: the node still runs after exactly 200 ms.
         {Node("KeepRunningNode", {}, 200), 5, true},
+        // The duration of the skill is 100 ms (`skillDurationTime`).
         {R"({"class": "KeepRunningNode", "durationTime": 900, "useSkillDurationTime": true})", 3, true},
+        // The actor isn't the local player.
         {R"({"class": "KeepRunningNode", "isLocalPlayer": true})", 1, true},
+        // The first two nodes only do something on the server.
         {Of("Sequence",
             Node("SuicideNode") + "," + Node("RegisterBuffInterruptNode") + "," + Node("KeepRunningNode", {}, 1)),
          2, true},
@@ -139,33 +148,38 @@ TEST_F(FlowNodesTest, NodesEndOnTime) {
         {Node("DestroyEntityNode", R"("delayExecuteTime": 140)"), 3, false},
         {Node("DestroyEntityNode", R"("delayExecuteTime": 9000)", 10), 2, false},
         {Node("DestroyEntityOnEndNode", {}, 100), 3, false},
+        // This tree is action 10, so it stops itself.
         {Of("Parallel", Node("KeepRunningNode") + "," + Node("CancelRunningActionNode", R"("actionID": 10)")), 1,
          true}};
     int32_t id = 0;
     for (const auto& [tree, steps, lives] : cases) DefineAs(++id, tree, {}, R"("skillDurationTime": [100])");
     Begin();
     // Run each tree twice, because the second run reuses the pooled tree of the first.
-    for (int32_t index = 0; index < 20; ++index) {
-        const auto& [tree, steps, lives] = cases[index % 10];
-        const EntityRef actor = &AddActor(index + 1, ActorKind::Remote);
-        EXPECT_EQ(StepsOf(*actor, index % 10 + 1), steps) << tree;
-        EXPECT_EQ(bool(actor), lives) << tree;
+    int32_t actorIndex = 0;
+    for (int run = 0; run < 2; ++run) {
+        int32_t action = 0;
+        for (const auto& [tree, steps, lives] : cases) {
+            const EntityRef actor = &AddActor(++actorIndex, ActorKind::Remote);
+            EXPECT_EQ(StepsOf(*actor, ++action), steps) << tree;
+            EXPECT_EQ(bool(actor), lives) << tree;
+        }
     }
 }
 
 TEST_F(FlowNodesTest, CancelStopsOnlyActionsRequestedBeforeIt) {
     const int32_t fire = DefineAs(1, Node("KeepRunningNode"));
     const int32_t cancelFire = DefineAs(2, Node("CancelRunningActionNode", R"("actionID": 1)"));
-    const std::pair<std::vector<int32_t>, int32_t> cases[] = {
-        {{cancelFire}, 0}, {{cancelFire, fire}, 1}, {{fire, cancelFire}, 0}};
+    // The actions that are requested in one step, and whether the actor fires afterwards.
+    const std::pair<std::vector<int32_t>, bool> cases[] = {
+        {{cancelFire}, false}, {{cancelFire, fire}, true}, {{fire, cancelFire}, false}};
     Begin();
     GameEntity& actor = AddActor(1, ActorKind::Remote);
-    for (const bool fires : {true, false}) {
-        for (const auto& [queued, runs] : cases) {
-            if (fires) Start(actor, fire);
+    for (const bool firesAlready : {true, false}) {
+        for (const auto& [queued, firesAfterwards] : cases) {
+            if (firesAlready) Start(actor, fire);
             for (const int32_t action : queued) actor.actionV2Component()->Add(action);
             Step();
-            EXPECT_EQ(Running(actor, fire), runs) << queued.size() << queued.front();
+            EXPECT_EQ(Running(actor, fire), firesAfterwards ? 1 : 0) << queued.size() << queued.front();
             actor.actionV2Component()->RemoveAllAction(EInterruptType_None);
         }
     }
@@ -179,9 +193,9 @@ TEST_F(FlowNodesTest, DelayedCancelStopsActionStartedInSameStep) {
     GameEntity& actor = AddActor(1, ActorKind::Remote);
     for (const auto& order : {std::vector{shield, timer}, std::vector{timer, shield}}) {
         for (const int32_t action : order) actor.actionV2Component()->Add(action);
-        Step(3);
-        EXPECT_EQ(Running(actor, shield), 1);
-        Step(6);
+        StepFor(0.2f);
+        EXPECT_EQ(Running(actor, shield), 1) << "the timer should wait for 0.4 s";
+        StepFor(0.4f);
         EXPECT_EQ(Running(actor, shield), 0) << order.front();
     }
 }
@@ -207,7 +221,7 @@ TEST_F(FlowNodesTest, DyingMonsterIsUncountedOnceHoweverItEnds) {
 
 TEST_F(FlowNodesTest, StateNodesRevertAsConfigured) {
     // The changes while the node runs, and those that remain after its end. "states" is a bit mask: the nodes add 256
-    // to the 1 of a new actor.
+    // to the 1 of a new actor. The "move type" 4 (`inputDirType`) forbids to move.
     const std::tuple<int32_t, ActorKind, ActorState, ActorState> cases[] = {
         {Define(Node("SetActorStateNode", R"("state": 256)", 200)), ActorKind::Remote, {{"states", "257"}}, {}},
         {Define(Node("SetActorStateNode", R"("state": 256, "isRevert": false)", 200)),
@@ -221,7 +235,7 @@ TEST_F(FlowNodesTest, StateNodesRevertAsConfigured) {
         {Define(Node("DisableAILogicNode", {}, 200)), ActorKind::Bot, {{"thinks", "0"}, {"walks", "0"}}, {}},
         {Define(Node("LocalControllerNode", {}, 200)), ActorKind::Bot, {{"moveable", "0"}}, {}},
         {Define(Node("LocalControllerNode", R"("bMoveable": true)", 200)), ActorKind::Bot, {}, {{"moveable", "0"}}},
-        {Define(Node("InterruptRegistNode", R"("physicsHitType": 8)", 200)),
+        {Define(Node("InterruptRegistNode", Format(R"("physicsHitType": {0})", EPhysicsHitType_ShieldBreak), 200)),
          ActorKind::Remote,
          {{"interrupts", "1"}},
          {}},
@@ -252,11 +266,11 @@ TEST_F(FlowNodesTest, ObstaclesInterruptRemoteActor) {
     actor.stateComponent()->RemoveState(State::OnGrounded);
     AddWall({0, 1, 1.5f});
     Step(2);
-    EXPECT_EQ(Running(actor, untilWall), 0);
-    EXPECT_EQ(Running(actor, untilGround), 1);
+    EXPECT_EQ(Running(actor, untilWall), 0) << "the actor stands at the wall";
+    EXPECT_EQ(Running(actor, untilGround), 1) << "the actor is in the air";
     actor.stateComponent()->AddState(State::OnGrounded);
     Step(2);
-    EXPECT_EQ(Running(actor, untilGround), 0);
+    EXPECT_EQ(Running(actor, untilGround), 0) << "the actor has landed";
 }
 
 TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {

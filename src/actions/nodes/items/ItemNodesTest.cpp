@@ -104,7 +104,8 @@ TEST_F(ItemNodesTest, DeathObjectStandsOnGroundFacingAwayFromKiller) {
 TEST_F(ItemNodesTest, DestroyedPetIsReplacedUntilNodeEnds) {
     AddTable(AIInfos{.infos = {{.tblId = 0, .btroot = 1}}});
     content.Add("Data/Json/AI2_1", "tree", R"({"root": {"class": "StopWeaponFireV2"}})");
-    const std::string record = R"("actorTblId": 4, "posOffset": [2, 0, 0], "scale": [3, 3, 3], "useActionId": 11)";
+    const std::string record =
+        Format(R"("actorTblId": 4, "posOffset": [2, 0, 0], "scale": [3, 3, 3], "useActionId": {0})", kAppear);
     const int32_t plain = DefineNode("Pve2LocalActorSummonNode", record);
     const int32_t bot = DefineNode("Pve2LocalActorSummonNode", record + R"(, "enableBTree": true)");
     StartBattle(NewSync, EGameModeType_PVE);

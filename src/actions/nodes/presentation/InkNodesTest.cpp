@@ -88,6 +88,7 @@ TEST_F(InkNodesTest, InkEffectAppearsAtConfiguredPosition) {
     for (const int32_t action : {there, grounded, following, ahead}) {
         StartAboveCell(actor, action);
         Step();
+        // With `bCameraPos`, the effect appears 2 m in front of the camera.
         const Transform& eye = camera->GetTransform();
         const std::map<int32_t, Vector3> places = {{there, kAboveCell},
                                                    {grounded, kCellOnGround},

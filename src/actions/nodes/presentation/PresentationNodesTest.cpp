@@ -47,6 +47,7 @@ TEST_F(PresentationNodesTest, NodesRestoreActorAtTheirEnd) {
         {"SoundNode", R"("clipId": 1, "loop": true, "follow": true)", Remote, {{"sounds", "1"}}},
         {"ClientFeedbackNode", R"("eType": 2)", Local, {}},
         {"AnimationNode", R"("animName": "Grenade")", Remote, {{"Grenade", "1"}}},
+        // With `animParam` 3, the parameter is a number, whose old value isn't restored.
         {"AnimationNode",
          R"("animName": "Grenade", "animParam": 3, "animIntValue": 4)",
          Remote,
@@ -241,18 +242,28 @@ TEST_F(PresentationNodesTest, SoundsFollowActorRepeatAndStayLocal) {
 }
 
 TEST_F(PresentationNodesTest, DevicePlaysPresetsAndConstantVibrations) {
-    const int32_t preset = DefineNode("ClientFeedbackNode", R"("presetType": 6)");
+    const int32_t preset =
+        DefineNode("ClientFeedbackNode", Format(R"("presetType": {0})", static_cast<int>(HapticPreset::HeavyImpact)));
+    // `eType` 1 is a constant vibration.
     const int32_t steady = DefineNode(
         "ClientFeedbackNode", R"("eType": 1, "hapticAmplitude": 0.5, "hapticFrequency": 0.25, "durationTime": 2)");
     StartBattle();
-    std::vector<float> received;
-    Runtime::State<Haptics>() = {[&](HapticPreset kind) { received.push_back(static_cast<float>(kind)); },
+    std::vector<HapticPreset> presets;
+    struct Vibration {
+        float amplitude, frequency, seconds;
+        bool operator==(const Vibration&) const = default;
+    };
+    std::vector<Vibration> vibrations;
+    Runtime::State<Haptics>() = {[&](HapticPreset kind) { presets.push_back(kind); },
                                  [&](float amplitude, float frequency, float seconds) {
-                                     received.insert(received.end(), {amplitude, frequency, seconds});
+                                     vibrations.push_back({amplitude, frequency, seconds});
                                  }};
     Start(*player, preset);
+    EXPECT_THAT(presets, ElementsAre(HapticPreset::HeavyImpact));
+    EXPECT_TRUE(vibrations.empty());
     Start(*player, steady);
-    EXPECT_THAT(received, ElementsAre(6, 0.5f, 0.25f, 2));
+    EXPECT_EQ(presets.size(), 1u);
+    EXPECT_THAT(vibrations, ElementsAre(Vibration{.amplitude = 0.5f, .frequency = 0.25f, .seconds = 2}));
 }
 
 TEST_F(PresentationNodesTest, HudChangesAreRevertedHoweverActionEnds) {
@@ -265,7 +276,7 @@ TEST_F(PresentationNodesTest, HudChangesAreRevertedHoweverActionEnds) {
     StartBattle();
     auto& buttons = Watch(Quillory_ECS_UI_UIChangeByAction);
     auto& tips = Watch(Quillory_ECS_UI_ChangeHeadTopTips);
-    // The last node raises this event when it starts, and again when it ends.
+    // The last node raises event 82 when it starts, and again when it ends.
     auto& messages = Watch(82);
     const auto take = [&] {
         std::string heard;
@@ -300,11 +311,12 @@ TEST_F(PresentationNodesTest, FadeOutLastsUnlessInterrupted) {
     const Material& skin = *player->renderTransformComponent()->GetCharacterMaterial().at(0);
     Start(*player, out);
     Play(0.45f);
-    EXPECT_NEAR(skin.GetFloat("_FadeAlpha"), 0.5f, 0.15f);
+    EXPECT_NEAR(skin.GetFloat("_FadeAlpha"), 0.5f, 0.15f) << "about half of the fade-out should be over";
     Stop(*player, out);
     Play(0.2f);
-    EXPECT_EQ(skin.GetFloat("_FadeAlpha"), 1);
+    EXPECT_EQ(skin.GetFloat("_FadeAlpha"), 1) << "an interruption should make the player opaque again";
 
+    // "_Surface" is 1 while the material can be transparent.
     for (const auto& [action, alpha] : {std::pair{out, 0.0f}, {in, 1.0f}, {out, 0.0f}}) {
         Start(*player, action);
         Play(1.3f);
@@ -329,23 +341,28 @@ TEST_F(PresentationNodesTest, XRayFindsEnemiesInRangeEverySecond) {
     StartBattle();
     GameEntity& enemy = NewActor(2, ActorKind::Remote);
     const GameEntity& mate = AddRole(3, {2, 0, 2});
-    const auto seen = [this](const GameEntity& actor) { return Observe(actor)["shader"] == "Character/LitXRay"; };
+    const auto isSeenThroughWalls = [this](const GameEntity& actor) {
+        return Observe(actor)["shader"] == "Character/LitXRay";
+    };
     Start(*player, sight);
-    EXPECT_TRUE(seen(enemy));
-    EXPECT_FALSE(seen(mate));
+    EXPECT_TRUE(isSeenThroughWalls(enemy));
+    EXPECT_FALSE(isSeenThroughWalls(mate));
+
+    // The enemy leaves the range. The node only checks this once a second.
     Place(2, {30, 0, 0});
     Play(0.5f);
-    EXPECT_TRUE(seen(enemy));
+    EXPECT_TRUE(isSeenThroughWalls(enemy));
     Play(0.7f);
-    EXPECT_EQ(Observe(enemy)["shader"], "Quillory/Lit");
+    EXPECT_EQ(Observe(enemy)["shader"], "Quillory/Lit") << "the enemy should look as usual again";
     Place(2, {3, 0, 0});
     Play(1.2f);
-    EXPECT_TRUE(seen(enemy));
+    EXPECT_TRUE(isSeenThroughWalls(enemy));
 
+    // The next actor reuses the enemy's model.
     enemy.Destroy();
     const GameEntity& heir = NewActor(4, ActorKind::Remote);
     Stop(*player, sight);
-    EXPECT_FALSE(seen(heir));
+    EXPECT_FALSE(isSeenThroughWalls(heir));
 }
 
 TEST_F(PresentationNodesTest, EffectOfOverlappingRunsLastsUntilLastOneEnds) {
@@ -359,15 +376,15 @@ TEST_F(PresentationNodesTest, EffectOfOverlappingRunsLastsUntilLastOneEnds) {
     Step(4);
     Start(other, marked, [](ActionRequestData& request) { request.srcIndex = 8; });
     ASSERT_TRUE(PlayUntil([&] { return Running(other, marked) == 1; }));
-    EXPECT_TRUE(isVisibleThroughWalls());
-    EXPECT_FALSE(camera->useOcclusionCulling);
+    EXPECT_TRUE(isVisibleThroughWalls()) << "the second run still marks the actor";
+    EXPECT_FALSE(camera->useOcclusionCulling) << "hidden actors should be drawn";
     ASSERT_TRUE(PlayUntil([&] { return Running(other, marked) == 0; }));
     EXPECT_EQ(Observe(other)["shader"], "Quillory/Lit");
 
     Start(other, big);
     Start(other, bigger);
     Stop(other, big);
-    EXPECT_EQ(Observe(other)["size"], "2");
+    EXPECT_EQ(Observe(other)["size"], "2") << "the second node should still determine the size";
     Stop(other, bigger);
     EXPECT_EQ(Observe(other)["size"], "1");
 }
@@ -380,10 +397,10 @@ TEST_F(PresentationNodesTest, VariantPassesParametersBackAndReturnsToPool) {
     const Ref<SceneObject> variant = &animators.actorAnimator->Object();
     animators.SetInteger("Dead", 1);
     Stop(*player, action);
-    EXPECT_EQ(animators.actorAnimator->GetInteger("Dead"), 1);
+    EXPECT_EQ(animators.actorAnimator->GetInteger("Dead"), 1) << "the player's own animator should take the value over";
     Start(*player, action);
     player->Destroy();
-    EXPECT_EQ(PooledObject(kVariantModel).Get(), variant.Get());
+    EXPECT_EQ(PooledObject(kVariantModel).Get(), variant.Get()) << "the variant should be in its pool again";
 }
 
 TEST_F(PresentationNodesTest, NodesHideActorAndLetItBlink) {

@@ -137,15 +137,16 @@ TEST_F(AreaNodesTest, ChainHitsOneMoreThanItsCountNearestFirst) {
         .Add("Test/Bolt", "template", R"({"name": "Bolt", "LightningPath": {}, "LineRenderer": {}})");
     const int32_t chain = Define(Node("Pve2ChainedAttackNode", R"("gfxPath": "Test/Bolt")", false));
     EnterCave();
+    // Enemy 3 is out of range. Enemy 6 is the nearest one, but was added last.
     for (const auto& [index, distance] : {std::pair{2, 5.0f}, {3, 20.0f}, {4, 3.0f}, {5, 4.0f}, {6, 1.0f}})
         AddElite(index, {0, 0, distance});
     Start(*player, chain);
     EXPECT_THAT(TargetsHitDuring(3), ElementsAre(4, 5, 2))
-        << "should take the first three enemies in range, and hit the nearest one first";
+        << "should take the first three enemies in range, in the order of their distance";
     const auto* bolt = SceneObject::FindObjectOfType<LightningPath>();
     EXPECT_TRUE(bolt->IsShowing());
-    // The next strike follows after one second, that is, 15 steps.
-    EXPECT_THAT(TargetsHitDuring(12), IsEmpty());
+    // The next strike follows after one second, that is, 15 steps after the first.
+    EXPECT_THAT(TargetsHitDuring(kStepsPerSecond - 3), IsEmpty());
     EXPECT_THAT(TargetsHitDuring(1), SizeIs(3));
     Stop(*player, chain);
     EXPECT_FALSE(bolt->IsShowing());
@@ -205,11 +206,11 @@ TEST_F(AreaNodesTest, RepeatedActionUsesIntervalOfSkillLevel) {
     EXPECT_EQ(Running(*player, used), 3) << "level 7 should use the last interval: after 0, 1 and 2 s";
     SetSkillLevel(1);
     StepFor(2.15f);
-    EXPECT_EQ(Running(*player, used), 4);
+    EXPECT_EQ(Running(*player, used), 4) << "level 1 should only have used the action once more in 2 s";
 }
 
 TEST_F(AreaNodesTest, AutoAimUsesSkillLevelOnlyInMonsterMode) {
-    // The first number of each level is the distance.
+    // The first number of each level is `maxDistanceAttraction`.
     SetLevels({"7|2|0|0", "9|3|0|0"});
     const int32_t aim = Define(Node("PVE2AutoAimNode", {}, false));
     EnterCave();
@@ -240,6 +241,7 @@ TEST_F(AreaNodesTest, BeamComesFromNearestActiveHealer) {
     const auto beamLengths = [] {
         std::vector<float> lengths;
         for (const auto* beam : SceneObject::FindObjectsOfType<MeshRenderer>()) {
+            // A visible beam begins at the player, who is at the origin. Hidden ones are far away.
             if (beam->GetTransform().Position().Length() < 1) lengths.push_back(beam->WorldBounds().Size().z);
         }
         return lengths;
@@ -247,10 +249,10 @@ TEST_F(AreaNodesTest, BeamComesFromNearestActiveHealer) {
     Start(far, heal);
     Start(near, heal);
     Step(2);
-    EXPECT_THAT(beamLengths(), ElementsAre(2));
+    EXPECT_THAT(beamLengths(), ElementsAre(2)) << "the beam should come from the nearer healer";
     Stop(near, heal);
     Step();
-    EXPECT_THAT(beamLengths(), ElementsAre(6));
+    EXPECT_THAT(beamLengths(), ElementsAre(6)) << "the other healer should take over";
     far.Destroy();
     EXPECT_THAT(beamLengths(), IsEmpty());
 }

@@ -129,16 +129,16 @@ TEST_F(BulletNodesTest, PassiveSkillUsesIntervalAndCountOfItsLevel) {
     EnterCave();
     Start(*player, skill);
     Step(14);
-    EXPECT_THAT(Headings(), ElementsAre(180)) << "the first volley should still fly";
+    EXPECT_THAT(Headings(), ElementsAre(0 + 180)) << "the first volley should still fly";
     Step();
-    EXPECT_THAT(Headings(), ElementsAre(225)) << "the second volley should replace the first";
+    EXPECT_THAT(Headings(), ElementsAre(45 + 180)) << "the second volley should replace the first";
     SetSkillLevel(2);
     Step(5);
-    EXPECT_THAT(Headings(), ElementsAre(225));
+    EXPECT_THAT(Headings(), ElementsAre(45 + 180));
     Step();
-    EXPECT_THAT(Headings(), ElementsAre(0, 190, 180)) << "should already use the shorter interval";
+    EXPECT_THAT(Headings(), ElementsAre(0, 0 + 10 + 180, 0 + 180)) << "should already use the shorter interval";
     Step(6);
-    EXPECT_THAT(Headings(), ElementsAre(45, 235, 225));
+    EXPECT_THAT(Headings(), ElementsAre(45, 45 + 10 + 180, 45 + 180));
 }
 
 TEST_F(BulletNodesTest, ReboundingBulletStaysInCircleAndOutlastsCycle) {
@@ -218,8 +218,9 @@ TEST_F(BulletNodesTest, OrbitFollowsPlayerAndHurtsOncePerRevolution) {
     int revolutions = 0;
     for (size_t i = 2; i < path.size(); ++i) {
         EXPECT_NEAR(Distance(path[i], centre), 3, 0.01);
-        const bool passesBehindOrAhead = path[i - 1].x < centre.x && path[i].x >= centre.x;
-        if (passesBehindOrAhead) ++revolutions;
+        // The bullet crosses this line in this direction once per revolution.
+        const bool crossesFromLeftToRight = path[i - 1].x < centre.x && path[i].x >= centre.x;
+        if (crossesFromLeftToRight) ++revolutions;
     }
     EXPECT_GT(revolutions, 5);
     EXPECT_NEAR(TargetsHitDuring(1).size(), revolutions, 1);
@@ -241,11 +242,12 @@ TEST_F(BulletNodesTest, BouncingBulletExplodesAtEachLanding) {
     EXPECT_THAT(EffectsOf(*player).TargetFilters(), SizeIs(1)) << "explosions should leave no filters behind";
 
     // The bullet hits this wall while rising. If it were falling, it wouldn't bounce again.
-    AddWall(5.5f);
+    constexpr float kWall = 5.5f;
+    AddWall(kWall);
     Start(*player, skill);
     const auto againstWall = Path(100);
-    EXPECT_NEAR(Max(againstWall, &Vector3::z), 5.5, 0.01);
-    EXPECT_LT(againstWall.back().z, 5);
+    EXPECT_NEAR(Max(againstWall, &Vector3::z), kWall, 0.01);
+    EXPECT_LT(againstWall.back().z, 5) << "should bounce back from the wall";
 }
 
 TEST_F(BulletNodesTest, SpikeOnlyHurtsWhenItLands) {
@@ -403,6 +405,7 @@ TEST_F(BulletNodesTest, BulletsStopListedBulletsOfOtherSide) {
         return steps;
     };
     const int untilTheyMeet = stepsInTheAir();
+    // This component puts the monster on the side of the players.
     other.AddComponent(IndexOf<TagRoleTypeComponent>);
     EXPECT_GT(stepsInTheAir(), 2 * untilTheyMeet) << "bullets of the same side should not stop each other";
 }

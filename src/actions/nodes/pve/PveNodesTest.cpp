@@ -25,6 +25,7 @@ protected:
 };
 
 TEST_F(PveNodesTest, BatchCommandHurtsTenMonstersPerStepAndRestAtEnd) {
+    // With `eCommandType` 1, the node hurts all monsters.
     const int32_t command =
         Define(R"({"class": "Pve2BatchCommandNode", "attribute": {"eCommandType": 1, "BuffId": 7}})");
     GameEntity& player = BeginMonsterMode();
@@ -46,7 +47,7 @@ TEST_F(PveNodesTest, BatchCommandHurtsTenMonstersPerStepAndRestAtEnd) {
     Step(3);
     ASSERT_EQ(sent.size(), 2u);
     EXPECT_EQ(sent[0].damageList.size(), 10u);
-    EXPECT_EQ(sent[1].damageList.size(), kMonsters - 10u - 2);
+    EXPECT_EQ(sent[1].damageList.size(), kMonsters - 10u - 2) << "all others, except the destroyed and the dying one";
     EXPECT_TRUE(waves.PauseMonsterSpawn()) << "the waves should continue after the end of the node";
 }
 

@@ -136,9 +136,10 @@ TEST_F(RewardNodesTest, PunchWithoutRagdollPushesMonsterAlongNavMesh) {
         Step(4);
         return PositionOf(elite).x;
     };
-    EXPECT_NEAR(punched(), 5, 0.05f);
+    EXPECT_NEAR(punched(), 5, 0.05f) << "such monsters can't be pushed by default";
     actorRow.can_be_punch_back = true;
-    EXPECT_NEAR(punched(), 8, 0.05f);
+    EXPECT_NEAR(punched(), 5 + 3, 0.05f);
+    // The mesh ends at 10 m.
     actorRow.punch_back_distance = 4;
     EXPECT_NEAR(punched(), 8, 0.05f) << "the monster should not be pushed off the mesh";
 }

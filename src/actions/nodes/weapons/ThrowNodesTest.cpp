@@ -145,6 +145,7 @@ TEST_F(ThrowNodesTest, InterruptedAimOrDisabledWeaponThrowsNothing) {
 }
 
 TEST_F(ThrowNodesTest, GrenadeBurstsContinueUntilRoundsRunOut) {
+    // With `shootType` 2, the bursts continue until the magazine is empty.
     const int32_t lob = Define(R"({"class": "GrenadeShootNode", "attribute":
         {"shootType": 2, "velocityStart": 10, "gravity": 10, "delayTime": 100, "boomActionIds": [0, 0]}})");
     Enter();
@@ -181,8 +182,10 @@ TEST_F(ThrowNodesTest, SkillGrenadeHurtsOnceByZoneAndLeavesNothing) {
         "innerRadius": 3.2, "normalRadius": 2, "ratio": 0.5}})");
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
+    // The node uses this slot (`skillSlot` 2).
     player.skillComponent()->SetNewSkillId(77, 0, ESkillSlotType_Expendable);
-    // The grenade explodes at (0, 3, 10).
+    // The grenade explodes at (0, 3, 10), 3 m above the enemies. There is full damage up to 5.2 m (`innerRadius` +
+    // `normalRadius`), and less of it up to 8 m.
     constexpr int32_t kFriend = 2, kInInnerZone = 3, kInOuterZone = 4, kBeyondZones = 5, kOutOfReach = 6;
     GameEntity& friendly = AddFighter(kFriend, ActorKind::Remote, {-1, 0, 10}, 2);
     AddFighter(kInInnerZone, ActorKind::Remote, {1, 0, 10});
@@ -220,6 +223,7 @@ TEST_F(ThrowNodesTest, SkillGrenadeHurtsOnceByZoneAndLeavesNothing) {
 }
 
 TEST_F(ThrowNodesTest, EachFragmentStartsActionWhereItLands) {
+    // Reports the position of the action (data mask 2) to the server.
     const int32_t boom = Define(R"({"class": "TriggerNode", "attribute": {"dataMask": 2}})");
     const int32_t cluster = Define(Format(R"({{"class": "SuperGrenade2StageNode", "attribute": {{"fragmentCnt": 4,
         "frangmentPath": "Test/Bullet", "velocitys": [10, 5], "gravity": 10, "phaseRatio": 1, "fragmentBoomActionId": {0}}}}})",
@@ -252,6 +256,7 @@ TEST_F(ThrowNodesTest, EachFragmentStartsActionWhereItLands) {
 }
 
 TEST_F(ThrowNodesTest, ArcEndsBeforeTargetAndAimIsSentToOtherAction) {
+    // The data mask 8 selects the path.
     const int32_t leap = Define(R"({"class": "Sequence", "children": [
         {"class": "DrawParabolaLineByPosNode", "attribute": {"distance": 2, "maxHeight": 5, "gravity": -10, "step": 10}},
         {"class": "TriggerNode", "attribute": {"dataMask": 8}},

@@ -40,6 +40,7 @@ protected:
 
 TEST_F(WeaponNodesTest, ReloadReportsUsedRoundsFirstAndRefillsAtEnd) {
     const int32_t reload = Define(R"({"class": "ReloadNode"})");
+    // Fires a single shot (type 1).
     const int32_t once = Define(R"({"class": "ShootNode", "attribute": {"type": 1}})");
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
@@ -210,6 +211,7 @@ TEST_F(WeaponNodesTest, SwingHitsLivingEnemiesInFanAtWeaponRate) {
 }
 
 TEST_F(WeaponNodesTest, HeldAttackDoesNotCatchUpAfterPause) {
+    // Both attack as long as their action runs.
     const int32_t held[] = {Define(R"({"class": "MeleeAttackNode", "attribute": {"atkType": 0}})"),
                             Define(R"({"class": "ShootNode"})")};
     Enter();

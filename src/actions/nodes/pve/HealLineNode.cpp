@@ -96,13 +96,8 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
         const Beam* beam = BeamTo(ally);
         if (!beam) return false;
 
-        // If several healers are in range, only the nearest one shows its beam. Its index and squared distance are
-        // stored in the ally's `TransformComponent`, where the others compare them with their own. A nearer healer
-        // takes over. There is no beam from the healer to itself.
-        const bool isNearer = squaredDistance < transform.HealCycleNearestDis;
-        if (isNearer && &ally != &healer) transform.HealCycleIndex = mHealer;
-        const bool isShownByThisHealer = transform.HealCycleIndex == mHealer;
-        if (!isShownByThisHealer || ally.actorDataComponent()->IsHpFull()) {
+        const bool isSelf = &ally == &healer;
+        if (!IsNearestHealer(transform, squaredDistance, isSelf) || ally.actorDataComponent()->IsHpFull()) {
             beam->object->GetTransform().SetPosition(kHidden);
             return false;
         }
@@ -110,6 +105,17 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
         transform.HealCycleNearestDis = squaredDistance;
         PlaceBeam(*beam, transform.GetPosition(), PositionOf(healer));
         return true;
+    }
+
+    /// If several healers are in range of an ally, only the nearest one shows its beam. Its index and squared distance
+    /// are stored in the ally's `TransformComponent`, where the others compare them with their own.
+    ///
+    /// Returns whether this healer is the nearest one. If it has only just become that, takes over from the other
+    /// healer. There is no beam from a healer to itself.
+    bool IsNearestHealer(TransformComponent& ally, float squaredDistance, bool isSelf) const {
+        const bool isNearer = squaredDistance < ally.HealCycleNearestDis;
+        if (isNearer && !isSelf) ally.HealCycleIndex = mHealer;
+        return ally.HealCycleIndex == mHealer;
     }
 
     /// Returns the beam to an ally, which may be hidden. Creates it if it doesn't exist yet. Null if the template is
@@ -129,6 +135,7 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
         return &beam;
     }
 
+    /// Makes the beam connect the two actors. The beam is a vertical strip with four corners.
     void PlaceBeam(const Beam& beam, const Vector3& ally, const Vector3& healer) const {
         const Vector3 allyEnd = ally + Vector3::Up() * attribute().height1;
         const Vector3 healerEnd = healer + Vector3::Up() * attribute().height2;

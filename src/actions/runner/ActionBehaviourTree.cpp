@@ -9,6 +9,7 @@
 
 namespace Quillory {
 
+// Prepares a pooled tree for an action of the entity, and stores on its blackboard what the nodes need.
 void ActionBehaviourTree::Init(SceneObject& object, const ActionCommandV2& command, GameEntity& entity,
                                const ActionDataConfig& config) {
     actionGobj = &object;
@@ -77,6 +78,7 @@ bool ActionBehaviourTree::StartedLaterInSameStep(const ActionBehaviourTree& othe
     return mRun > other.mRun && mStartTime == other.mStartTime && mStartTime == Time::FixedNow();
 }
 
+// Returns the tree's object to its pool, so that the tree can be used for another action.
 void ActionBehaviourTree::Clear() {
     Stop();
     if (blackBoard) {

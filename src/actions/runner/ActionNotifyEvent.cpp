@@ -13,6 +13,7 @@ namespace Quillory {
 /// Handles the server's message that an actor starts an action. The server relays the actions of other clients, and
 /// also starts actions itself.
 class ActionNotifyEvent final : public NotifyEvent<ActionNotifyEvent> {
+    /// Queues the action that the server wants this actor to start.
     void Handle(const Message* message) override {
         GameEntity* actor = message ? FindEntity(message->actorIndex) : nullptr;
         if (!actor || !actor->actionV2Component()) return;

@@ -32,6 +32,7 @@ public:
     FIELDS(Sequence, mDynamic, mNodeTarget)
 
 private:
+    /// Runs the children one after another, until one fails or is still running.
     NodeStatus OnExecute(TreeRun& run) override {
         const Children& children = GetChildren();
         if (mDynamic && !EarlierConditionsHold(run)) {
@@ -73,6 +74,8 @@ public:
     FIELDS(Selector, mDynamic)
 
 private:
+    /// Runs the children one after another, until one succeeds or is still running. If a child stops the whole tree,
+    /// `run.stopped` is set, and the result doesn't matter.
     NodeStatus OnExecute(TreeRun& run) override {
         const Children& children = GetChildren();
         // The child that was running in the last tick.
@@ -108,6 +111,8 @@ public:
     FIELDS(Parallel, mUntilFirst, mNodeTarget)
 
 private:
+    /// Runs all children that haven't ended yet. If a child stops the whole tree, `run.stopped` is set, and the result
+    /// doesn't matter.
     NodeStatus OnExecute(TreeRun& run) override {
         bool isAnyRunning = false, hasAnyFailed = false;
         for (const auto& child : GetChildren()) {

@@ -72,6 +72,7 @@ void BehaviourTree::Nodes::ReleaseNestedTrees() {
     }
 }
 
+// Starts the tree, or resumes it if it is paused.
 void BehaviourTree::Start(TreeOwner& owner, Blackboard* blackboard) {
     const std::shared_ptr<Nodes> nodes = mNodes;
     TreeRun& run = nodes->run;
@@ -102,6 +103,7 @@ void BehaviourTree::Pause() {
     for (TreeNode* node : nodes->all) node->OnTreePause();
 }
 
+// Runs the tree for one tick.
 void BehaviourTree::Tick() {
     if (!mNodes->running || mNodes->run.paused || mNodes->ticking) return;
     // Keep the nodes alive, because a task may destroy this tree.

@@ -46,6 +46,7 @@ bool SubTree::TakeInstance(const TreeRun& run, const std::string& path) {
     return false;
 }
 
+// Runs the nested tree for one tick. Takes it from its pool first if this is the start of a run.
 NodeStatus SubTree::OnExecute(TreeRun& run) {
     const std::string& path = CreationUtility::GetBTRelativePath(mTree);
     if (!mInstance && !TakeInstance(run, path)) return NodeStatus::Failure;

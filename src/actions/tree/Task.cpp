@@ -24,6 +24,7 @@ float ActionTask::ElapsedTime() const {
     return Run() ? static_cast<float>(Run()->Now() - mStartTime) : 0;
 }
 
+// Runs the task for one tick, and returns its status.
 NodeStatus ActionTask::Tick(TreeRun& run) {
     try {
         if (mStatus == NodeStatus::Resting) [[unlikely]] {
@@ -67,6 +68,7 @@ void ActionTask::Skip() {
     if (mStatus == NodeStatus::Running) mStatus = NodeStatus::Success;
 }
 
+// Lets the task start again the next time it is ticked. If it is still running, stops it first.
 void ActionTask::Reset() {
     if (mStatus == NodeStatus::Running) return Stop(NodeStatus::Resting);
 

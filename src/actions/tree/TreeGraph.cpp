@@ -42,6 +42,7 @@ bool TreeGraph::Read(const Json& json, FieldContext& context) {
     return true;
 }
 
+// Creates a node or task of the class that `json` names, and reads its fields. Doesn't read a node's children.
 std::unique_ptr<TreePart> TreeGraph::ReadPart(const Json& json, FieldContext& context) {
     const Json* name = json.Find("class");
     if (!name || !name->Text()) {
@@ -78,6 +79,7 @@ std::unique_ptr<TreeNode> TreeGraph::ReadNode(const Json& json, FieldContext& co
     return std::make_unique<FailingLeaf>();
 }
 
+// Reads what a node has in addition to its fields. Returns false if this isn't what its class requires.
 bool TreeGraph::ReadConditionAndChildren(TreeNode& node, const Json& json, FieldContext& context) {
     // The shape says how many children the node must have, and whether it needs a condition.
     const TreeNode::Shape shape = node.GetShape();
@@ -117,6 +119,7 @@ std::unique_ptr<TreeNode> TreeGraph::MakeNodes() const {
     return mRoot ? CopyNode(*mRoot) : nullptr;
 }
 
+// Copies a node and everything below it.
 std::unique_ptr<TreeNode> TreeGraph::CopyNode(const TreeNode& original) {
     std::unique_ptr<TreePart> part = original.mTask ? original.mTask->mClass->Copy(*original.mTask) : nullptr;
     auto task = TakeAs<Task>(part);

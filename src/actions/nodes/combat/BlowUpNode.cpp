@@ -27,6 +27,7 @@ struct BlowUpNodeAttribute : ActionNodeAttribute {
 class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNodeAttribute> {
     void OnStart(GameEntity&) override { damageIndexList.clear(); }
 
+    /// Hits each enemy nearby once per run. If `isBreak` is set, a living enemy also ends the action.
     void OnTick(GameEntity& actor) override {
         const auto* data = actor.actorDataComponent();
         if (!data) return;

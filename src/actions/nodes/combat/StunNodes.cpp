@@ -36,6 +36,7 @@ struct DizzyNodeAttribute : ActionNodeAttribute {
 /// Freezes the actor, and stops its AI and its other actions. The node ends in its first tick, but the actor stays
 /// frozen until a `RecoverNode` runs.
 class DizzyNode final : public ActionNode<EActionNodeType_DizzyNode, DizzyNodeAttribute> {
+    /// Freezes the actor, and stops its AI and its other actions.
     void OnStart(GameEntity& actor) override {
         SetAbleToAct(actor, false);
         if (auto* weapon = actor.weaponComponent()) weapon->isTrigger = false;

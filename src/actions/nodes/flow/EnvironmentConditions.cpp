@@ -49,6 +49,7 @@ struct StandOnInkConditionNodeAttribute : ConditionNodeAttribute {
 
 class StandOnInkConditionNode final
     : public ConditionNode<EActionNodeType_StandOnInkConditionNode, StandOnInkConditionNodeAttribute> {
+    /// Returns whether the ink has the state `nChannel`, either under the actor or at the action's position.
     bool Holds(GameEntity& actor) override {
         if (attribute().bUseActorStatus) {
             const auto* data = actor.actorDataComponent();

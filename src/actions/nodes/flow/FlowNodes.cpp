@@ -62,6 +62,7 @@ struct CancelRunningActionNodeAttribute : ActionNodeAttribute {
 /// continue: a player who stops firing and starts again within one step keeps firing.
 class CancelRunningActionNode final
     : public ActionNode<EActionNodeType_Cancel3PRunningActionNode, CancelRunningActionNodeAttribute> {
+    /// Stops all runs of the given action, as if they had finished normally.
     void OnStart(GameEntity& actor) override {
         const int32_t actionId = ActionToStop(actor);
         const ActionBehaviourTree* ownTree = actionContext->curBehaviourTree;

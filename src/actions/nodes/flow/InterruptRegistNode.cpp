@@ -38,8 +38,9 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
         interrupts->AddInterruptData(actionContext->actionID, actionContext->isAction, attribute().physicsHitType);
     }
 
+    /// Looks for obstacles that interrupt the action.
     void OnTick(GameEntity& actor) override {
-        // The simulation reports the hits itself.
+        // In the new sync mode, the simulation of the local player's movement reports the hits itself.
         const bool canMove = actor.transformComponent() && actor.rigibodyComponent() && actor.velocityComponent();
         if (!IsSimulated(actor) && canMove && actor.interruptComponent())
             LookForObstacles(actor, *actor.interruptComponent());
@@ -67,6 +68,7 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
         float radius;
     };
 
+    /// Returns where the actor will move in the next step, and how to look for obstacles on its way.
     static Movement NextMovement(const GameEntity& actor) {
         // The sphere is this much thinner than the actor's capsule.
         constexpr float kMargin = 0.2f;

@@ -22,6 +22,7 @@ private:
     void OnTreeStart() override { mHasStarted = false; }
     void OnReset() override { mFinished.clear(); }
 
+    /// Called in each tick. Runs the children, and restarts them each time the passive skill's interval has passed.
     NodeStatus OnExecute(TreeRun& run) override {
         BlackboardVariables& blackboard = run.GetVariables();
         const bool isFirstTick = !mHasStarted;
@@ -75,7 +76,7 @@ private:
         return buffs ? buffs->GetBuffLevel(skillId, ActorIndex(*holder)) : skillLevel;
     }
 
-    /// Stores the parameters for one level on the blackboard, where the children read them.
+    /// Stores the parameters for one level on the blackboard, where the children read them. Also sets `fireInterval`.
     void SetVariables(BlackboardVariables& blackboard, BuffEntry entry) {
         using namespace ActionBulletStringConstant;
         // Skills with the second format fire several volleys per cycle.

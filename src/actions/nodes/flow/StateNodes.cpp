@@ -100,6 +100,7 @@ class DisableAILogicNode final : public ActionNode<EActionNodeType_DisableAILogi
         bot->isOnNavMesh = false;
     }
 
+    /// Enables the bot's AI again, and puts the bot on the nearest point of the navigation mesh.
     void OnEnd(GameEntity& actor) override {
         auto* bot = actor.agentComponent();
         if (!bot || !attribute().isRevert) return;

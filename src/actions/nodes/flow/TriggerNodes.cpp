@@ -25,6 +25,7 @@ struct TriggerNodeAttribute : ActionNodeAttribute {
 
 /// Reports the running action to the battle server, which forwards it to the other clients.
 class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, TriggerNodeAttribute, kLocalPlayerNode> {
+    /// Reports the running action to the battle server, which forwards it to the other clients.
     void OnStart(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:TriggerNode");
         const ActionV2Context& context = *actionContext;
@@ -130,6 +131,7 @@ class TriggerActionOnEndNode final
         return false;
     }
 
+    /// Starts the next action. It receives those parts of this action's context that `dataMask` selects.
     void StartFollowUp(const GameEntity& actor, const ActionV2Context& context) const {
         const auto& record = attribute();
         const bool isForScene = record.bScence;

@@ -33,6 +33,8 @@ struct WeaponCoolDownConditionNodeAttribute : ConditionNodeAttribute {
 /// `NotFull`, it is true if the weapon's magazine isn't full.
 class WeaponCoolDownConditionNode final
     : public ConditionNode<EActionNodeType_WeaponCoolDownConditionNode, WeaponCoolDownConditionNodeAttribute> {
+    /// Returns whether the weapon can fire again or, with the type `NotFull`, whether rounds are missing in its
+    /// magazine.
     bool Holds(GameEntity& actor) override {
         const auto* weapon = actor.weaponComponent();
         if (!weapon || !WeaponHeldBy(&actor)) return false;

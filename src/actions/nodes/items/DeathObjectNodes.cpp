@@ -35,6 +35,7 @@ struct CreateDeathObjectNodeAttribute : ActionNodeAttribute {
 /// While the node runs, shows an object at the place where the actor died.
 class CreateDeathObjectNode final
     : public ActionNode<EActionNodeType_CreateDeathObjectNode, CreateDeathObjectNodeAttribute> {
+    /// Shows an object and an effect where the actor died.
     void OnStart(GameEntity& actor) override {
         const auto* transform = actor.transformComponent();
         if (!transform || attribute().path.empty()) return Succeed();

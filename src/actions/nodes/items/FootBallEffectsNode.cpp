@@ -33,6 +33,7 @@ struct FootBallEffectsNodeAttribute : ActionNodeAttribute {
 /// Runs on the ball. Marks it while nobody has it, draws a line to the ground while it is in the air, and hides it
 /// between a goal and the next round.
 class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffecsNode, FootBallEffectsNodeAttribute> {
+    /// Creates the line and the effects that mark the ball, and listens to the events that change them.
     void OnStart(GameEntity& ball) override {
         if (!ball.renderTransformComponent()) return;
         lineRenderObj = PooledObject(attribute().LinePath);
@@ -102,7 +103,7 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
         const bool isAlreadyShown = shown && GetActiveByLocal(*object);
         if (isAlreadyShown) return;
 
-        // This hides the effect by moving it out of view. It must not follow the ball then, or it would come back.
+        // An effect is hidden by moving it out of view. It must then stop following the ball, or it would come back.
         SetActiveByLocal(*object, shown);
         EffectCtrl* ctrl = effect.Ctrl();
         if (!ctrl) return;

@@ -79,6 +79,7 @@ class Pve2LocalActorSummonNode final
         if (const EntityRef pet = std::exchange(summonActorEntity, {})) pet->Destroy();
     }
 
+    /// Creates the pet, which only exists on this client.
     void CreatePet(const GameEntity& owner) {
         GameEntity& pet = GetFightGame()->world().CreateEntity(PVE2GamePlayConstant::GetLocalEntityIndex());
         summonActorEntity = &pet;

@@ -66,6 +66,7 @@ struct RigidbodyNodeAttribute : ActionNodeAttribute {
 /// Turns the actor's gravity on or off. While gravity is off, the actor hangs in the air, and `SetIsGravity` can't turn
 /// gravity on again.
 class RigidbodyNode final : public ActionNode<EActionNodeType_RigidbodyNode, RigidbodyNodeAttribute> {
+    /// Turns the actor's gravity on or off.
     void OnStart(GameEntity& actor) override {
         RigibodyComponent* body = BodyOf(actor);
         if (!body) return;

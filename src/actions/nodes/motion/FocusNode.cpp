@@ -32,6 +32,7 @@ struct FocusNodeAttribute : ActionNodeAttribute {
 /// Turns the actor's visible model, but not its logic model, to where the actor is aiming. Depending on `type`, the
 /// node either tilts the model and the local player's view to a fixed angle, or lets the model follow the player's aim.
 class FocusNode final : public ActionNode<EActionNodeType_FocusNode, FocusNodeAttribute> {
+    /// Starts to turn the visible model: either tilts it to a fixed pitch, or lets it follow the actor's aim.
     void OnStart(GameEntity& actor) override {
         auto* visual = actor.renderTransformComponent();
         if (!visual || !actor.forwardComponent()) return Skip();
@@ -51,6 +52,7 @@ class FocusNode final : public ActionNode<EActionNodeType_FocusNode, FocusNodeAt
         }
     }
 
+    /// Continues the tilt, or turns the model towards the point that the local player is aiming at.
     void OnTick(GameEntity& actor) override {
         auto* visual = actor.renderTransformComponent();
         const bool hasLostCamera = actor.isLocalPlayer() && (!mainCamera || !helper);

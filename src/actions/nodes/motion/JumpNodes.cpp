@@ -46,9 +46,11 @@ class SuperJumpNode final : public ActionNode<EActionNodeType_SuperJumpNode, Sup
                             public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Action(attribute().triggerActionId); }
 
+    /// Makes the actor leap forward.
     void OnStart(GameEntity& actor) override {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("BTree2:SuperJumpNode");
-        isFinish = m_bHandleSkillInterupt = false;
+        isFinish = false;
+        m_bHandleSkillInterupt = false;
         auto* body = actor.rigibodyComponent();
         if (body) body->SetVelocity({});
         mSpeed = attribute().force / (body ? body->GetMass() : 1);
@@ -216,6 +218,7 @@ class BattleRoyaleLandNode final
         if (!actor.stateComponent() || HasState(actor, State::Dead) || !HasBody(actor)) Succeed();
     }
 
+    /// Lowers the actor until it stands on the ground.
     void OnTick(GameEntity& actor) override {
         if (!HasBody(actor)) return Succeed();
         RigibodyComponent& body = *actor.rigibodyComponent();

@@ -44,6 +44,7 @@ struct MoveToDestPosNodeAttribute : ActionNodeAttribute {
 /// Moves the actor in an arc from `actionPosition` to the position stored in `actionDirection`, offset by (1, 1, 1).
 /// The actor is invisible until it starts to move.
 class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNode, MoveToDestPosNodeAttribute> {
+    /// Prepares the actor's flight from one position to another, and hides the actor until the flight starts.
     void OnStart(GameEntity& actor) override {
         auto* transform = actor.transformComponent();
         if (!transform || !transform->GetRoot()) return Skip();
@@ -68,6 +69,7 @@ class MoveToDestPosNode final : public ActionNode<EActionNodeType_MoveToDesPosNo
         if (record.isPlayGeneratePointAnimation) PlayGeneratePoint();
     }
 
+    /// Moves the actor along its curve, and ends the node at the end of the curve.
     void OnTick(GameEntity& actor) override {
         auto* transform = actor.transformComponent();
         const bool hasCurve = !position.empty();

@@ -52,6 +52,7 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
             targetEffects.push_back(SpawnEffect(path, actor, PositionOf(actor)));
     }
 
+    /// Selects the point for the skill, and marks it while the player is aiming.
     void OnTick(GameEntity& actor) override {
         // The player starts to aim if the action runs for long enough.
         const bool isAiming = ElapsedTime() * 1000 >= attribute().timeDiff;
@@ -66,6 +67,7 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
         }
     }
 
+    /// Starts the skill at the selected point, unless the node was interrupted.
     void OnStop() override {
         for (EffectHandle& marker : targetEffects) ReleaseEffect(marker);
         targetEffects.clear();
@@ -162,6 +164,7 @@ struct FindRandomPointAroundTargetNodeAttribute : ActionNodeAttribute {
 /// following nodes.
 class FindRandomPointAroundTargetNode final
     : public ActionNode<EActionNodeType_CreateBowlingBulletNode, FindRandomPointAroundTargetNodeAttribute> {
+    /// Chooses a point around the actor or its target, and stores it in the action's context for the following nodes.
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
         const GameEntity* centre = record.isAroundUser ? &actor : FirstTargetOf(*actionContext);

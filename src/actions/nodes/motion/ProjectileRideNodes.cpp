@@ -44,6 +44,7 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
                                public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Action(attribute().triggerActionId); }
 
+    /// Attaches a rocket to the actor.
     void OnStart(GameEntity& actor) override {
         const auto* visual = actor.renderTransformComponent();
         if (!visual) return Skip();
@@ -74,6 +75,7 @@ class RocketRidingNode final : public ActionNode<EActionNodeType_RocketRidingNod
         if (entity) SkillMovement::EndSkillMovement(*entity, actionContext.Get());
     }
 
+    /// Shows the rocket's explosion, and hits the enemies nearby.
     void Explode(const GameEntity& actor, Vector3 position) const {
         const auto& record = attribute();
         if (record.explosion_sound > 0) PlayNodeSound(record.explosion_sound, position, /*byOtherPlayer=*/true);
@@ -103,10 +105,11 @@ struct ParabolaRuningNodeAttribute : ActionNodeAttribute {
 /// Moves a projectile along the action's `motionPath`. The flight ends early if an enemy comes near the actor (not the
 /// projectile) or an event requests it. `actionPosition` is then set to the point where the flight ended.
 class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunningNode, ParabolaRuningNodeAttribute> {
+    /// Creates a projectile that flies along the path in the action's context.
     void OnStart(GameEntity& actor) override {
         faceEnd = false;
         mEnemyNearActor = nullptr;
-        // The row of the projectile, despite its name.
+        // Despite its name, `actorInfo` is the table row of the projectile.
         actorInfo = Tables().GetBulletInfosDataByID(attribute().propertyId);
         bulletEntity = actorInfo ? CreateSkillButtle(*actorInfo) : nullptr;
         if (!Flight() || !bulletEntity->transformComponent()) return;
@@ -122,6 +125,7 @@ class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunni
         mEvents.Listen(Quillory_ECS_GamePlay_EndAction, {this, [this](const Event&) { faceEnd = true; }});
     }
 
+    /// Ends the node when the projectile has arrived, an enemy is near the actor, or an event has ended the flight.
     void OnTick(GameEntity& actor) override {
         // The last tick may have found an enemy near the actor. This intentionally ends the flight one tick later, even
         // if the projectile has arrived in the meantime.

@@ -55,6 +55,7 @@ class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSp
         SkillMovement::StoreSkillHint(actor, *actionContext, actionType, attribute().accValue);
     }
 
+    /// Increases the actor's speed in steps of half a second until it reaches `maxValue`.
     void OnTick(GameEntity& actor) override {
         if (!actor.velocityComponent()) {
             Debug::LogError("AccSpeedNode velocityComponent is null ");

@@ -50,6 +50,7 @@ class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, Add
 
     void Preload(ActionPreload& load) const override { load.Objects(attribute().WidgePath); }
 
+    /// Attaches the effect to a bone of the actor or, depending on `mode`, reuses the one that is already there.
     void OnStart(GameEntity& actor) override {
         const auto* visual = actor.renderTransformComponent();
         Transform* bone = visual && visual->actorModel ? FindBone(*visual) : nullptr;
@@ -84,6 +85,7 @@ class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, Add
         return &old;
     }
 
+    /// Attaches a new effect. Depending on `mode`, removes the old one first.
     SceneObject* AttachNew(const GameEntity& actor, Transform& bone) {
         const auto& record = attribute();
         const bool keepsOld = record.mode == AddWidgetMode::New;

@@ -64,6 +64,7 @@ struct AnimationNodeAttribute : ActionNodeAttribute {
 
 /// Sets a parameter or plays a state in the animator of the actor's body or exoskeleton.
 class AnimationNode final : public ActionNode<EActionNodeType_AnimationNode, AnimationNodeAttribute> {
+    /// Sets the animator's parameter or plays its state, and remembers the old value of a `Bool`.
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
         const AnimatorCommand command{.type = record.animParam,
@@ -79,6 +80,7 @@ class AnimationNode final : public ActionNode<EActionNodeType_AnimationNode, Ani
         });
     }
 
+    /// Applies the settings whose names end with `_Revert`. If they aren't used, restores the old value of a `Bool`.
     void OnEnd(GameEntity& actor) override {
         const auto& record = attribute();
         const bool usesRevertFields = record.isAutoRevert && (WasInterrupted() || !record.isRevertOnlyBreak);

@@ -81,6 +81,7 @@ class SendUIMessageNode final : public ActionNode<EActionNodeType_SendUIMessage,
               record.iParam2_Revert);
     }
 
+    /// Raises the event with the given parameters, and adds those that the node's settings select.
     void Raise(GameEntity& actor, int32_t event, const std::string& text, bool flag, int32_t first,
                int32_t second) const {
         const int32_t source = actionContext ? actionContext->srcIndex : 0;

@@ -61,6 +61,7 @@ class SplatInkActionNode final : public ActionNode<EActionNodeType_SplatInkActio
         else RemoveInk(*ink, point);
     }
 
+    /// Adds ink to the ground around `point`.
     void AddInk(const GameEntity& actor, SplatManager& grid, const Vector3& point) const {
         const auto& record = attribute();
         // Store the ink in the grid, which the rules of the game use. Channel 1 is the ink of the local player's camp,
@@ -93,6 +94,7 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
 
     void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
 
+    /// Shows the effect in the ink colour of the actor's camp.
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
         constexpr int32_t kNoInk = -1;
@@ -132,6 +134,8 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
         effect.SetPositionAndRotation(eye.Position() + eye.Forward() * kAhead, eye.Rotation());
     }
 
+    /// Keeps the effect in its position. Ends the node if the effect couldn't be created, or has ended and the node has
+    /// no duration.
     void OnTick(GameEntity& actor) override {
         if (!mEffect) {
             const bool couldNotBeCreated = disabled;

@@ -56,6 +56,7 @@ class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, Act
         if (const auto* visual = actor.renderTransformComponent(); visual && !visual->isFadeState) Succeed();
     }
 
+    /// Leaves the actor opaque or invisible, depending on how the fade has ended.
     void OnStop() override {
         tween.Kill();
         if (mMaterials.empty()) return;

@@ -59,6 +59,7 @@ class ChangeRenderTransformNode final
       public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Objects(attribute().Path); }
 
+    /// Shows another model instead of the actor's own.
     void OnStart(GameEntity& actor) override {
         const auto* visual = actor.renderTransformComponent();
         if (visual && visual->ModelNode && !attribute().Path.empty()) variant = PooledObject(attribute().Path);

@@ -31,6 +31,7 @@ class CreateLineEffectNode final : public ActionNode<EActionNodeType_EffectsNode
                                    public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
 
+    /// Shows copies of the effect in a row that leads away from the actor.
     void OnStart(GameEntity& actor) override {
         const auto* transform = actor.transformComponent();
         if (!transform) return Fail();
@@ -86,6 +87,7 @@ class DrawLineAlterRegionNode final : public ActionNode<EActionNodeType_EffectsN
                                       public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Objects(attribute().decalPath); }
 
+    /// Shows the decal on the ground in front of the actor.
     void OnStart(GameEntity& actor) override {
         const auto* transform = actor.transformComponent();
         if (!transform) return Fail();

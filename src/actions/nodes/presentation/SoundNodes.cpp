@@ -47,6 +47,7 @@ class SoundNode final : public ActionNode<EActionNodeType_SoundNode, SoundNodeAt
         if (!mSilent && !attribute().repeatPlaySkillSound) Play(actor);
     }
 
+    /// Moves and repeats the sound if the node's settings require it. Otherwise ends the node.
     void OnTick(GameEntity& actor) override {
         const auto& record = attribute();
         if (record.follow && !record.b2D) Follow(actor);

@@ -62,6 +62,7 @@ class BlastDamageNode final : public ActionNode<EActionNodeType_BlastDamageNode,
                       attribute().innerRadius, attribute().outerRadius, attribute().ratio);
     }
 
+    /// Reports a hit for each enemy in the blast.
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
         const bool isAtActionPosition = record.bActionContext;

@@ -74,6 +74,7 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
             PVE2GamePlayConstant::AddServerDamageNumList(attribute().buffID_Enemy);
     }
 
+    /// Creates the area, and sets the duration of the action to that of the area.
     void OnStart(GameEntity& actor) override {
         const auto& record = attribute();
         if (!actionContext) return;

@@ -52,6 +52,7 @@ struct PVE2SkillDamageNodeAttribute : ActionNodeAttribute {
 class PVE2SkillDamageNode final : public ActionNode<EActionNodeType_Pve2SkillDamageNode, PVE2SkillDamageNodeAttribute> {
     std::string Info() const override { return "PVE本地Buff-副武器伤害"; }
 
+    /// Starts the timer that determines when the buff causes damage.
     void OnStart(GameEntity&) override {
         // In the action of a buff, `ownIndex` is the actor that carries the buff, and `srcIndex` the one that caused
         // it.
@@ -97,6 +98,8 @@ class PVE2CurrentHPChangeNode final
     : public ActionNode<EActionNodeType_Pve2CurrentHPChangeNode, PVE2CurrentHPChangeNodeAttribute> {
     std::string Info() const override { return "PVE本地Buff-CurrentHPChange"; }
 
+    /// Reads from the buff's row how the actor's health changes. A single change takes place immediately, and repeated
+    /// ones in `OnTick`.
     void OnStart(GameEntity&) override {
         if (!actionContext || !FindEntity(actionContext->ownIndex)) return Fail();
         const BuffInfosData* row = BuffRow(actionContext->buffId);

@@ -48,6 +48,7 @@ public:
 private:
     void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
 
+    /// Shows an effect that flies from the actor to the local player.
     void OnStart(GameEntity& actor) override {
         const auto* round = GetSceneComponent<RoundStartComponent>();
         playerEntity = round && round->IsInRound() ? PVE2GamePlayUtils::PlayerFor(actor) : nullptr;
@@ -68,8 +69,8 @@ private:
         if (!ctrl) return;
         auto curve = std::make_shared<MotionCurve>();
         curve->InitCurve(*goal, mover, record.targetHeight, record.midWayLerp, record.midWayHeight, record.motionTime);
-        // Start the effect without updates. `InitCurveData` then lets it update in every frame. If the effect were
-        // still to start, its start would replace these updates with less frequent ones.
+        // Start the effect now, but without updates, because `InitCurveData` lets it update in every frame. An effect
+        // that starts later would go back to less frequent updates.
         ctrl->Init(record.SpecilPath, /*bAddUpdate=*/false);
         ctrl->InitCurveData(std::move(curve));
     }
@@ -220,6 +221,7 @@ class Pve2BatchCommandNode final
         }
     }
 
+    /// Damages a monster, and makes it drop its experience.
     void Hurt(const GameEntity& player, GameEntity& monster) const {
         // Normal monsters drop their experience in their death action, but this hit sets `bSkipClientDeadAction`. So
         // drop it here, even if the monster survives the hit.

@@ -47,6 +47,7 @@ class PVESkillRepeatedUseActionNode final
 
     void OnSkillLevel(int32_t level) override { skillLevel = level; }
 
+    /// Starts the action each time the skill's interval has passed.
     void OnTick(GameEntity& actor) override {
         const BuffBulletParams* params = EntryForLevel(mLevels, skillLevel);
         auto* actions = actor.actionV2Component();
@@ -211,6 +212,7 @@ class Pve2ChainedAttackNode final
 
     void OnSkillLevel(int32_t level) override { skillLevel = level; }
 
+    /// Strikes with chain lightning each time the skill's interval has passed.
     void OnTick(GameEntity& actor) override {
         const BuffBulletParams* params = ParamsFor(skillLevel);
         // The first strike intentionally follows one step after the start of the node.

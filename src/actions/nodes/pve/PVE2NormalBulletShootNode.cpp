@@ -67,6 +67,7 @@ class PVE2NormalBulletShootNode final
         if (attribute().showServerDamageNum) PVE2GamePlayConstant::AddServerDamageNumList(attribute().skillId);
     }
 
+    /// Prepares the volleys. `OnStep` fires them one after another.
     void OnStart(GameEntity& actor) override {
         if (!IsPveBattle() || !actor.renderTransformComponent() || !actor.transformComponent()) return Fail();
         skillLevel = SkillLevelOf(actor, attribute().skillId);
@@ -100,6 +101,7 @@ class PVE2NormalBulletShootNode final
         return hasMuzzle ? weapon->muzzleNode.front()->Position() : PositionOf(actor);
     }
 
+    /// Fires a volley of grenades or bullets.
     void FireVolley(GameEntity& actor) {
         const auto* visual = actor.renderTransformComponent();
         if (!visual) return;

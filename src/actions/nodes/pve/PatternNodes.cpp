@@ -122,6 +122,8 @@ template <EActionNodeType Kind, PVEBulletType Type>
 class ReboundingPatternNode : public PatternNode<Kind, CreateReboundBulletNodeAttribute> {
     using Base = PatternNode<Kind, CreateReboundBulletNodeAttribute>;
 
+    /// Fires bullets that change their direction at a wall or, if there is none, at the edge of a circle around the
+    /// actor.
     void _fireBullet(const BulletVolley& volley) override {
         const auto& record = this->attribute();
         for (int32_t i = 0; i < volley.count; ++i) {
@@ -161,6 +163,7 @@ struct CreateTurnBackBulletNodeAttribute : BulletPatternAttribute {
 /// grow or shrink, starting with the size `turnback_scale_start`.
 class CreateTurnBackBulletNode final
     : public PatternNode<EActionNodeType_CreateTurnBackBulletNode, CreateTurnBackBulletNodeAttribute> {
+    /// Fires bullets that fly out to a given distance, and then back.
     void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
         if (record.bulletAngle.empty() || record.initBulletAngle.empty()) return;
@@ -191,6 +194,7 @@ struct CreateAroundBulletNodeAttribute : BulletPatternAttribute {
 /// Fires bullets that circle around the actor at the distance `aroundDistance`.
 class CreateAroundBulletNode final
     : public PatternNode<EActionNodeType_CreateAroundBulletNode, CreateAroundBulletNodeAttribute> {
+    /// Fires bullets that circle around the actor.
     void _fireBullet(const BulletVolley& volley) override {
         // The bullets start close to the actor, and then fly out to their circle. They can't all start at the same
         // point, because the direction from the actor to a bullet determines where in the circle it flies.
@@ -261,6 +265,7 @@ class CreateBarrageBulletNode final
         if (shootCnt > 0 && shootCnt < attribute().shootCnt && Time::Now() >= nextShootTime) Fire(actor, &actor);
     }
 
+    /// Fires a single shot.
     void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
         const GameEntity* enemy = record.isTrack ? _getTrackTarget(volley.actor, volley.start) : nullptr;
@@ -289,6 +294,7 @@ class CreateBarrageBulletNode final
         return target && target->transformComponent() ? target : nullptr;
     }
 
+    /// Returns the actor of the given camp that is nearest to `from`. Null if there is none.
     static const GameEntity* NearestOfCamp(int32_t camp, const Vector3& from) {
         const auto& camps = need(GetSceneInfo(), "scene info").m_kCampActorEntityMap;
         const auto members = camps.find(camp);
@@ -318,6 +324,8 @@ struct CreateSpikeBulletNodeAttribute : BulletPatternAttribute {
 /// Divides a ring around the actor into one sector per bullet, and fires a spike upwards from a random point in each.
 class CreateSpikeBulletNode final
     : public PatternNode<EActionNodeType_CreateReboundBulletNode, CreateSpikeBulletNodeAttribute> {
+    /// Divides a ring around the actor into one sector per bullet, and fires a spike upwards from a random point in
+    /// each.
     void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
         const Vector3 up = volley.root.Up();
@@ -348,6 +356,7 @@ struct CreateBounceBulletNodeAttribute : BulletPatternAttribute {
 /// Throws a ring of bullets that bounce off the ground.
 class CreateBounceBulletNode final
     : public PatternNode<EActionNodeType_CreateBounceBulletNode, CreateBounceBulletNodeAttribute> {
+    /// Throws a ring of bullets that bounce off the ground.
     void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
         for (int32_t i = 0; i < volley.count; ++i) {
@@ -419,6 +428,7 @@ class CreateChargeMissibleNode final
         Fire(actor, SkillNodes::HolderOf(actor, attribute().isSummonUse));
     }
 
+    /// Fires missiles that charge next to the actor before they fly.
     void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
         const MissileCharge charge{

@@ -134,7 +134,9 @@ private:
         const Vector2 noise = Random::InsideUnitCircle();
         Vector3 point = lastPlayerPos + offset + Vector3{noise.x, 0, noise.y};
         if (!attribute().bFlyUnit) {
-            if (const NavLocation onMesh = Navigation::SamplePosition(point, 3)) point = onMesh.position;
+            constexpr float kMaxDistanceToMesh = 3;
+            if (const NavLocation onMesh = Navigation::SamplePosition(point, kMaxDistanceToMesh))
+                point = onMesh.position;
             else Debug::LogWarning("Find NavMesh Pos Failed ! 2 Pos = {0}", ToText(point));
         }
         Board().Set(BBNAME_PVE2_FOLLOW_TARGET_POS, point);
@@ -233,6 +235,7 @@ private:
 
     void Begin() override { mFollower = {}; }
 
+    /// Moves the pet towards its destination.
     void Step(GameEntity& pet, const GameEntity& player) override {
         const Vector3 goal = FollowPos();
         if (!mFollower.Move(pet, goal, attribute())) return;
@@ -270,6 +273,7 @@ class Pve2SmoothFollowActorNode final
         if (!ownEntity || !ownEntity->transformComponent()) Succeed();
     }
 
+    /// Keeps the actor next to its owner.
     void OnUpdate() override {
         if (disabled || !entity) return;
         const TransformComponent* owner = ownEntity ? ownEntity->transformComponent() : nullptr;

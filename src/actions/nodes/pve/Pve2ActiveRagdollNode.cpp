@@ -45,6 +45,7 @@ class Pve2ActiveRagdollNode final
     : public ActionNode<EActionNodeType_Pve2ActiveRagdollNode, Pve2ActiveRagdollNodeAttribute> {
     std::string Info() const override { return "激活布娃娃模拟"; }
 
+    /// Shows the knockback or the death of the monster.
     void OnStart(GameEntity& monster) override {
         const GameEntity* player = LocalPlayer();
         if (!player || !player->transformComponent()) return Succeed();

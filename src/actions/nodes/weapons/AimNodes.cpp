@@ -78,6 +78,7 @@ struct ZoomNodeAttribute : ActionNodeAttribute {
 
 /// Zooms the local player's view in while the node runs. The player can't fire until the zoom is complete.
 class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttribute> {
+    /// Zooms the local player's view in. The player can't fire until the zoom is complete.
     void OnStart(GameEntity& actor) override {
         Camera* camera = MainCamera();
         // In this case, nothing is zoomed, so `OnEnd` must not undo anything.
@@ -94,6 +95,7 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
                           }});
     }
 
+    /// Zooms out again.
     void OnEnd(GameEntity& actor) override {
         const bool isStillZoomingIn = tween.IsPlaying();
         if (isStillZoomingIn) EnableWeapon(actor, true);
@@ -163,15 +165,16 @@ class LockEnemyNode final : public ActionNode<EActionNodeType_LockEnemyNode, Loc
         EffectHandle effect;
     };
 
+    /// Marks the enemies near the centre of the screen with an effect, up to `lockCnt` of them.
     void OnTick(GameEntity& actor) override {
         if (!actor.isLocalPlayer() || !actor.transformComponent()) return Succeed();
         Search(actor);
 
-        // Between ticks, `unlockEnemyList` is empty, so this also empties `lockEnemyList`.
+        // Between ticks, `unlockEnemyList` is empty. Now it receives the marks of the previous tick, and
+        // `lockEnemyList` is filled again.
         std::swap(lockEnemyList, unlockEnemyList);
 
-        // Mark the first enemies that were found. An enemy that was already marked in the previous tick keeps its
-        // effect.
+        // An enemy that was already marked in the previous tick keeps its effect.
         for (const EntityRef& enemy : mFound) {
             if (std::ssize(lockEnemyList) >= attribute().lockCnt) break;
             Lock& lock = lockEnemyList.emplace_back(Lock{.enemy = enemy, .effect = {}});

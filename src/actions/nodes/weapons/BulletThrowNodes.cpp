@@ -64,6 +64,7 @@ class CreateBowlingBulletNode final
         Succeed();
     }
 
+    /// Throws a ball, which then rolls on its own.
     void _createBowlingBullet(const BulletInfosData& row, GameEntity& actor, const Transform& root) const {
         const auto& record = attribute();
         const Vector3 start = StartOf(actor, root.Position() + GetRealOffset(&root, record.throwOffset));

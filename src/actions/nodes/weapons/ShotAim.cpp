@@ -91,8 +91,8 @@ bool ShotAim::FollowsCrossHair() const {
 
 ShotEnd ShotAim::RayEndPosition() const {
     const Line line = RayLine();
-    // In the monster mode, the first bullet of a burst always hits the player's target. `bulletLeftCount` is 0 until
-    // the burst begins.
+    // In the monster mode, the aim assist has already selected the player's target. The first bullet of a burst always
+    // hits it, so that no ray cast is needed. `bulletLeftCount` is 0 until the burst begins.
     const bool isFirstOfBurst = weapon.bulletLeftCount == bulletsPerPull;
     const bool willBeFirst = isPreCalculation && weapon.bulletLeftCount == 0;
     if (IsPveRole() && (isFirstOfBurst || willBeFirst)) return HitCachedTarget();
@@ -122,7 +122,7 @@ ShotAim::Line ShotAim::RayLine() const {
 }
 
 ShotAim::Line ShotAim::SpreadRayLine() const {
-    // Weapons with a scatter factor turn the line of sight by random angles. All others shift it.
+    // Weapons with a scatter factor turn the line of sight by random angles.
     const bool hasScatterFactor = std::abs(weaponRow.scatter_factor) > 0.000001f;
     if (hasScatterFactor) {
         const auto* rings = Manager::Get<ProfileManager>()->GetBulletFunctionDataByID(weaponRow.bullet_range_circle);
@@ -133,7 +133,9 @@ ShotAim::Line ShotAim::SpreadRayLine() const {
                                   (Quaternion::AngleAxis(turn.x, view.Right()) * ViewLine(weapon.shootPos).direction);
         return {weapon.shootPos - direction * shootOffset, direction};
     }
-    // Don't call `GetRandomBulletPoint` before the shot is actually fired: each call increases the weapon's spread.
+
+    // All others shift it. Don't call `GetRandomBulletPoint` before the shot is actually fired: each call increases the
+    // weapon's spread.
     const Vector2 offset = isPreCalculation ? Vector2() : GetRandomBulletPoint(weaponRow, weapon);
     weapon.shootRandomOffsetPixel = offset;
     const Line view = ViewLine(weapon.shootPos);

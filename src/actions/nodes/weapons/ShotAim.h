@@ -61,13 +61,21 @@ private:
     /// Returns whether the shot is aimed at the point under the crosshair. Only true for the local player, and never in
     /// the monster mode.
     bool FollowsCrossHair() const;
+    /// Aims an ordinary bullet, which hits immediately.
     ShotEnd RayEndPosition() const;
+    /// Aims a laser beam, which hits immediately.
     ShotEnd LaserEndPosition() const;
+    /// Aims a rocket or an air wave, which only causes damage when it arrives.
     ShotEnd RPGEndPosition() const;
+    /// Aims a bullet that passes through enemies. Only used if it isn't aimed with the crosshair.
     ShotEnd PenetrateEndPosition() const;
 
+    /// Returns the line along which ordinary bullets are aimed.
     Line RayLine() const;
+    /// Returns the player's line of sight, changed by the weapon's random spread.
     Line SpreadRayLine() const;
+    /// Returns the line along which lasers are aimed: towards the selected target, in the direction of the auto-aim, or
+    /// where the shooter looks.
     Line LaserLine() const;
     /// Returns the line along which rockets and air waves are aimed: towards the selected target or, if it is null,
     /// where the shooter looks.

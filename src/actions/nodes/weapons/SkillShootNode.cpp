@@ -48,6 +48,7 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
         nextShootTime = 0;
     }
 
+    /// Fires the next volley if it is due. Ends the node after the last one.
     void OnTick(GameEntity& actor) override {
         if (shootCnt <= 0) return Succeed();
         if (Time::Now() < nextShootTime) return;
@@ -105,6 +106,8 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
         return start;
     }
 
+    /// Returns where the bullet should fly. The client that controls the actor calculates this, and stores the
+    /// direction in the action's context, which is sent to the other clients.
     Vector3 GetShootEndPoint(const GameEntity& actor, const Vector3& start) const {
         if (attribute().skillShootType == SkillShootType::Excalibur) return RPGEndPosition(actor);
         if (!IsControlled(actor)) return start + actionContext->actionDirection * _maxShootDistance;

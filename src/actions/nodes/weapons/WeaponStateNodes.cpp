@@ -31,6 +31,7 @@ using namespace PbProtocol;
 
 /// Refills the magazine after the reload time, unless the node is stopped first.
 class ReloadNode final : public ActionNode<EActionNodeType_ReloadNode> {
+    /// Starts to reload the weapon.
     void OnStart(GameEntity& actor) override {
         const Ref<WeaponReloadComponent> rounds = actor.weaponReloadComponent();
         if (!rounds || !actor.weaponComponent()) return;
@@ -123,6 +124,7 @@ struct SetWeaponEnableNodeAttribute : ActionNodeAttribute {
 
 /// Enables or disables the weapon, and shows or hides its model.
 class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEnableNode, SetWeaponEnableNodeAttribute> {
+    /// Enables or disables the weapon, and shows or hides its model.
     void OnStart(GameEntity& actor) override {
         auto* weapon = actor.weaponComponent();
         if (!weapon) return;

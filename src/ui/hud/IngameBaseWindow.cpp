@@ -79,12 +79,14 @@ void IngameBaseWindow::AddControllers() {
     mControllers.MoveAfter(kDestroy, *mWeapon, killTips);
 }
 
+// Called each time the window is shown. Its content only appears when the fight starts.
 void IngameBaseWindow::Attach(const ScriptValues& args) {
     using Self = IngameBaseWindow;
     FightWindow::Attach(args);
     HudUtil::CloseBeforeFight(m_View->windowAnimation);
     HudUtil::OpenWhenFightStarts(mEvents, m_View->windowAnimation);
     HudUtil::CloseDuringBreaks(mEvents, m_View->windowAnimation);
+    // Skills and other actions can show objects here.
     if (const auto& holder = m_View->fullEffectRoot) {
         mDynamicObjects.Listen(mEvents, &holder->GetTransform(), /*animates=*/true);
     }

@@ -42,7 +42,8 @@ TimeInfoModel ClockOf(const SceneInfoComponent& scene) {
             .VictoryRushTime = HudUtil::ConfigInt("victory_rush_time")};
 }
 
-/// `index` and `ownCamp` are those of the local player.
+/// Returns the scores of both camps, and how often the local player has died. `index` and `ownCamp` are those of the
+/// local player.
 ScoreModel ScoresOf(SceneInfoComponent& scene, int32_t index, int32_t ownCamp) {
     const auto* numbers = scene.GetActorBattleByIndex(index);
     ScoreModel model{.GameMode = scene.gameModeId, .DeathCnt = numbers ? numbers->deathCnt : 0};

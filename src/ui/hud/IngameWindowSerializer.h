@@ -22,6 +22,7 @@ public:
     static HudModels IngameModelSerialize();
     static void InitSendPingFunction(const ScriptFunction& function);
 
+    /// Opens the current mode's windows when the battle starts. `rankScore` is the player's score in the ranking.
     static void ShowIngameWindow(int32_t rankScore);
     /// Opens the window in which players choose where to land. If the player reconnects after the time for this choice,
     /// opens the mode's windows instead.

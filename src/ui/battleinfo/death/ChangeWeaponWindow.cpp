@@ -29,9 +29,10 @@ class ChangeWeaponWindow final : public HostWindow<ChangeWeaponView> {
         m_ChangeWeaponController = &AddController<ChangeWeaponController>(m_Model);
     }
 
+    /// If the caller passes the index of the local player, first marks the player's current weapon as chosen.
     void OnShow(const ScriptValues& args) override {
         if (const auto event = HudUtil::ModelAt<EvtParam>(args, 0)) {
-            // The caller wants the player's current weapon to be shown. Without a player, leave the window as it is.
+            // Without a player, there is no weapon to mark, so leave the window as it is.
             const GameEntity* player = LocalPlayer();
             if (!player || player->BeDestory()) return;
 

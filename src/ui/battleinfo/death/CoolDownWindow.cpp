@@ -38,6 +38,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         AddEvents();
     }
 
+    /// Reads from the battle's mode what the window has to show.
     void InitData() {
         sceneInfoComponent = GetSceneInfo();
         if (!sceneInfoComponent) return;
@@ -69,15 +70,15 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         mPersistentWidgets.OnClick(m_View->PVEExitBtn, Bind<&Self::PveExit>(this));
     }
 
+    /// Called when the player has died and the window is shown.
     void Attach(const ScriptValues&) override {
-        // Show the elements that this game mode needs, and hide the others.
-        ShowOrHideObject();
+        ShowElementsOfMode();
         m_View->SurvivingTitle.SetText(
             HudUtil::Localize(isSingleBattleRoyale ? "GameOver_LastNum" : "Ingame_Chicken_Num", "Common"));
         DrawRankNum();
         if (isOpenChangeWeaponWindow) Manager::Get<UIManager>()->ShowWindow("ChangeWeaponWindow", true);
 
-        // The player has just died: begin again with the first animation.
+        // Begin with the first animation. The others may still be playing if the player has died soon after a respawn.
         Stop(m_View->anim_Step3);
         Stop(m_View->anim_Step2);
         HudUtil::Play(m_View->anim_Step1);
@@ -106,7 +107,8 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         if (step && step->IsPlaying()) step->Stop();
     }
 
-    void ShowOrHideObject() {
+    /// Shows the elements that the game mode needs, and hides the others.
+    void ShowElementsOfMode() {
         HudUtil::Show(m_View->SurvivingBoard, isBattleRoyale);
         HudUtil::Show(m_View->ExitBtn, isSingleBattleRoyale);
         HudUtil::Show(m_View->RankNumParent, isSingleBattleRoyale);
@@ -139,7 +141,8 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         HudUtil::Play(m_View->anim_Step3);
     }
 
-    /// Called when the camera switches to another player. Despite its name, shows this player, not the killer.
+    /// Called when the camera switches to another player. Despite its name, shows this player, not the killer. In the
+    /// monster mode, shows how often the player can still be revived instead.
     void SetKillerInfo(const EvtParam& event) {
         if (IsPVE()) return ShowRevivalsLeft();
 
@@ -153,7 +156,8 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         HudUtil::Show(m_View->obj_divLine, !actor->playerSignature.empty());
         HudUtil::Show(m_View->obj_playerSignature, !actor->playerSignature.empty());
         m_View->txt_playerSignature.SetText(actor->playerSignature);
-        HudUtil::SetState(m_View->tag_WatcherStatus, actor->IsEnemy);
+        enum WatchedSide { kTeammate, kEnemy };
+        HudUtil::SetState(m_View->tag_WatcherStatus, actor->IsEnemy ? kEnemy : kTeammate);
         ShowCard(actor->GetActorPersonalityIdByType(PbProtocol::EPT_Card));
         if (const auto* weapon = watched->GetComponent<InitialWeaponComponent>())
             ShowWeapon(*weapon, actor->GetWeaponScore());

@@ -60,6 +60,7 @@ void CowBattleMiniMapController::OnDestroy() {
     UIController::OnDestroy();
 }
 
+// Moves the map with the player, and updates the hat's position.
 void CowBattleMiniMapController::Tick() {
     const ProfilerSample sample(PROFILER_MARKER);
     const auto* player = GetPlayerComponent<TransformComponent>();

@@ -9,6 +9,7 @@ namespace Quillory {
 /// The first rank that is shown as a number. Ranks 1 and 2 have a medal instead.
 static constexpr int32_t kFirstNumberedRank = 3;
 
+// Finds the labels of all rows.
 void IngameCowScoreView::CreateView() {
     const auto rows = std::ssize(RankTransForms);
     for (int32_t i = 0; i < rows; ++i) {

@@ -57,6 +57,8 @@ public:
 class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView> {
     using Self = IngameDropEntityWindow;
 
+    /// Called when the window is created. Only adds persistent listeners, because the window also handles events while
+    /// it is hidden.
     void SetUp(const ScriptValues& args) override {
         TeamScoreWindow::SetUp(args);
         // No camp has collected enough items yet to start the countdown to its victory.

@@ -56,6 +56,7 @@ class IngameKillEventWindow final : public TeamScoreWindow<IngameKillEventView> 
         mBlue.bar = mRed.bar = nullptr;
     }
 
+    /// Called each time the window is shown. Draws the current scores and players, and listens for changes.
     void Attach(const ScriptValues&) override {
         mEvents.Listen(Quillory_ECS_UI_GameScoreChange, Bind<&Self::OnScore>(this));
         mEvents.Listen(Quillory_ECS_UI_TriggerCampPlayerUpdate, Bind<&Self::BindCells>(this));

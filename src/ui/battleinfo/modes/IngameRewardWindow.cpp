@@ -44,6 +44,8 @@ class IngameRewardWindow final : public TeamScoreWindow<IngameRewardView> {
         m_View->SelfScoreText.SetTextFormat("{0}", kFirstBounty);
     }
 
+    /// Called when the score of a camp has changed. Shows the score and, if the camp is close to victory, a message
+    /// with the number of points that it still needs.
     void _onScoreChange(const GameScoreChangeEvent& event) {
         if (!ModeHud::IsOnScoreBar(event)) return;
         const bool isOwnCamp = IsOwnCamp(event.camp);

@@ -7,6 +7,7 @@
 
 namespace Quillory {
 
+// Finds the elements of each player's icon.
 void PlayerIconInformation::CreateView(SceneObject&) {
     m_NodeTransform.clear();
     m_PlayerName.clear();

@@ -142,6 +142,7 @@ void ControlsPage::Save() const {
     SaveChangeLanguage();
 }
 
+// Applies the position of the sensitivity slider to the camera, and saves it.
 void ControlsPage::SaveSensitivity() const {
     // Keep the camera's speeds if the player hasn't moved the slider. The slider sets several speeds at once, so
     // recalculating them could change some of them.

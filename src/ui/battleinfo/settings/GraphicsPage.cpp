@@ -62,6 +62,7 @@ bool _isShowGraphicTips(const std::string& name) {
 
 }  // namespace
 
+// Called each time the page is shown. Selects the toggles of the settings that are in effect.
 void GraphicsPage::Attach() {
     const auto& applied = Runtime::State<GlobalConst>();
     m_lastGraphic = NameOfSetting(kQualityNames, static_cast<int32_t>(applied.CurQuality));

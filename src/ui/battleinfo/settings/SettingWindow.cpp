@@ -34,6 +34,7 @@ std::string SettingsReport(const AudioManager& audio) {
     // used. It is sent in percent, rounded to two decimals.
     const double percent = OperatorController::Instance().horizontalValue * 100;
     const double sensitivity = RoundHalfEven(percent * 100) / 100;
+    // The outer braces are added separately, because `Format` uses braces for its placeholders.
     return "{" +
            Format(R"("automatic":{0},"quality":{1},"language":0,"sensitivity":{2},"music":{3},"sound":{4})",
                   OperatorControllerNew::Instance().autoFire, quality, sensitivity,
@@ -94,6 +95,7 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
     Routine OnShowAnimation() override { return HudUtil::PlayAndWait(m_View->animation, true); }
     Routine OnHideAnimation() override { return HudUtil::PlayAndWait(m_View->animation, false); }
 
+    /// Called when the player confirms the settings. Applies, saves and reports them, and closes the window.
     void OnClickExit() {
         if (!IsAttached()) return;
         mGraphics->SetGraphicSetting();

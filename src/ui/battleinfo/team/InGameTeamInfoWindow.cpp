@@ -57,6 +57,7 @@ private:
         int32_t reviveCountDown = 0;
     };
 
+    /// Called each time the window is shown. Fills a row for each team member, and hides the remaining rows.
     void Attach() override {
         const auto team = TeamOf(m_Model.get());
         mMembers.clear();
@@ -71,6 +72,7 @@ private:
         mEvents.Listen(Quillory_ECS_UI_Player_Recover, Bind<&TeamInfoController::OnPlayerRecover>(this));
     }
 
+    /// Shows a team member in a row. The local player's name keeps the colour of the template.
     void AddMember(const PlayerDataModel::PlayerData& player, PlayerInfoView& row) {
         HudUtil::Write(row.nameText, player.PlayerName);
         if (row.nameText && player.PlayerIndex != m_Model->LocalPlayerIndex) row.nameText->SetColor(Color::White());

@@ -24,6 +24,7 @@ void TimeInfoController::SetUp() {
     SetGuideTipActive(0);
 }
 
+// Listens for the events that start, stop or change the clock.
 void TimeInfoController::Attach() {
     using Self = TimeInfoController;
     const auto stopClock = [this](const Event&) { m_TimeInfoModel->SetSceneRunning(false); };

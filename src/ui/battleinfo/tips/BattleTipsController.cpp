@@ -21,6 +21,7 @@
 
 namespace Quillory {
 
+// Called each time the window is shown. Starts without any message.
 void BattleTipsController::Attach() {
     using Self = BattleTipsController;
     mEvents.Listen(Quillory_ECS_UI_ShowTargetTips, Bind<&Self::ShowTargetTips>(this));

@@ -13,6 +13,7 @@ public:
 
     explicit FireInput(Kind kind) : mIsStick(kind == Kind::Stick) {}
 
+    /// Called when the player presses the control. Fires the weapon, or starts to charge it.
     void Press();
     /// Ends the press. If `other`, the player's other fire control, is still pressed for the same weapon, the weapon
     /// keeps firing. Some weapons fire when the control is released; they don't if `mayShoot` is false.

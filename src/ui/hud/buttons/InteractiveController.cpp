@@ -32,12 +32,13 @@ InteractiveController::InteractiveController()
                   Bind<&InteractiveController::DrawThrowReady>(this)),
       _jetCDBtn(nullptr, Bind<&InteractiveController::DrawJet>(this), Bind<&InteractiveController::OnJetReady>(this)) {}
 
+// Called when the window is created. Shows all buttons without a cooldown, and connects the fire stick.
 void InteractiveController::SetUp() {
     IngameBaseView& view = *m_View;
     mSkills.CreateView(view);
-    DrawJet(0);
+    DrawJet(/*left=*/0);
     if (view.Throw_CD) view.Throw_CD->Init();
-    DrawThrow(0);
+    DrawThrow(/*left=*/0);
     if (MyJoystick* stick = view.RightJoystick.Get()) {
         mPersistentWidgets.Add(*stick, stick->onTouchStart, Bind<&InteractiveController::OnRightTouchStart>(this));
         mPersistentWidgets.Add(*stick, stick->onTouchUp, Bind<&InteractiveController::OnRightTouchUp>(this));
@@ -53,6 +54,7 @@ void InteractiveController::_setPVELayout() {
     HudUtil::Show(m_View->emojiRoot, false);
 }
 
+// Called each time the window is shown. Connects the buttons.
 void InteractiveController::Attach() {
     using Self = InteractiveController;
     const IngameBaseView& view = *m_View;

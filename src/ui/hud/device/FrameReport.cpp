@@ -15,6 +15,7 @@ namespace Quillory {
 
 namespace {
 
+/// Returns the measured frame rate, the loading times and the graphics settings in JSON, as the server expects them.
 std::string FrameReportOf(int64_t battleId, bool withLevel) {
     const FPS::FpsSample& sample = FPS::fpsSample();
     const GlobalConst& settings = Runtime::State<GlobalConst>();

@@ -47,8 +47,9 @@ public:
 private:
     void Update() override { UpdateHint(TargetName); }
 
+    /// Shows one of the arrows if the target is on the screen, but the player isn't facing it. There is no arrow for
+    /// targets off the screen; other hints, such as `IngameGuideTargetPoint`, point to those.
     void PointAt(const Vector3& target, const Transform& player, const Camera& camera) override {
-        // This hint doesn't search for targets off the screen. Other hints, such as `IngameGuideTargetPoint`, do.
         Vector3 toTarget = target - player.Position();
         toTarget.y = 0;
         const Vector3 forward = player.Forward();
@@ -79,6 +80,7 @@ private:
 
     void Update() override { UpdateHint(targetName); }
 
+    /// Points the arrow at the target, or hides the arrow if the player is facing the target.
     void PointAt(const Vector3& target, const Transform& player, const Camera& camera) override {
         if (!root || !arrow) return;
         Vector3 viewport = camera.WorldToViewportPoint(target);

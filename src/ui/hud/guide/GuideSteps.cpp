@@ -60,6 +60,7 @@ private:
         ScheduleOnce(Bind<&IngameGuideTrigger::OnStartTrigger>(this), static_cast<float>(delayTime) / 1000);
     }
 
+    /// Called when the delay after the start of the step is over.
     void OnStartTrigger(float) {
         // The step may have ended during the delay.
         if (!isActive) return;
@@ -106,6 +107,7 @@ private:
         if (playableDirector) playableDirector->AddStopped({this, [this](PlayableDirector&) { Stop(); }});
     }
 
+    /// Called for the event `uILocalEvent`, which usually reports that one step has ended and another one starts.
     void _onEventHandler(const Event& event) {
         // Other events have no step, so they don't change `isActive`. `OnStartTrigger` does nothing if it is false.
         if (event.evtName == Quillory_ECS_UI_SwitchIngameGuideStep) {

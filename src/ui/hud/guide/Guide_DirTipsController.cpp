@@ -64,6 +64,7 @@ class Guide_DirTipsController final : public GuideControllerBase {
         GuideControllerBase::OnDestroy();
     }
 
+    /// Called every frame. Points an arrow at each target, and hides the arrows without one.
     void PlaceMarkers() override {
         const auto* tips = tipsObject.GetComponent<GuideDirTips>();
         if (!tips) return;

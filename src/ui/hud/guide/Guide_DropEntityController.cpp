@@ -71,6 +71,7 @@ private:
         animator->SetTrigger("Victory");
     }
 
+    /// Called every frame. Continues the countdown by one each second, and ends the tutorial at 0.
     void Tick() override {
         if (!isStartCountDown || Time::Now() - m_LaterUpdateTime < m_UpdateInternal) return;
         currentTime = std::max(currentTime - 1, 0);

@@ -44,6 +44,7 @@ private:
         std::erase_if(m_List, [](const Info& line) { return line.lifetime <= 0; });
     }
 
+    /// Called when a player has been killed. Adds a line to the kill feed.
     void _onEventHandler(const KillInfoEvent& kill) {
         if (IsLocalPlayerIndex(kill.killer)) PlayVoice("killenemy");
         if (IsLocalPlayerIndex(kill.killed)) PlayVoice("bekilled");

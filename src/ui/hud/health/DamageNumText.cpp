@@ -13,6 +13,7 @@
 
 namespace Quillory {
 
+// Shows the number `str`, and starts its animation from the beginning.
 void FloatingNumber::Begin(const Ref<Label>& text, const Ref<Animation>& animation, std::string_view str,
                            const Color& color) {
     mText = text;

@@ -40,6 +40,7 @@ void HealthBars::ShowOwnHealth() {
     if (const auto* actor = GetPlayerComponent<ActorDataComponent>()) UpdateHpBar(actor->maxHp, actor->curHp);
 }
 
+// Shows the player's health as a number and on the bar.
 void HealthBars::UpdateHpBar(int32_t max, int32_t now) {
     const IngameBaseView& view = *m_View;
     const float ratio = HudUtil::Ratio(now, max);

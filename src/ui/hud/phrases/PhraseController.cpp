@@ -23,6 +23,7 @@ void PhraseController::SetUp() {
     CreatePhraseItem();
 }
 
+// Fills the menu with the phrases that players can send in this mode.
 void PhraseController::CreatePhraseItem() {
     std::vector<const PbProtocol::PhraseData*> rows;
     for (const PbProtocol::PhraseData& row : Tables().GetPhraseInfos()) {

@@ -44,6 +44,7 @@ std::optional<size_t> CommonLockTipsController::getEmptyLockTip() {
     return std::nullopt;
 }
 
+// Called when a player's skill has locked on to an actor, or has released it. Shows or hides the marker over the actor.
 void CommonLockTipsController::HandleLcokTarget(const LockTargetChangeEvent& event) {
     if (!event.target) return;
     const auto known = std::ranges::find_if(m_lockTargets, [&](const LockTarget& lock) {

@@ -38,6 +38,7 @@ void DirectionTipsController::SetUp() {
     if (directionTips && GameModelId() == PbProtocol::EGameModeType_FootBall) GetFootBallData();
 }
 
+// Loads the arrow that points to the objective. Modes without one have no path for it in the table GameModeInfos.
 void DirectionTipsController::InitData() {
     if (!GetFightGame()) return Debug::LogError("DirectionTipsController fightGame == null");
     const SceneInfoComponent* scene = GetSceneInfo();

@@ -7,6 +7,7 @@
 
 namespace Quillory {
 
+// Finds the elements that the window's object template doesn't set.
 void IngameBaseView::CreateView(SceneObject& window) {
     for (const auto& item : SkillItems) {
         if (item && item->Slot() == PbProtocol::ESkillSlotType_Expendable) ExpendableSkill = item;

@@ -97,6 +97,7 @@ void HudCrosshairMgr::UpdateVisibility() const {
     currentNewCross->SetVectorGraphActive(isVisible);
 }
 
+// Hides the crosshair for a reason, such as an open window, or withdraws this reason.
 void HudCrosshairMgr::SetAcitve(bool isActive, HideCorssType hideCorssType) {
     if (hideCorssType != HideCorssType::None) {
         // Each reason only counts once. Ignore the call if the reason is already in effect, or already withdrawn. Calls

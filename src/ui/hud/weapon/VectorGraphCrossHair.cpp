@@ -53,6 +53,7 @@ void VectorGraphCrossHair::HandleMoving(bool isMoving) {
     PlayAnim(isMoving ? kMoveOpen : kMoveClose);
 }
 
+// Called every frame. Continues the animations that widen and narrow the crosshair.
 void VectorGraphCrossHair::UpdateCrossHair(float deltaTime) {
     UpdateHit();
     for (int i = 0; i < std::ssize(vectorGraphAnimsDatas); ++i) {

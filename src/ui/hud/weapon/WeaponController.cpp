@@ -71,6 +71,7 @@ void WeaponController::SetUp() {
     mBuffTimer.SetView(m_View->buffTimeObj, m_View->buffTimeSlider, m_View->buffTimeIcon);
 }
 
+// Called each time the window is shown. Draws the player's weapon, and listens for everything that changes it.
 void WeaponController::Attach() {
     using Self = WeaponController;
     mEvents.Listen(Quillory_ECS_UI_WeaponRemainRefresh, Bind<&Self::OnRounds>(this));

@@ -37,6 +37,8 @@ void BossPhase::SetUp() {
     _BossFightCountDownLabelRed = HudUtil::Localize("PVE_Boss_CountDown_Label_Red", "Ingame");
 }
 
+// Called each time the window is shown. Listens for everything that belongs to a boss fight, which may already have
+// started.
 void BossPhase::Attach() {
     _fightGamePauseTime = 0;
     isGamePause = false;
@@ -132,6 +134,7 @@ std::string BossPhase::_formatBossCountDownTime(int64_t milliseconds) {
                   milliseconds % 1000 / 10);
 }
 
+// Called every frame. While the boss's health bar is visible, shows how much time is left to defeat the boss.
 void BossPhase::Tick() {
     const auto* clock = GetSceneComponent<SceneTimeComponent>();
     if (!clock || !m_View->BossFightCountDownTimeTxt || !IsHealthBarVisible()) return;

@@ -28,6 +28,7 @@ int64_t KillBroadcast::Thresholds::DetermineNextBroadcastThreshold(int32_t count
     return count - killsSinceLastMultiple + step;
 }
 
+// Called when the window is created. Reads from the game config which numbers of kills earn a badge.
 void KillBroadcast::SetUp() {
     _killComboTimer = m_View->KillComboShowTime;
     if (std::string title = HudUtil::Localize("PVE_KillBroadCast_Title", "Ingame"); !title.empty())

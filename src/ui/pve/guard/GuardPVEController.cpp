@@ -65,6 +65,7 @@ void GuardPVEController::Attach() {
     SetTargetEffectGFX(kNoProgress);
 }
 
+// Listens for everything that changes the displayed numbers: the team's health and score, the wave and its target.
 void GuardPVEController::AddEvents() {
     using Self = GuardPVEController;
     mEvents.Listen(Quillory_ECS_UI_Player_Die, Bind<&Self::OnLifeChange>(this));

@@ -27,6 +27,7 @@ void PartsWindow_2::RefreshUI(bool isLevelUp) {
     else _selectPartsController->ShowLuckyWheelParts();
 }
 
+// Shows new cards and pauses the battle, or closes the cards when the player has chosen one.
 void PartsWindow_2::_eventHandler(const Event& event) {
     SelectPartsController_2& cards = *_selectPartsController;
     switch (event.evtName) {
@@ -40,7 +41,7 @@ void PartsWindow_2::_eventHandler(const Event& event) {
         // A boss's entrance has resumed the battle. Pause it again below.
         case Quillory_ECS_GamePlay_BossCutSceneOver: break;
     }
-    // Only pause if there are cards: the battle resumes when they are closed.
+    // Pause the battle while the player looks at the cards. Without cards, nothing would resume it.
     if (cards.IsShowParts || cards.IsShowLuckyWheel) TimeManager::PauseFightGameClient(true);
 }
 

@@ -37,6 +37,7 @@ void PickUpTips::Tick() {
     HudUtil::Fill(m_View->pickUpMaskImg, pickUpTime > 0 ? HudUtil::Ratio(passed, pickUpTime) : 1);
 }
 
+// Called when the player starts picking up an item, and when the player stops doing so.
 void PickUpTips::_onPickUpItem(const Event& event) {
     if (!event.evtParam) return;
     const auto record = ReadEvent<PartsOnPickEvent>(event);

@@ -16,6 +16,7 @@
 
 namespace Quillory {
 
+// Called when the window is created. Reads from the mode's rules how long players can choose from an offer.
 void SelectPartsController::SetUp() {
     HudUtil::ShowByMoving(m_View->selectPartsNode, false);
     HudUtil::Play(m_View->playableClose);
@@ -24,7 +25,6 @@ void SelectPartsController::SetUp() {
     for (const int32_t id : ValuesOf(scene->gameModeInfosData->game_rules)) {
         const auto* rule = Tables().GetGameRuleInfoDataByID(id);
         if (!rule || rule->rule_emum_id != PbProtocol::EGRT_HasItem) continue;
-        // The second parameter of this rule is the time that players have for their choice.
         const int32_t milliseconds = rule->param2;
         selectTime = static_cast<float>(milliseconds) * 0.001f;
         break;
@@ -62,11 +62,13 @@ void SelectPartsController::RestoreGame(bool bPause) {
     TimeManager::PauseFightGame(bPause);
 }
 
+// Shows the skills on offer, and pauses the battle.
 void SelectPartsController::ShowSelectParts() {
     const PartsInfoComponent* model = PVEUtil::Parts();
     const bool isForLocalPlayer = model && model->IsSelfPickUp();
     if (isForLocalPlayer) SetSelectNodeOpen(true);
-    // This fails if the offer isn't for the local player, because the node is closed then.
+    // This fails if there is no offer. It also fails if the offer isn't for the local player, because the cards weren't
+    // opened above.
     if (!_onRefreshParts()) {
         SetSelectNodeOpen(false);
         return Debug::LogWarning("PartsList is Null!Close Window");

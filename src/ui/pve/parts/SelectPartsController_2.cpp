@@ -19,6 +19,8 @@ void SelectPartsController_2::OnHide() {
     UIController::OnHide();
 }
 
+// Shows the skills and items that are offered at a new level. The window pauses the battle until the player has chosen
+// one.
 void SelectPartsController_2::ShowSelectParts() {
     const PartsInfoComponent* model = PVEUtil::Parts();
     const PartsList* offer = model ? model->GetCurSelectParts() : nullptr;
@@ -61,6 +63,7 @@ void SelectPartsController_2::CloseSelectParts() {
     TimeManager::PauseFightGameClient(false);
 }
 
+// Shows the skills and items that the player has won at the lucky wheel.
 void SelectPartsController_2::ShowLuckyWheelParts() {
     const PartsInfoComponent* model = PVEUtil::Parts();
     if (!model || model->LuckyWheelList.empty()) return Debug::LogWarning("LuckyWheelList is Null!Close Window");

@@ -114,6 +114,7 @@ private:
         HudUtil::PlaySound(m_View->RollingSoundId, /*single=*/false);
     }
 
+    /// Moves a highlight from slot to slot until it has reached all results.
     Routine PlayWheel() {
         const size_t slots = m_View->items.size();
         for (int left = ToFixedSteps(m_View->DelaySecond); left > 0; --left) co_await FixedStep{};

@@ -48,10 +48,12 @@ Vector3 FollowedPosition() {
 
 }  // namespace
 
+// Prepares the map, which starts minimized.
 void MiniMapController::SetUp() {
     mPersistentEvents.Listen(Quillory_ECS_UI_BattleRoyalePreCreate, Bind<&MiniMapController::HandlePreCreate>(this));
     mPersistentWidgets.OnClick(Map().openMapButton, Bind<&MiniMapController::OnClickOpenMap>(this));
     mPersistentWidgets.OnClick(Map().closeMapButton, Bind<&MiniMapController::OnClickCloseMap>(this));
+    // Until the server starts the first stage, the whole map is safe.
     const MapCircle everywhere{.radius = PoisonCircleComponent::kInitialRadius};
     DrawCircles(everywhere, everywhere);
     const SceneInfoComponent* scene = GetSceneInfo();
@@ -105,10 +107,12 @@ void MiniMapController::OnClickCloseMap() {
     SwitchMap(false);
 }
 
+// Opens the large map, or minimizes it.
 void MiniMapController::SwitchMap(bool open) {
     isOpenMap = open;
     HudUtil::Show(Map().mapOpenedRoot, open);
     HudUtil::Show(Map().mapClosedRoot, !open);
+    // There is only one image of the map. It moves to the frame that is visible now.
     const Ref<RectTransform>& parent = open ? Map().mapOpenedParentRoot : Map().mapClosedParentRoot;
     if (Map().mapRootRect && parent) {
         Map().mapRootRect->GetTransform().SetParent(&parent->GetTransform(), /*keepWorld=*/false);
@@ -147,6 +151,7 @@ void MiniMapController::Tick() {
     _updateAirDrop();
 }
 
+// Moves the markers of the team members to their positions. Those of dead or missing members are moved off the map.
 void MiniMapController::_updateTeamMemberPos() const {
     const auto& markers = Map().teammatePosTips;
     for (size_t i = 0; i < markers.size(); ++i) {

@@ -142,8 +142,8 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
         HudUtil::Show(isOwnCamp ? view.TeamBlueLineImage : view.TeamRedLineImage, !isFull);
 
         // Show which camp is about to win.
-        PlayWhileWinning(view.CoinMaxRightAnimation, mRed.score, mBlue.score);
-        PlayWhileWinning(view.CoinMaxLeftAnimation, mBlue.score, mRed.score);
+        PlayWhileWinning(view.CoinMaxRightAnimation, mRed.score, /*other=*/mBlue.score);
+        PlayWhileWinning(view.CoinMaxLeftAnimation, mBlue.score, /*other=*/mRed.score);
         setMaxScoreBg();
     }
 

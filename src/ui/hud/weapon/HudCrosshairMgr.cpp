@@ -39,6 +39,7 @@ void HudCrosshairMgr::SetCross(const std::string& crossPath, bool) {
         if (currentNewCross) currentNewCross->Init(Camera::Main());
         PlaceAutoAimFrame();
     }
+    // Before the fight, the crosshair stays hidden until it is explicitly shown.
     const SceneInfoComponent* scene = GetSceneInfo();
     mWaitsForFight = scene && scene->GetSceneStatus() != PbProtocol::ESceneStatus_Battle;
     UpdateVisibility();

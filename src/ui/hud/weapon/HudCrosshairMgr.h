@@ -22,7 +22,7 @@ public:
     FIELDS(HudCrosshairMgr, changeClipParentNode, changeClipProcessBar, cannotFireImage, crossParentNode, canvasGroup,
            hidePveCrossHair)
 
-    /// `isVecGraph` is ignored.
+    /// Shows the crosshair with this template, or none if the path is empty. `isVecGraph` is ignored.
     void SetCross(const std::string& crossPath, bool isVecGraph) override;
     void ClearCross() override;
     void SetCorssHairActive(bool active) override;

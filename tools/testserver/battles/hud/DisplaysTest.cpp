@@ -345,7 +345,8 @@ TEST_F(HudDisplaysTest, BannersAppearOneByOneAndOldBuffDoesNotReturn) {
         return banner->GetComponent<CanvasGroup>()->Alpha() > 0.5f;
     };
 
-    // The player receives three buffs at once. The third one has a type without a banner, and is ignored.
+    // The player receives three buffs at once. Their banners appear about half a second apart. The third buff has a
+    // type without a banner, and is ignored.
     const BuffEntryView& banners = *view.buffEntryView;
     constexpr int32_t kHaste = 601;
     RaiseEvent(CowBattleBuffEvent{.tipsType = EBuffTipsType_DmgUp});
@@ -358,7 +359,8 @@ TEST_F(HudDisplaysTest, BannersAppearOneByOneAndOldBuffDoesNotReturn) {
     EXPECT_TRUE(PlayUntil([&] { return !isSeen(banners.ATKAnimation) && !isSeen(banners.PassiveSkillAnimation); }, 3));
 
     // A buff that lasts half a second. It is shown when the window opens again, but only while it is in effect.
-    *IngameWindowSerializer::IngameModelSerialize().weapon = {kHaste, TimeManager::GetServerTime() + 500};
+    *IngameWindowSerializer::IngameModelSerialize().weapon = {.mBuffId = kHaste,
+                                                              .mEndTime = TimeManager::GetServerTime() + 500};
     for (const bool isInEffect : {true, false}) {
         Manager::Get<UIManager>()->HideWindow("IngameBaseWindow", false);
         Manager::Get<UIManager>()->ShowWindow("IngameBaseWindow", false);
@@ -374,12 +376,12 @@ TEST_F(HudDisplaysTest, PointerShowsObjectiveOfMode) {
         ASSERT_TRUE(EnterBattle(mode));
         const Transform& pointer =
             *need(View().TimerRoot->Object().GetComponentInChildren<DirectionTips>(), "pointer").directionObject;
-        // At first, the player faces the objective, in the centre of the field. Then the player turns to the right,
-        // until it has left the screen.
+        // At first, the player faces the objective, in the centre of the field. Then the player turns to the right by
+        // dragging a finger, until the objective has left the screen.
         Play(0.5f);
         EXPECT_TRUE(IsMovedOffScreen(pointer));
         ui.PressAt({Screen::Width() * 0.6f, Screen::Height() * 0.6f});
-        for (int step = 0; step < 90 && IsMovedOffScreen(pointer); ++step) ui.Move({step % 45 < 44 ? 8.f : -8.f, 0});
+        for (int frame = 0; frame < 90 && IsMovedOffScreen(pointer); ++frame) ui.Move({8, 0});
         ui.Release();
         ASSERT_FALSE(IsMovedOffScreen(pointer));
         EXPECT_LT((pointer.Rotation() * Vector3::Up()).x, -0.5f)
@@ -398,13 +400,14 @@ TEST_F(HudDisplaysTest, MonstersShowDamageInScene) {
         }
         return monster != nullptr;
     }));
-    Play(0.3f);
+    PlayBriefly();
     constexpr int32_t kUnknownColor = 99;
     PublishEvent(
         PVE2DamageInfoEvent{.victim = static_cast<uint64_t>(monster->Index()), .damage = 987, .color = kUnknownColor});
     RunFrames(1);
 
-    // The number is white, because the colour is unknown. It hovers near the monster, and faces the camera.
+    // The damage appears as a negative number. It is white, because the colour is unknown, hovers near the monster, and
+    // faces the camera.
     const std::string text = StrToSprite("-987", Color32::Of(Color::White()));
     Ref<DamageNumTextPVE> number;
     for (auto* shown : SceneObject::FindObjectsOfType<DamageNumTextPVE>()) {
@@ -424,6 +427,7 @@ TEST_F(HudDisplaysTest, VoiceRoomListsBotsAndStoresChoices) {
     BattleVoiceController voice;
     voice.CreateView(view);
     voice.OnShow();
+    // Initialising the controller twice must not list anybody twice.
     for (int i = 0; i < 2; ++i) voice.SetInit(/*voiceMode=*/true, /*rankScore=*/0);
 
     // The emoji menu covers the speaker button. A tap there closes the menu, but doesn't open the voice room.
@@ -445,7 +449,7 @@ TEST_F(HudDisplaysTest, VoiceRoomListsBotsAndStoresChoices) {
     const std::string key = Format("voiceMic{0}", Battle().localPlayerId);
     view.Btn_MicOpen->onClick.Invoke();
     EXPECT_FALSE(Preferences::HasKey(key));
-    voice.DrawVocieMicState(true);
+    voice.DrawVocieMicState(true);  // The service reports that the microphone is on.
     view.Btn_MicOpen->onClick.Invoke();
     EXPECT_EQ(Preferences::GetInt(key, 1), 0);
     voice.CloseView();
@@ -455,15 +459,17 @@ TEST_F(HudDisplaysTest, VoiceRoomListsBotsAndStoresChoices) {
 TEST_F(HudDisplaysTest, IdleFramesCostNothing) {
     ASSERT_TRUE(EnterFight());
     Play(3);
-    // Not all frames are idle, because the HUD updates its ping and frame rate displays once per second.
-    size_t quiet = 0;
+    // In an idle frame, no memory is allocated, and nothing on the UI is rebuilt. Not all frames are idle, because the
+    // HUD updates its ping and frame rate displays once per second.
+    size_t idleFrames = 0;
     for (int frame = 0; frame < 30; ++frame) {
         const auto before = CanvasUpdate::RebuildCounts();
         const size_t allocations = AllocationsOf([&] { RunFrames(1); });
         const auto after = CanvasUpdate::RebuildCounts();
-        quiet += allocations == 0 && before.meshes == after.meshes && before.layouts == after.layouts;
+        const bool isIdle = allocations == 0 && before.meshes == after.meshes && before.layouts == after.layouts;
+        idleFrames += isIdle;
     }
-    EXPECT_GE(quiet, 10u);
+    EXPECT_GE(idleFrames, 10u) << "of 30 frames";
 }
 
 }  // namespace Quillory

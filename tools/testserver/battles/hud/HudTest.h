@@ -31,6 +31,9 @@ protected:
                PlayUntil([] { return View().windowAnimation->GetComponent<CanvasGroup>()->Alpha() == 1; }, 5);
     }
 
+    /// Plays until messages that were just sent have arrived, and the windows have reacted to them.
+    void PlayBriefly() { Play(0.3f); }
+
     static IngameBaseView& View() { return need(SceneObject::FindObjectOfType<IngameBaseView>(), "main view"); }
     static std::string Control(const std::string& path) { return "IngameBaseWindow/DynamicRoot/" + path; }
     template <class T>

@@ -13,11 +13,13 @@ namespace Quillory {
 /// Tests of UI classes that aren't used by the sample game, only by other games' templates and scripts.
 class InfoClassesTest : public InfoTest {
 protected:
+    static constexpr float kHeight = 50;
+
     static RectTransform& Box(const char* name, Transform* parent, float width) {
         SceneObject& object = SceneObject::Create(name);
         auto& rect = object.GetOrAddComponent<RectTransform>();
         object.GetTransform().SetParent(parent, false);
-        rect.SetSizeDelta({width, 50});
+        rect.SetSizeDelta({width, kHeight});
         return rect;
     }
 };
@@ -35,7 +37,9 @@ TEST_F(InfoClassesTest, ListScrollsToChoiceOnceItHasWidth) {
     EXPECT_TRUE(list.SetCurrent(items[2], false));
     EXPECT_FALSE(list.SetCurrent(items[2], false)) << "the item is already chosen";
     list.AutoSetContentPosByCurrent();
-    content.SetSizeDelta({kContentWidth, 50});
+
+    // Now the content has a width, and the list catches up.
+    content.SetSizeDelta({kContentWidth, kHeight});
     list.UpdateForAutoSetPos();
 
     // Scrolling moves the content to the left. For the third of four items, it is three quarters of the way to the end.
@@ -47,7 +51,8 @@ TEST_F(InfoClassesTest, FrameFitsRemainingIcons) {
     RectTransform& frame = Box("Frame", nullptr, 10);
     RectTransform& group = Box("Group", &frame.GetTransform(), 10);
     group.Object().AddComponent<RowLayout>();
-    // There is an icon for each of four players, but only three take part. Beside the icons, the frame has a margin.
+    // There is an icon for each of four players, but only three take part. Next to the icons, the frame has fixed
+    // margins.
     constexpr int kIconWidth = 100, kPlayers = 3, kMargins = 300;
     for (int i = 0; i < kPlayers + 1; ++i) Box("Icon", &group.GetTransform(), kIconWidth);
     auto& icons = frame.Object().AddComponent<PlayerIconInformation>();
@@ -56,7 +61,7 @@ TEST_F(InfoClassesTest, FrameFitsRemainingIcons) {
     icons.CreateView(frame.Object());
     BeginInformationController::HideExtraNode(icons.m_NodeTransform, kPlayers);
     icons.InitBGSize();
-    EXPECT_EQ(frame.SizeDelta(), Vector2(kPlayers * kIconWidth + kMargins, 50));
+    EXPECT_EQ(frame.SizeDelta(), Vector2(kPlayers * kIconWidth + kMargins, kHeight));
 }
 
 TEST_F(InfoClassesTest, CampKeepsItsFirstTeam) {
@@ -71,14 +76,15 @@ TEST_F(InfoClassesTest, CampKeepsItsFirstTeam) {
 }
 
 TEST_F(InfoClassesTest, PlayersAreGroupedByOwnCampAndDefaultLayoutMayBeMissing) {
-    // The local player is in camp 2, together with actor 3. Actor 2 is in camp 1. The player's own camp is always blue.
+    // The local player and a teammate are in camp 2, and one enemy is in camp 1. The player's own camp is always blue.
     server.options.firstCamp = 2;
     server.options.puppets = 2;
     ASSERT_TRUE(EnterBattle());
-    BeginInformationController opening(IngameWindowSerializer::IngameModelSerialize().players, false);
+    BeginInformationController opening(IngameWindowSerializer::IngameModelSerialize().players,
+                                       /*isSingleBattle=*/false);
     opening.SetGroup();
     EXPECT_EQ(opening.m_bluePlayers.size(), 2u);
-    EXPECT_EQ(opening.m_redPlayers.at(0)->PlayerIndex, 2);
+    EXPECT_EQ(opening.m_redPlayers.at(0)->PlayerIndex, kEnemy);
 
     // The game itself never creates the file that contains the default layout of the buttons.
     EXPECT_FALSE(SettingController::_onOpenSettings());

@@ -14,7 +14,9 @@ protected:
 
     Vector3 PlaceOf(const std::string& path) const { return ObjectAt("Map/" + path).GetTransform().LocalPosition(); }
     size_t BoxMarkers() const { return ObjectAt("Map/Window/Ground/Boxes").GetTransform().ChildCount(); }
-    static size_t Live(const char* effect) { return EffectLevelManager::sharedInstance()->LiveCount(effect); }
+    /// Returns how many effects with this template are playing.
+    static size_t LiveEffects(const char* effect) { return EffectLevelManager::sharedInstance()->LiveCount(effect); }
+    /// Adds points to the score of the actor's team.
     void Score(int32_t actor, int32_t points) {
         Room().AddScore(*Room().Find(actor), points);
         Play(0.2f);
@@ -23,18 +25,19 @@ protected:
 
 TEST_F(CowboyTest, HatIsAnnouncedWornAndLost) {
     ASSERT_TRUE(EnterMode(kCowboys, "IngameCowBattleWindow"));
-    // The player is at x = -25 and faces the hat, along the x axis. The map moves so that the player stays in its
+    // The player starts at x = -25 and faces the hat, along the x axis. The map moves so that the player stays in its
     // centre, and the player's icon points to the right.
-    constexpr float kPointsRight = 270;
-    EXPECT_NEAR(PlaceOf("Window/Ground").x, 25 * kMapScale, 1);
+    constexpr float kStart = -25, kPointsRight = 270;
+    EXPECT_NEAR(PlaceOf("Window/Ground").x, -kStart * kMapScale, 1);
     EXPECT_NEAR(ObjectAt("Map/Player").GetTransform().LocalEulerAngles().z, kPointsRight, 1);
 
-    // The hat is beyond the edge of the map, so an arrow points to it. Without a rotation, the arrow in the image
-    // points 130 degrees clockwise from the top.
+    // The hat is beyond the edge of the map, so an arrow on the right side of the map points to it. Without a rotation,
+    // the arrow in the image points 130 degrees clockwise from the top.
     EXPECT_NEAR(PlaceOf("ToHat").x, 100, 1);
     EXPECT_NEAR(ObjectAt("Map/ToHat/Arrow").GetTransform().EulerAngles().z, kPointsRight + 130 - 360, 2);
-    EXPECT_EQ(Live("Prefab/GFX/HatSign"), 1u);
+    EXPECT_EQ(LiveEffects("Prefab/GFX/HatSign"), 1u) << "a sign should mark the hat in the scene";
 
+    // There are four mystery boxes.
     EXPECT_EQ(BoxMarkers(), 4u);
     RaiseEvent(Quillory_ECS_UI_MysteriousBox, [this](EvtParam& box) { box.eParam = &EntityOf(IndexOfItem(kBox)); });
     EXPECT_EQ(BoxMarkers(), 4u) << "a box announced twice should have one marker";
@@ -44,21 +47,22 @@ TEST_F(CowboyTest, HatIsAnnouncedWornAndLost) {
     ASSERT_TRUE(StepOnto(kHat));
     EXPECT_THAT(eventTexts, ::testing::ElementsAre("The hat scores while you live"));
     EXPECT_TRUE(HasState(LocalPlayer(), State::CowBoy));
-    EXPECT_EQ(Live("Model/Thing/Hat"), 1u);
-    EXPECT_EQ(Live("Prefab/GFX/HatSign"), 0u);
+    EXPECT_EQ(LiveEffects("Model/Thing/Hat"), 1u);
+    EXPECT_EQ(LiveEffects("Prefab/GFX/HatSign"), 0u);
     EXPECT_TRUE(IsMovedOffScreen(ObjectAt("Map/ToHat").GetTransform()));
     ASSERT_TRUE(StepOnto(kBox));
     EXPECT_EQ(BoxMarkers(), 3u);
     EXPECT_NEAR(PlaceOf("Window/Ground/Hat").x, 21 * kMapScale, 4)
         << "the marker should have moved with the player, to the box at (21, 0, 10)";
-    ASSERT_TRUE(PlayUntil([this] { return TextAt("ScoreBG/Score_Alpha/ScoreNum") == "2"; }, 3));
+    ASSERT_TRUE(PlayUntil([this] { return TextAt("ScoreBG/Score_Alpha/ScoreNum") == "2"; }, 3))
+        << "the hat should earn a point per second";
     EXPECT_EQ(TextAt("ScoreBG/Score_Alpha/RankNum"), "No. 1");
 
     // The player dies. The hat stays there.
     Kill(kEnemy, kPlayer);
     Play(0.5f);
     EXPECT_FALSE(HasState(LocalPlayer(), State::CowBoy));
-    EXPECT_EQ(Live("Model/Thing/Hat"), 0u);
+    EXPECT_EQ(LiveEffects("Model/Thing/Hat"), 0u);
     EXPECT_NEAR(PlaceOf("Window/Ground/Hat").y, 10 * kMapScale, 1);
     EXPECT_EQ(ObjectAt<CanvasGroup>("ScoreBG/Score_Alpha").Alpha(), 0);
     EXPECT_TRUE(PlayUntil([this] { return eventTexts.back() == "Get the hat"; }, 4));
@@ -84,8 +88,8 @@ TEST_F(CowboyTest, BoardRanksTeamsAndCanBeFolded) {
     EXPECT_EQ(TextAt("Board/Row1/Name2"), "Player 4") << "the lower camp should be first if scores are equal";
     EXPECT_FALSE(ObjectAt("Board/More/Row4").ActiveSelf());
 
-    // From 20 points on, each new leader is announced. The text is a format string, so the braces in the name are
-    // doubled.
+    // From 20 points on, each new leader is announced: first player 2's team, then player 3. The text is a format
+    // string, so the braces in the name are doubled.
     Score(2, 20);
     Score(2, 1);
     Score(3, 22);

@@ -86,7 +86,7 @@ TEST_F(TeamWindowsTest, DialMarksPlaceOfNextFish) {
     // a point is announced twice, the last time counts.
     constexpr int32_t kPoint = 2, kInvalidPoint = 8;
     const Vector3 positionOfPoint{0, 0, 10};
-    const int64_t due = Room().now + 1000;
+    const int64_t due = Room().now + 1000;  // In one second.
     Room().SendAll(MSGID_BATTLE2C_PREDROPENTITY_NOTIFY,
                    Battle2CPreEntityNotify{.preEntityList = {{.pos = kPoint, .resetTime = due + 60'000},
                                                              {.pos = kPoint, .resetTime = due},
@@ -102,8 +102,8 @@ TEST_F(TeamWindowsTest, LeadWithEnoughFishMustBeHeld) {
     ASSERT_TRUE(EnterMode(kFishing, "IngameDropEntityWindow"));
     RecordEventTexts(Quillory_ECS_UI_DropRushTime);
     // To win, a team must hold at least 10 fish for 3 seconds. The player picks up the last one.
-    constexpr int32_t kEnoughFish = 10;
-    Room().scores[1] = kEnoughFish - 1;
+    constexpr int32_t kEnoughFish = 10, kOwnCamp = 1;
+    Room().scores[kOwnCamp] = kEnoughFish - 1;
     ASSERT_TRUE(StepOnto(kFish));
 
     // The player dies and drops the fish. This cancels the countdown.
@@ -113,7 +113,7 @@ TEST_F(TeamWindowsTest, LeadWithEnoughFishMustBeHeld) {
 
     // The second attempt succeeds.
     ASSERT_TRUE(StepOnto(kFish));
-    EXPECT_EQ(Room().status, PbProtocol::ESceneStatus_Battle);
+    EXPECT_EQ(Room().status, PbProtocol::ESceneStatus_Battle) << "the player's team should not have won yet";
     Play(3);
     EXPECT_EQ(Room().status, PbProtocol::ESceneStatus_Over);
 }
@@ -193,12 +193,14 @@ TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {
     EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Kill_Num"), std::to_string(kScore));
     EXPECT_FLOAT_EQ(ObjectAt<Image>("ScoreBar/Team_Blue/Bar").FillAmount(), static_cast<float>(kScore) / kTargetScore);
 
+    // The scores of three enemy camps.
     Room().scores = {{2, 4}, {3, 7}, {4, 0}};
     Room().SendScores();
     Play(0.3f);
     EXPECT_EQ(TextAt("ScoreBar/Team_Red/Kill_Num"), "7") << "should show the best of several opponents";
 
-    // From 30 points on, tips say how many points the leading team still needs.
+    // From 30 points on, a tip says how many of the 40 points the leading team still needs. It is repeated for each new
+    // score, but not once a team has won.
     eventTexts.clear();
     RecordEventTexts(Quillory_ECS_UI_ShowMilestoneTip);
     for (const auto& [camp, score] : {std::pair(1, 29), {1, 32}, {1, 32}, {2, 31}, {2, 33}, {1, 40}})

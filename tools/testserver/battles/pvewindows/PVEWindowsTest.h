@@ -17,6 +17,9 @@ namespace Quillory {
 /// as in "IngamePVEBaseWindow/Clock".
 class PVEWindowsTest : public MonsterBattleTest {
 protected:
+    /// Actor indices. There is only a teammate if `server.options.puppets` is 1.
+    static constexpr int32_t kPlayer = 1, kTeammate = 2;
+    /// The skills and items ("parts") are numbered from here.
     static constexpr int32_t kFirstPart = 550001;
 
     PVEWindowsTest() { Screen::SetSize(1280, 720); }
@@ -55,12 +58,21 @@ protected:
     /// `level` of each of them.
     void Offer(PbProtocol::EPVESkillChooseType kind, const std::vector<int32_t>& parts, int64_t stamp,
                int32_t level = 0) {
-        PbProtocol::Battle2CChooseSkillNotify offer{.chooseType = kind, .actorIndex = 1, .timeStamp = stamp};
+        PbProtocol::Battle2CChooseSkillNotify offer{.chooseType = kind, .actorIndex = kPlayer, .timeStamp = stamp};
         for (const int32_t part : parts) offer.skills.Add() = {.skillId = part, .level = level};
         Room().SendAll(PbProtocol::MSGID_BATTLE2C_CHOOSESKILL_NOTIFY, offer);
         RunFrames(3);
     }
 
+    // Make the server handle a message, as if the client of the player or the teammate had sent it.
+    void SendAsPlayer(int32_t messageId, const std::string& body) {
+        Room().Receive(Room().players[0], messageId, body);
+    }
+    void SendAsTeammate(int32_t messageId, const std::string& body = {}) {
+        Room().Receive(Room().players[1], messageId, body);
+    }
+
+    /// Returns how many messages with this ID the player's client has sent.
     int Sent(int32_t messageId) { return Room().players[0].messageCounts[messageId]; }
     template <class Message>
     Message Last(int32_t messageId) {

@@ -61,11 +61,12 @@ TEST_P(PartsWindowsTest, TapSendsOneChoiceEvenAfterReopening) {
         const auto choice = LastChoice();
         EXPECT_EQ(choice.timeStamp, stamp);
         EXPECT_EQ(choice.choosePassiveSkillId, kSecondPart);
-        EXPECT_EQ(choice.actorIndex, 1);
+        EXPECT_EQ(choice.actorIndex, kPlayer);
         EXPECT_EQ(choice.chooseType, GetParam().sentType);
         EXPECT_FALSE(Battle().Pause());
         EXPECT_EQ(Sent(MSGID_C2BATTLE_PVEGAMEPAUSE_REQ), round * GetParam().pauseMessages);
 
+        // When the window is shown again, the answered offer doesn't return.
         Manager::Get<UIManager>()->HideWindow(GetParam().window, false);
         Manager::Get<UIManager>()->ShowWindow(GetParam().window, false);
         Play(0.5f);
@@ -84,7 +85,8 @@ TEST_P(PartsWindowsTest, InvalidOffersDoNotLeaveBattlePaused) {
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("PartsList = 0!"));
     EXPECT_FALSE(Battle().Pause());
 
-    // Too many skills, and unknown ones, with the highest possible level. Each offer arrives twice.
+    // Too many skills, and unknown ones, with the highest possible level. Each offer arrives twice. The player can
+    // still choose one of the cards.
     for (const std::vector<int32_t>& parts : {std::vector(40, kFirstPart), {7, -1, INT32_MAX}}) {
         for (int i = 0; i < 2; ++i) Offer(EPVESkillChooseType_LevelUp, parts, /*stamp=*/6, /*level=*/INT32_MAX);
         ASSERT_TRUE(PlayUntilVisible(Card(3)));
@@ -134,8 +136,9 @@ TEST_F(PartsWindowsTest, OwnedPartsFillBarPauseListAndSnappingPages) {
     EXPECT_EQ(TextAt(owned + "Closed/Count"), "12");
     ASSERT_TRUE(Tap(owned + "Closed/Open"));
     Play(0.2f);
+    // The third tap doesn't show them again.
     for (const bool shown : {true, false, false}) {
-        ASSERT_TRUE(Tap("550002"));
+        ASSERT_TRUE(Tap(std::to_string(kFirstPart + 1)));  // Each icon is named after its skill.
         EXPECT_EQ(IsVisible(owned + "Detail"), shown);
     }
 
@@ -143,7 +146,7 @@ TEST_F(PartsWindowsTest, OwnedPartsFillBarPauseListAndSnappingPages) {
     const auto& pages = *At(owned + "Opened/Pages").GetComponent<PageTouchScrollRect>();
     EXPECT_EQ(At(owned + "Opened/Pips").GetTransform().ChildCount(), 3u);
     for (const auto& [pixels, page] : {std::pair(-60.0f, 0), {-220.0f, 1}, {-900.0f, 2}}) {
-        ASSERT_TRUE(ui.Drag(owned + "Opened/Pages", {pixels, 0}, 10));
+        ASSERT_TRUE(ui.Drag(owned + "Opened/Pages", {pixels, 0}, /*frames=*/10));
         Play(0.3f);
         EXPECT_EQ(pages.PageNum(), page);
         EXPECT_NEAR(pages.NormalizedPosition(Axis::Horizontal), page / 2.0f, 0.001f);

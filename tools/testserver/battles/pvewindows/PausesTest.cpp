@@ -25,7 +25,7 @@ protected:
     PausesTest() { server.options.offersParts = true; }
 
     const PauseReason menu{"menu",
-                           {[this] { EXPECT_TRUE(ui.Tap("MonsterButtonsWindow/Pause", 7)); }},
+                           {[this] { EXPECT_TRUE(ui.Tap("MonsterButtonsWindow/Pause", /*finger=*/7)); }},
                            "IngamePVEPauseWindow/Panel/Resume"};
     const PauseReason settings{
         "settings", {[] { Eval("Windows.Show('InGameSettingsWindow')"); }}, "InGameSettingsWindow/Panel/Sure"};
@@ -33,16 +33,16 @@ protected:
     const PauseReason death{"death", {[this] { KillPlayer(); }}, "IngamePVERebirthWindow/PVE/Panel/Rebirth"};
 
     void GainExperience(int32_t amount) {
-        Room().Receive(Room().players[0], MSGID_C2BATTLE_PVEBATCHADDEXP_REQ,
-                       Encode(C2BattlePveBatchAddExpReq{.dropExp = amount, .count = 1}));
+        SendAsPlayer(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ,
+                     Encode(C2BattlePveBatchAddExpReq{.dropExp = amount, .count = 1}));
     }
     /// Brings an offer of new skills.
     void LevelUp() { GainExperience(12); }
-    void KillPlayer() { Room().Hurt({.srcIndex = kMonsterOfClient, .desIndex = 1, .damage = 1'000'000}); }
+    void KillPlayer() { Room().Hurt({.srcIndex = kMonsterOfClient, .desIndex = kPlayer, .damage = 1'000'000}); }
     /// Waits for the control that ends the pause, and taps it.
     void End(const PauseReason& reason) {
         ASSERT_TRUE(PlayUntilVisible(reason.end)) << reason.name;
-        ASSERT_TRUE(PlayUntil([&] { return static_cast<bool>(ui.Tap(reason.end, 7)); }, 3)) << reason.name;
+        ASSERT_TRUE(PlayUntil([&] { return static_cast<bool>(ui.Tap(reason.end, /*finger=*/7)); }, 3)) << reason.name;
         Play(0.5f);
     }
 
@@ -69,7 +69,7 @@ protected:
     /// server doesn't end the battle.
     void ExpectEndWithBoss(const std::string& after) {
         ExpectFight(after);
-        Room().Hurt({.srcIndex = 1, .desIndex = ActorIndex(*Boss()), .damage = 1'000'000});
+        Room().Hurt({.srcIndex = kPlayer, .desIndex = ActorIndex(*Boss()), .damage = 1'000'000});
         EXPECT_TRUE(PlayUntil([this] { return Room().status == ESceneStatus_Over; }, 8)) << after;
     }
     /// Brings the battle's clock forward to the arrival of the boss, and waits for the warning before it.
@@ -107,7 +107,7 @@ TEST_F(PausesTest, BattleContinuesUnchanged) {
         Play(1);
         outcome.fired = before - LocalPlayer().weaponReloadComponent()->remainCount();
         outcome.walked = Distance(PositionOf(grunt), start);
-        outcome.health = Room().Find(1)->Property(PROPERTY_DATA_TYPE_HP);
+        outcome.health = Room().Find(kPlayer)->Property(PROPERTY_DATA_TYPE_HP);
         ASSERT_TRUE(LeaveBattle());
     }
     EXPECT_GT(outcomes[0].fired, 2);
@@ -141,8 +141,8 @@ TEST_F(PausesTest, PlayerDyingAgainAtRespawnIsAskedAgain) {
     ASSERT_TRUE(PlayUntilVisible(death.end));
 
     // The server revives the player, who is killed again before the client has received the answer.
-    Room().Receive(Room().players[0], MSGID_C2BATTLE_ADWATCH_REQ,
-                   Encode(C2BattleWatchAdReq{.sourceType = EFetchRewardAdSourceType_PveRecover}));
+    SendAsPlayer(MSGID_C2BATTLE_ADWATCH_REQ,
+                 Encode(C2BattleWatchAdReq{.sourceType = EFetchRewardAdSourceType_PveRecover}));
     KillPlayer();
     Play(1);
     EXPECT_TRUE(HasState(LocalPlayer(), State::Dead) && Battle().Pause() && IsVisible(death.end));
@@ -159,8 +159,7 @@ TEST_F(PausesTest, BossArrivesWhileTeammateIsDead) {
     ASSERT_TRUE(EnterQuietCave());
     // While the teammate is dead, their client has paused.
     Room().Hurt({.srcIndex = kMonsterOfClient, .desIndex = 2, .damage = 1'000'000});
-    Room().Receive(Room().players[1], MSGID_C2BATTLE_PVEGAMEPAUSE_REQ,
-                   Encode(C2BattlePVEGAMEPAUSEReq{.isPause = true}));
+    SendAsTeammate(MSGID_C2BATTLE_PVEGAMEPAUSE_REQ, Encode(C2BattlePVEGAMEPAUSEReq{.isPause = true}));
     EXPECT_TRUE(SkipToBossWarning());
 }
 
@@ -168,9 +167,9 @@ TEST_F(PausesTest, SummonedActorsLastLonger) {
     ASSERT_TRUE(EnterQuietCave());
     // The actor would disappear after two seconds. A pause of five seconds doesn't count.
     constexpr int32_t kBarrel = 3001;
-    TestServing::Actor& summoned = Room().Add(kBarrel, 1, {5, 0, 0});
+    TestServing::Actor& summoned = Room().Add(kBarrel, /*camp=*/1, /*position=*/{5, 0, 0});
     const int32_t index = summoned.Index();
-    summoned.removeAt = Room().now + 2000;
+    summoned.removeAt = Room().now + 2000;  // In milliseconds.
     menu.begin();
     Play(5);
     EXPECT_TRUE(Room().Find(index));
@@ -210,7 +209,7 @@ TEST_F(PausesTest, BossArrivesAfterPauseDuringWarningOrEntrance) {
     ASSERT_TRUE(SkipToBossWarning());
     const Vector2 button = UIDriver::MiddleOf(At("MonsterButtonsWindow/Pause"));
     ASSERT_TRUE(PlayUntil([] { return !UIManager::UICamera()->Enabled(); }, 4));
-    ui.TapAt(button, 7);
+    ui.TapAt(button, /*finger=*/7);
     LevelUp();
     ASSERT_TRUE(PlayUntil([] { return UIManager::UICamera()->Enabled(); }, 8));
     EXPECT_FALSE(IsVisible(menu.end)) << "a hidden button should not react";
@@ -230,7 +229,7 @@ TEST_F(PausesTest, BossArrivesAfterSeveralOffersOverSlowConnection) {
     int answered = 0;
     EXPECT_TRUE(PlayUntil(
         [&] {
-            answered += IsVisible(offer.end) && ui.Tap(offer.end, 7);
+            answered += IsVisible(offer.end) && ui.Tap(offer.end, /*finger=*/7);
             return Boss() && !Battle().Pause();
         },
         20));

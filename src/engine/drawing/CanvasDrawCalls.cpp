@@ -16,25 +16,25 @@ Rect Around(const Rect& a, const Rect& b) {
                         {std::max(a.XMax(), b.XMax()), std::max(a.YMax(), b.YMax())});
 }
 
+/// Returns the item's clip rectangle in pixels of the target. Empty if the item isn't clipped.
+std::optional<Rect> ClipInPixels(const DrawItem& item, const Canvas* root, float scale) {
+    if (!item.clip || !root) return std::nullopt;
+    const Rect onScreen = root->ToScreen(*item.clip);
+    return Rect::MinMax(onScreen.Min() * scale, onScreen.Max() * scale);
+}
+
 }  // namespace
 
 void CanvasDrawCalls::Add(std::span<const DrawItem> items, const Canvas* root, float scale) {
     // Items without a canvas are drawn like those of an overlay.
     const bool isOverlay = !root || root->GetRenderMode() == RenderMode::Overlay;
-    // Neighbouring items usually have the same clip rectangle. Only convert it to pixels of the target if it differs
-    // from that of the previous item.
     const std::optional<Rect>* lastClip = nullptr;
     std::optional<Rect> clipInPixels;
     for (const DrawItem& item : items) {
         if (item.mesh->vertices.empty()) continue;
-        if (!lastClip || *lastClip != item.clip) {
-            lastClip = &item.clip;
-            clipInPixels.reset();
-            if (item.clip && root) {
-                const Rect onScreen = root->ToScreen(*item.clip);
-                clipInPixels = Rect::MinMax(onScreen.Min() * scale, onScreen.Max() * scale);
-            }
-        }
+        // Neighbouring items usually have the same clip rectangle. Only convert it if it has changed.
+        if (!lastClip || *lastClip != item.clip) clipInPixels = ClipInPixels(item, root, scale);
+        lastClip = &item.clip;
 
         const auto firstVertex = uint32_t(mWriter.plan.vertices.size());
         const Rect vertexBox = AddVertices(item);

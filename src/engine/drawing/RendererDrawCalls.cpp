@@ -11,6 +11,15 @@
 
 namespace Quillory {
 
+/// Adds a quad that covers the sprite in local space. Returns its triangles.
+static SubMesh AddSprite(PlanWriter& writer, const SpriteRenderer& renderer) {
+    const uint32_t mark = writer.Mark();
+    const Rect rect = renderer.LocalRect();
+    writer.AddQuad({{rect.x, rect.y}, {rect.x, rect.YMax()}, {rect.XMax(), rect.YMax()}, {rect.XMax(), rect.y}},
+                   renderer.color, renderer.sprite->UvRect());
+    return writer.Since(mark);
+}
+
 const Mesh* RendererDrawCalls::MeshOf(const Renderer& renderer) {
     if (const auto* plain = Cast<const MeshRenderer>(&renderer)) return plain->mesh.Get();
     const auto* skinned = Cast<const SkinnedMeshRenderer>(&renderer);
@@ -33,23 +42,20 @@ void RendererDrawCalls::Begin() {
 void RendererDrawCalls::Add(const Renderer& renderer, size_t slot, PlannedDraw draw, const Eye& eye, int pass) {
     draw.renderer = &renderer;
     if (!draw.block && !renderer.properties.IsEmpty()) draw.block = &renderer.properties;
-    const auto use = [&](const Mesh& mesh) {
+    const auto useMesh = [&](const Mesh& mesh) {
         draw.mesh = &mesh;
+        // If there are more slots than sub-meshes, the last sub-mesh is drawn several times.
         draw.range = mesh.GetSubMesh(std::min(slot, mesh.SubMeshCount() - 1));
     };
 
     if (const Mesh* mesh = MeshOf(renderer)) {
-        use(*mesh);
+        useMesh(*mesh);
         draw.matrix = renderer.GetTransform().LocalToWorldMatrix();
         if (const auto* skinned = Cast<const SkinnedMeshRenderer>(&renderer)) AddBones(*skinned, draw);
     } else if (const auto* ribbon = dynamic_cast<const RibbonRenderer*>(&renderer)) {
         draw.range = AddRibbon(mWriter, *ribbon, eye);
     } else if (const auto* sprite = Cast<const SpriteRenderer>(&renderer); sprite && sprite->sprite) {
-        const Rect rect = sprite->LocalRect();
-        const uint32_t mark = mWriter.Mark();
-        mWriter.AddQuad({{rect.x, rect.y}, {rect.x, rect.YMax()}, {rect.XMax(), rect.YMax()}, {rect.XMax(), rect.y}},
-                        sprite->color, sprite->sprite->UvRect());
-        draw.range = mWriter.Since(mark);
+        draw.range = AddSprite(mWriter, *sprite);
         draw.matrix = renderer.GetTransform().LocalToWorldMatrix();
         draw.texture = sprite->sprite->GetTexture();
     } else if (const auto* particles = Cast<const ParticleSystemRenderer>(&renderer)) {
@@ -58,7 +64,8 @@ void RendererDrawCalls::Add(const Renderer& renderer, size_t slot, PlannedDraw d
         if (particles->mode != ParticleRenderMode::Mesh) {
             draw.range = AddParticles(mWriter, *particles, mParticles, eye);
         } else if (particles->mesh) {
-            use(*particles->mesh);
+            // Draw the mesh once for each particle.
+            useMesh(*particles->mesh);
             for (const DrawnParticle& particle : mParticles) {
                 draw.matrix = Matrix4x4::TRS(particle.position, Quaternion::Euler(particle.rotation), particle.size);
                 draw.tint = particle.color;
@@ -75,15 +82,16 @@ void RendererDrawCalls::AddBones(const SkinnedMeshRenderer& renderer, PlannedDra
     const Mesh& mesh = *renderer.mesh;
     draw.mesh = Morphed(renderer);
     if (mesh.BonesPerVertex() == 0) return;
-    if (mesh.Data().bindPoses.size() > FramePlan::kMaxMatrices) {
-        if (!std::exchange(mReportedBones, true)) {
-            Debug::LogError("The mesh {0} has more than {1} bones and is not bent", mesh.Name(),
-                            FramePlan::kMaxMatrices);
-        }
-        return;
+    const bool hasTooManyBones = mesh.Data().bindPoses.size() > FramePlan::kMaxMatrices;
+    if (hasTooManyBones) {
+        if (mReportedBones) return;
+        mReportedBones = true;
+        return Debug::LogError("The mesh {0} has more than {1} bones and is not bent", mesh.Name(),
+                               FramePlan::kMaxMatrices);
     }
     // All slots of a renderer use the same bones, so only add their matrices for the first one.
-    const bool isFirstSlot = std::exchange(mLastSkinned, &renderer) != &renderer;
+    const bool isFirstSlot = mLastSkinned != &renderer;
+    mLastSkinned = &renderer;
     if (isFirstSlot) {
         std::vector<Vector4>& rows = mWriter.plan.matrixRows;
         rows.resize(FramePlan::AlignedRow(rows.size()));

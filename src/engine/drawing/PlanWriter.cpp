@@ -79,6 +79,7 @@ void PlanWriter::Add(PlannedDraw draw, int pass) {
     const std::vector<ShaderPass>& passes = draw.shader->Parsed()->passes;
     for (draw.pass = 0; draw.pass < int(passes.size()); ++draw.pass) {
         const ShaderPass& candidate = passes[draw.pass];
+        // Some passes are only drawn if a keyword is enabled. The shadow pass is only drawn if the caller selects it.
         const bool isEnabled = candidate.keyword < 0 || draw.variant >> candidate.keyword & 1;
         const bool isNormallyUsed = isEnabled && candidate.name != ShaderPass::kShadow;
         const bool isSelected = pass < 0 ? isNormallyUsed : draw.pass == pass;

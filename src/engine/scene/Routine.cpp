@@ -204,6 +204,7 @@ Routine::promise_type::Wait Routine::promise_type::await_transform(UntilDone wai
     return {.ready = false};
 }
 
+// Called by `co_await other`, which waits for the end of another routine.
 Routine::promise_type::Wait Routine::promise_type::await_transform(const RoutineHandle& other) {
     if (!other) return await_transform(NextFrame{});
     if (other.State()->phase == RoutineState::Phase::Finished) return {.ready = true};

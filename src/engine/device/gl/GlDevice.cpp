@@ -289,6 +289,7 @@ void GlDevice::SetInput(const GlProgram::Input& input, const PlannedDraw& draw, 
 }
 
 void GlDevice::SetMaterialInput(const GlProgram::Input& input, const PlannedDraw& draw, const PlannedPass& pass) {
+    // Sprites and UI graphics bring their own texture, which replaces that of the material.
     const bool isReplaced = input.source == GlProgram::Input::Source::MainTexture && draw.texture;
     const ShaderValue* value = isReplaced ? nullptr : ValueFor(input.id, draw);
     if (input.type == GL_SAMPLER_2D) {

@@ -19,9 +19,13 @@ public:
 
 private:
     void Handle(const SDL_Event& event);
+    /// Reports a key to `Keyboard`, for text fields, and to `mControls`, which turn it into touches.
     void HandleKey(const SDL_Event& event);
+    /// Reports a mouse button to `Mouse`, for clicks with the cursor, and to `mControls`, which turn it into touches.
     void HandleButton(const SDL_Event& event);
+    /// Reports a finger on a touchscreen to `Touches`.
     void HandleFinger(const SDL_Event& event);
+    /// Ends all touches and releases the mouse buttons when the window loses the focus.
     void ReleaseAll();
 
     DesktopControls mControls;

@@ -6,6 +6,7 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Quality.h"
 #include "engine/scene/Layers.h"
+#include "engine/shading/ParsedShader.h"
 #include "engine/testing/Allocations.h"
 #include "engine/testing/GameTest.h"
 
@@ -118,10 +119,13 @@ TEST_F(FrameBuilderTest, ClearsSeparateDepthBufferBeforeCopyingIt) {
     const std::vector<PlannedPass>& passes = builder.Frame().passes;
     const auto copy = std::ranges::find(passes, camera.depthBuffer.get(), &PlannedPass::depthFrom);
     ASSERT_TRUE(copy != passes.end() && copy != passes.begin());
-    EXPECT_TRUE(copy[-1].clearDepth && copy[-1].target.depth == camera.depthBuffer.get());
+    const PlannedPass& passBefore = *std::prev(copy);
+    EXPECT_TRUE(passBefore.clearDepth);
+    EXPECT_EQ(passBefore.target.depth, camera.depthBuffer.get());
 }
 
 TEST_F(FrameBuilderTest, CombinesCopiesOfMeshUnlessTheyDiffer) {
+    // Until now, each box has had a different value, so that none could be combined.
     for (const char* name : {"Floor", "Far", "Near", "Behind"}) RendererAt(name).properties.SetFloat("_Glow", 1);
     // The boxes "Near", "Far" and "Floor" are visible, in this order.
     constexpr int kAllCombined = 1, kTwoCombined = 2, kNoneCombined = 3;
@@ -138,7 +142,7 @@ TEST_F(FrameBuilderTest, CombinesCopiesOfMeshUnlessTheyDiffer) {
     At("Far").SetLocalScale({1, 1, 1});
 
     const auto additive = std::make_shared<Material>("Quillory/Lit");
-    additive->SetFloat("_DstBlend", 1);
+    additive->SetFloat("_DstBlend", float(BlendFactor::One));
     for (const char* name : {"Near", "Floor"}) RendererAt(name).SetSharedMaterial(additive);
     EXPECT_EQ(RunAndListPasses(), (Passes{{"Scenery shadows", 1},
                                           {"Shadows", 2},

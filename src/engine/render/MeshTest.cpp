@@ -34,11 +34,11 @@ using MeshTest = GameTest;
 TEST_F(MeshTest, BuiltInShapesAreClosedAndFaceOutwards) {
     // All shapes are 1 m wide. The cylinder is 2 m high. The capsule consists of a cylinder with a height of 1 m and
     // two hemispheres.
-    constexpr float kSphereVolume = kPi / 6, kVolumePerMetre = kPi / 4;
+    constexpr float kSphereVolume = kPi / 6, kCylinderVolumePerMetre = kPi / 4;
     const std::pair<const char*, float> shapes[] = {{"Builtin/Box", 1},
                                                     {"Builtin/Sphere", kSphereVolume},
-                                                    {"Builtin/Cylinder", 2 * kVolumePerMetre},
-                                                    {"Builtin/Capsule", 1 * kVolumePerMetre + kSphereVolume}};
+                                                    {"Builtin/Cylinder", 2 * kCylinderVolumePerMetre},
+                                                    {"Builtin/Capsule", 1 * kCylinderVolumePerMetre + kSphereVolume}};
     for (const auto& [path, volume] : shapes) {
         const MeshData& data = AssetRef<Mesh>(path)->Data();
         // Round shapes consist of flat triangles, which makes them slightly smaller.
@@ -54,6 +54,7 @@ TEST_F(MeshTest, CombinesMirroredAndSkinnedParts) {
     MeshData red = box->Data();
     red.colors.assign(red.vertices.size(), {255, 0, 0, 255});
     const Mesh painted(red), skinned(SkinnedQuad());
+    // The last instance has no mesh, and must be ignored.
     const CombineInstance boxes[] = {
         {box.get(), 0, Matrix4x4::TRS({5, 0, 0}, {}, {-2, 1, 1})}, {&painted}, {box.get()}, {}};
     const Mesh both(Mesh::Combine(boxes));
@@ -91,6 +92,8 @@ TEST_F(MeshTest, TruncatedOrChangedFilesNeverLeadOutOfRange) {
             // Most of the changed files are invalid, so `ReadAsset` may throw.
         }
     }
+
+    // The quad only has the vertices 0 to 3.
     Mesh mesh(SkinnedQuad());
     EXPECT_FALSE(mesh.Edit([](MeshData& data) { data.indices[0] = 4; }));
     EXPECT_TRUE(TakeErrors().size() == 1 && mesh.Indices(0).empty());

@@ -38,6 +38,8 @@ TEST_F(SceneObjectTest, RejectsChangesOnceDestructionHasBegun) {
 
 TEST_F(SceneObjectTest, HooksRunOnceWhateverTheyDo) {
     Tracer* a = nullptr;
+    // "a" and "b" are components of the same object. While the object is being destroyed, `OnDisable` of "a" calls one
+    // of the hooks.
     const std::vector<std::string> allCallbacks = {"a disable", "a destroy", "b disable", "b destroy"};
     const std::pair<std::function<void()>, std::vector<std::string>> hooks[] = {
         {[&] { a->Object().DestroyImmediate(); }, allCallbacks},

@@ -39,7 +39,7 @@ TEST_F(TransformTest, TransformsPointsAndOrdersChildren) {
     EXPECT_THAT(parent.Children(), ::testing::ElementsAre(children[2], children[0], children[1]));
     EXPECT_EQ(children[1]->SiblingIndex(), 2u);
     children[2]->SetSiblingIndex(9);
-    EXPECT_THAT(parent.Children(), ::testing::ElementsAreArray(children));
+    EXPECT_THAT(parent.Children(), ::testing::ElementsAreArray(children)) << "an index that is too high means the end";
 }
 
 TEST_F(TransformTest, RejectsInfiniteAndNaNValues) {

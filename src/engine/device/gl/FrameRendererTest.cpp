@@ -165,6 +165,7 @@ TEST_F(FrameRendererTest, DrawsWorldCanvasesShapesAndGuiInTheirPlaces) {
     AddSquare({4, -3, -1}, 2, PlainMaterial(kRed));
     Make(R"({"position": [3, -3, 0], "scale": [0.1, 0.1, 0.1], "Canvas": {"renderMode": "world"}, "children": [
         {"rect": {"size": [40, 20]}, "RectMask": {}, "children": [{"Image": {"color": "#0000ff"}}]}]})");
+    // Draws a green disc in the middle of the scene, and a GUI box in the top left corner of the screen.
     SceneObject::Create("drawer").AddComponent<DiscAndBox>().Register(&camera);
     Screen::SetResolution(0, 50);
     RunFrames(1);

@@ -99,7 +99,7 @@ TEST_F(MaterialTest, HeadlessCommandListsSetGlobalsAndReadZeros) {
 
     // The buffer only has room for the first two numbers.
     std::array sums{1, 2, 3};
-    ComputeBuffer buffer(2, 4);
+    ComputeBuffer buffer(/*count=*/2, /*stride=*/sizeof(int));
     buffer.SetData(std::as_bytes(std::span(sums)));
     buffer.GetData(std::as_writable_bytes(std::span(sums)));
     EXPECT_EQ(sums, (std::array{0, 0, 3}));

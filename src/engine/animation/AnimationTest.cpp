@@ -47,6 +47,7 @@ TEST_F(AnimationTest, MovesTransformsFlagsAndFields) {
         "Nobody": {"position": [1, 1, 1]},
         ".": {"Puppet.alpha": [[0, 0], [1, 1]], "Puppet.tint.g": [[0, 1], [1, 0]], "Puppet.count": [[0, 0], [1, 11]],
               "Puppet.tint": [1, 2], "Puppet.alpha.w": 7, "Puppet.title": 1, "Nothing.x": 1}}})");
+
     // A quarter of the clip is over. The hips turn by 360 degrees, the arm by 90 degrees in half of the time.
     RunSeconds(0.25f);
     EXPECT_LT(Distance(hips.Forward(), Vector3::Right()), 1e-4f);

@@ -120,16 +120,22 @@ TEST(Delegate, CallsOnlyLivingTargetsAndMayBeReplacedDuringCall) {
 }
 
 TEST(Console, RendersOrRemovesColourTags) {
-    const char* const cases[][3] = {
+    const struct {
+        const char *text, *plain, *coloured;
+    } cases[] = {
         {"0.5<color=gray><Lua></color>OnEnter", "0.5<Lua>OnEnter", "0.5\x1b[90m<Lua>\x1b[39mOnEnter"},
+        // After the inner colour, the outer one applies again. An open tag ends with the text.
         {"<color=red>x<color=#00FF80>y</color>z", "xyz", "\x1b[31mx\x1b[38;2;0;255;128my\x1b[31mz\x1b[39m"},
+        // Without an open tag, "</color>" is ordinary text, and so is an incomplete tag.
         {"</color> <color=", "</color> <color=", "</color> <color="},
+        // Control characters in the text are escaped, except for tabs and line feeds.
         {"a\x1b[2J\rb\t\n\x7f", "a\\x1b[2J\\x0db\t\n\\x7f", "a\\x1b[2J\\x0db\t\n\\x7f"},
+        // U+009B is a control character of two bytes. Other characters may contain the byte 9B, too.
         {"\xC2\x9B\x32J \xC2\xA9\xE7\x9B\x9B", "\\x9b2J \xC2\xA9\xE7\x9B\x9B", "\\x9b2J \xC2\xA9\xE7\x9B\x9B"},
     };
     for (const auto& [text, plain, coloured] : cases) {
-        EXPECT_EQ(Console::Render(text, false), plain);
-        EXPECT_EQ(Console::Render(text, true), coloured);
+        EXPECT_EQ(Console::Render(text, /*colours=*/false), plain);
+        EXPECT_EQ(Console::Render(text, /*colours=*/true), coloured);
     }
 }
 

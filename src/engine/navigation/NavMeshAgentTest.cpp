@@ -51,6 +51,7 @@ TEST_F(NavMeshAgentTest, WalksRoundWallAndUpRampWithFeetOnGround) {
     RunFrames(1, kStep);
     const float length = agent.RemainingDistance();
     EXPECT_NEAR(length, 33.5f, 1.5f);
+
     // Follow the agent to its destination.
     int frames = 0;
     for (; agent.HasPath() && frames < 300; ++frames) {
@@ -71,6 +72,7 @@ TEST_F(NavMeshAgentTest, HillsWithHousesBakeIntoOnePiece) {
     const auto some = [&](float size) { return std::uniform_real_distribution(-size, size)(random); };
     const auto height = [](const Vector3& at) { return 3 * std::sin(at.x / 9) * std::cos(at.z / 13); };
     MeshCollider& ground = AddGrid({}, 60, 2);
+
     // Turn the flat floor into hills.
     NavMeshData hills{ground.Surface(), {}, {}, {}};
     for (Vector3& corner : hills.vertices) {
@@ -78,12 +80,14 @@ TEST_F(NavMeshAgentTest, HillsWithHousesBakeIntoOnePiece) {
         hills.indices.push_back(hills.indices.size());
     }
     ground.SetMesh(hills.vertices, hills.indices);
+
     // Build 9 by 9 houses, about 12 m apart and rotated at random.
     for (int i = 0; i < 81; ++i) {
         const Vector3 place{i % 9 * 12 - 48 + some(2), 0, i / 9 * 12 - 48 + some(2)};
         AddBox(place, {4, 16, 2}, "Decorate").GetTransform().SetRotation(Quaternion::Euler(0, some(90), 0));
     }
     ASSERT_TRUE(Settings().Bake());
+
     // Between any two points there must be a path that follows the ground, avoids the houses and has no long detours.
     NavPath path;
     for (int i = 0; i < 300; ++i) {

@@ -57,14 +57,15 @@ TEST_F(NavMeshTest, StepwiseSearchReturnsCorridorClearOfWalls) {
     data.Weld();
     const auto mesh = std::make_shared<const NavMesh>(data);
     NavMeshQuery query(mesh);
-    EXPECT_EQ(query.BeginFindPath({}, mesh->Below({0.5f, 1, 0.5f})), NavSearchStatus::InvalidParam);
-    EXPECT_EQ(query.UpdateFindPath(10), NavSearchStatus::Failure);
+    EXPECT_EQ(query.BeginFindPath(/*from=*/{}, mesh->Below({0.5f, 1, 0.5f})), NavSearchStatus::InvalidParam);
+    EXPECT_EQ(query.UpdateFindPath(/*iterations=*/10), NavSearchStatus::Failure) << "no search has begun";
 
     // Search from one corner of the maze to the opposite one.
     const NavLocation from = mesh->Below({0.5f, 1, 0.5f}), to = mesh->Below({29.5f, 1, 29.5f});
+    // Each step only checks a few polygons, so the search needs several steps.
     int steps = 0;
     for (auto status = query.BeginFindPath(from, to); status == NavSearchStatus::InProgress; ++steps)
-        status = query.UpdateFindPath(10);
+        status = query.UpdateFindPath(/*iterations=*/10);
     EXPECT_GT(steps, 3);
     const auto corridor = query.EndFindPath();
     ASSERT_FALSE(corridor.empty());

@@ -75,10 +75,13 @@ TEST_F(ParticleSystemTest, StopsAfterLastParticleHasDied) {
     child.GetTransform().SetParent(&system.GetTransform());
     // After 0.75 s, the system has stopped emitting, but its particles live for 0.9 s.
     RunSeconds(0.75f);
-    EXPECT_TRUE(system.IsPlaying() && !system.IsEmitting() && child.IsStopped());
+    EXPECT_TRUE(system.IsPlaying());
+    EXPECT_FALSE(system.IsEmitting());
+    EXPECT_TRUE(child.IsStopped()) << "it doesn't start on its own";
     system.Pause();
     RunSeconds(2.25f);
-    EXPECT_FALSE(system.IsPlaying() || system.IsStopped()) << "during a pause, the particles must not age";
+    EXPECT_FALSE(system.IsPlaying());
+    EXPECT_FALSE(system.IsStopped()) << "during a pause, the particles must not age";
     system.Play();
     RunSeconds(0.5f);
     EXPECT_TRUE(system.IsStopped());
@@ -165,6 +168,7 @@ TEST_F(ParticleSystemTest, AppliesStartValuesAndChangesByListener) {
     system.Object().AddComponent<ParticleWatcher>().job = [](std::span<Particle> particles) {
         for (Particle& particle : particles) particle.velocity.x = float(particle.randomSeed);
     };
+
     // Emit three particles: one with a short life, one that starts at the given position, and one that also adds the
     // position of the shape.
     EmitParams params{.position = Vector3{0, 1, 0}, .velocity = Vector3(), .startLifetime = 0.1f, .randomSeed = 4};

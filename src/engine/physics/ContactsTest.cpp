@@ -172,13 +172,13 @@ TEST_F(ContactsTest, BodyIsNotifiedOfCollisionsOfItsParts) {
         // Let the cart fall onto the floor, and come to rest.
         body.SetPosition({x, 3, 0});
         body.SetVelocity({});
-        EXPECT_EQ(TakeCalls(45), (Lines{name + " begin wheel", "cart begin " + name}));
+        EXPECT_EQ(TakeCalls(/*steps=*/45), (Lines{name + " begin wheel", "cart begin " + name}));
         EXPECT_LT(Distance(listener.first.normal, Vector3::Up()), 0.01f);
         EXPECT_LT(Distance(floor->first.normal, Vector3::Down()), 0.01f);
         EXPECT_LT(Distance(listener.first.point, {x, 0, 0}), 0.3f);
         // Lift the cart off the floor.
         body.SetVelocity({0, 6, 0});
-        EXPECT_EQ(TakeCalls(4), (Lines{name + " end wheel", "cart end " + name}));
+        EXPECT_EQ(TakeCalls(/*steps=*/4), (Lines{name + " end wheel", "cart end " + name}));
     }
 }
 

@@ -173,6 +173,7 @@ TEST_F(PhysicsTest, QueriesSeeAllPreviousChanges) {
 }
 
 TEST_F(PhysicsTest, FullBufferContainsNearestHits) {
+    // Boxes at these distances, in no particular order.
     for (const int z : {7, 3, 30, 12, 1, 25, 4, 18, 9, 15, 2, 20, 5, 11, 6}) {
         AddBox({0, 0, static_cast<float>(z)}, {1, 1, 0.5f}, "Player_Collision");
     }
@@ -235,8 +236,10 @@ TEST_F(PhysicsTest, IgnoresInvalidShapes) {
     floor.SetMesh({{std::nanf(""), 0, 0}, b, c}, {0, 1, 2});
     EXPECT_EQ(GroundHeight(0.1f, 0.1f, 0.1f), kNoGround);
     EXPECT_EQ(TakeErrors().size(), 1u) << "the first vertex is invalid";
+
     BoxCollider& box = AddBox({}, {1, 1, std::nanf("")});
     EXPECT_EQ(GroundHeight(0, 0), 0.5f) << "an invalid size should become the smallest possible one";
+
     // A box and a sphere that are infinitely far away, or nearly so, are reported and have no effect.
     for (const float far : {INFINITY, 1e20f}) {
         box.SetBox({0, far, 0}, {1, 1, 1});
@@ -291,12 +294,13 @@ TEST_F(PhysicsTest, HandlesInvalidAndInfiniteQueries) {
     AddBox({0, 0, 5}, {2, 2, 2});
     AddFloor({0, -5, 0}, 10);
     const float infinite = std::numeric_limits<float>::infinity(), notANumber = std::nanf("");
-    EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 0}, hits, 10, all), 0);
-    EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, hits, 0, all), 0);
-    EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, hits, notANumber, all), 0);
-    EXPECT_EQ(Physics::RaycastNonAlloc({notANumber, 0, 0}, {0, 0, 1}, hits, 10, all), 0);
-    EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, {}, 10, all), 0);
+    EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 0}, hits, 10, all), 0) << "no direction";
+    EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, hits, 0, all), 0) << "no length";
+    EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, hits, notANumber, all), 0) << "invalid length";
+    EXPECT_EQ(Physics::RaycastNonAlloc({notANumber, 0, 0}, {0, 0, 1}, hits, 10, all), 0) << "invalid start";
+    EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, {}, 10, all), 0) << "no buffer";
     EXPECT_FALSE(Physics::CheckCapsule({0, notANumber, 0}, {0, 1, 0}, 1, all));
+
     // Casts of infinite length, with a ray and a sphere, hit the box in front and the floor below.
     for (const float radius : {0.0f, 0.5f}) {
         EXPECT_EQ(Physics::SphereCastNonAlloc({}, radius, {0, 0, 1}, hits, infinite, all), 1);

@@ -65,24 +65,26 @@ protected:
 TEST_F(RagdollTest, HundredThrownRagdollsComeToRestWithJointsClosed) {
     std::mt19937 random(5);
     const auto randomFloat = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
+    // Throw dead ragdolls from random positions.
     std::vector<Ragdoll*> all;
-    std::vector<Vector3> joints;
     for (int i = 0; i < 100; ++i) {
         Ragdoll& ragdoll = *all.emplace_back(&MakeRagdoll());
-        for (const Muscle& muscle : i == 0 ? ragdoll.Muscles() : std::span<Muscle>())
-            joints.push_back(muscle.target->LocalPosition());
         ragdoll.Teleport({randomFloat(-9, 9), randomFloat(1.5f, 12), randomFloat(-9, 9)},
                          Quaternion::Euler(randomFloat(0, 360), randomFloat(0, 360), 0), true);
         ragdoll.Kill();
         HitAll(ragdoll, kKnockOut, {randomFloat(-800, 800), randomFloat(-2000, 800), randomFloat(-800, 800)});
     }
+    // Position of each joint relative to the parent bone. It is the same in all ragdolls.
+    std::vector<Vector3> joints;
+    for (const Muscle& muscle : all[0]->Muscles()) joints.push_back(muscle.target->LocalPosition());
+
     // The joints must stay closed all the time. After the last step, all bodies must lie still on the ground.
     constexpr int kLastStep = 120;
     for (int step = 0; step <= kLastStep; ++step) {
         const bool isLastStep = step == kLastStep;
         RunFrames(1, kStep);
         for (Ragdoll* ragdoll : all) {
-            for (size_t i = 0; i < 11; ++i) {
+            for (size_t i = 0; i < joints.size(); ++i) {
                 const Muscle& muscle = ragdoll->Muscles()[i];
                 const Bounds bounds = muscle.body->GetComponent<Collider>()->GetBounds();
                 ASSERT_GT(bounds.center.y, 0) << "step " << step;
@@ -95,7 +97,8 @@ TEST_F(RagdollTest, HundredThrownRagdollsComeToRestWithJointsClosed) {
                 ASSERT_GT(bounds.Min().y, -0.02f);
                 ASSERT_LT(bounds.center.y, 0.7f);
                 ASSERT_LT(muscle.body->Velocity().Length(), 0.15f);
-                ASSERT_LT(Distance(muscle.target->Position(), muscle.body->Position()), 0.02f);
+                ASSERT_LT(Distance(muscle.target->Position(), muscle.body->Position()), 0.02f)
+                    << "the visible bone should be at its body";
                 // The joint must not bend farther than its limit.
                 const Quaternion& parent =
                     ragdoll->Muscles()[std::max(muscle.parent, 0)].body->GetTransform().Rotation();

@@ -48,7 +48,9 @@ TEST_F(SceneryTest, CombinerMergesByCellAndMaterialAndRestoresOriginals) {
         box.GetTransform().SetPosition({x, 0, 0});
         boxes.push_back(&box);
     }
-    boxes[5]->GetTransform().SetLocalScale({1, 1, 100});
+    // The last box is too long to be merged.
+    MeshRenderer& longBox = *boxes.back();
+    longBox.GetTransform().SetLocalScale({1, 1, 100});
     auto& combiner = SceneObject::Create("combiner").AddComponent<MeshCombiner>();
     combiner.GetTransform().SetPositionAndRotation({7, 7, 7}, Quaternion::Euler(0, 90, 0));
     combiner.searchParent = &town;
@@ -66,7 +68,8 @@ TEST_F(SceneryTest, CombinerMergesByCellAndMaterialAndRestoresOriginals) {
     combiner.Combine();
     EXPECT_EQ(Renderer::All().size(), 2u + 2u);
     EXPECT_EQ(shownTriangles(), trianglesOfAllBoxes);
-    EXPECT_TRUE(combiner.IsDone() && !combiner.CellOf(*boxes[5]));
+    EXPECT_TRUE(combiner.IsDone());
+    EXPECT_FALSE(combiner.CellOf(longBox));
     EXPECT_EQ(combiner.GetBounds().Max(), (Vector3{20.5f, 0.5f, 50}));
     // The first merged mesh consists of the boxes at x = 0 and x = 4.
     CombinedCell& cell = *combiner.CellOf(*boxes[1]);

@@ -183,7 +183,7 @@ TEST_F(ShapesTest, DrawsOnlyWhileRegisteredAndEnabled) {
     drawer.Register(&camera);
     EXPECT_GT(Draw(failing).area, 0);
     EXPECT_EQ(ShapePass::Of(camera).List().shapes.size(), 1u);
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "`PopStyle` has failed";
     EXPECT_FALSE(ShapeDrawer::DebugOnce()) << "should only apply to one frame";
     EXPECT_THROW(ShapeCommand::Current(), Error) << "there is only a current command during `DrawShapes`";
 

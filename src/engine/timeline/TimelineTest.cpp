@@ -134,6 +134,7 @@ TEST_F(TimelineTest, ActivatesObjectsAndPlaysSounds) {
     RunSeconds(0.25f);
     ASSERT_EQ(Voice::All().size(), 1u);
     EXPECT_EQ(Voice::All()[0]->Position(), 1 - kHornStart) << "a second of the timeline has been played";
+
     director.Stop();
     EXPECT_EQ(stops, 1);
     EXPECT_EQ(director.CurrentTime(), 0);

@@ -156,7 +156,7 @@ TEST_F(TweenTest, SurvivesCallbacksThatKillAndRestart) {
     Tween::Float(0, 1, 1, {this, [](float) { throw Error("broken"); }});
     RunFrames(5);
     EXPECT_THAT(notes, ElementsAre("complete", "complete", "complete"));
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "the exception should be logged once, because it kills its tween";
 }
 
 TEST_F(TweenTest, ComponentRestartsAndCallsReceiver) {

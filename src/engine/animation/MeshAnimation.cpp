@@ -70,6 +70,7 @@ void AddBakedFrame(const SkinnedMeshRenderer& renderer, const Transform& root, M
     const std::vector<BoneWeight>& skin = renderer.mesh->Data().boneWeights;
     BlendShape positions, normals;
     for (size_t i = 0; i < baked.vertices.size(); ++i) {
+        // Each vertex follows up to four bones. The weights of unused ones are 0.
         Vector3 position, normal;
         for (int n = 0; n < 4; ++n) {
             position += bones[skin[i].bones[n]].MultiplyPoint3x4(baked.vertices[i]) * skin[i].weights[n];
@@ -172,6 +173,13 @@ MeshAnimation::MeshAnimation(const AssetSource& source) {
         mParts.push_back(std::move(part));
     }
     if (!bytes.empty()) throw Error("unexpected data after the last mesh");
+}
+
+const MeshAnimation::Clip* MeshAnimation::FindClip(std::string_view name) const {
+    for (const Clip& clip : mClips) {
+        if (clip.timing->name == name) return &clip;
+    }
+    return nullptr;
 }
 
 const std::shared_ptr<Mesh>& MeshAnimation::Frame(size_t part, size_t frame) const {

@@ -32,6 +32,8 @@ public:
     static std::string Bake(SceneObject& model, std::span<const NamedClip> clips, float framesASecond);
 
     const std::vector<Clip>& Clips() const { return mClips; }
+    /// Returns null for an unknown name.
+    const Clip* FindClip(std::string_view name) const;
     size_t PartCount() const { return mParts.size(); }
     /// Returns the name of the object whose skinned renderer was baked into this part.
     const std::string& PartName(size_t part) const { return mParts[part].name; }

@@ -16,9 +16,8 @@ void MeshAnimator::SetAnimation(AssetRef<MeshAnimation> animation) {
 bool MeshAnimator::Prepare() {
     if (mClip) return true;
     if (!mAnimation || mAnimation->Clips().empty()) return false;
-    // Set `mClip` first: `Find` calls this function again.
-    mClip = &mAnimation->Clips().front();
-    if (const MeshAnimation::Clip* defaultClip = Find(mDefaultClip)) mClip = defaultClip;
+    const MeshAnimation::Clip* defaultClip = mAnimation->FindClip(mDefaultClip);
+    mClip = defaultClip ? defaultClip : &mAnimation->Clips().front();
     for (const MeshAnimation::Clip& clip : mAnimation->Clips()) mEvents.Reserve(*clip.timing);
 
     // Each part is shown by the renderer with its name. If there is only one part, any renderer will do.
@@ -37,11 +36,7 @@ bool MeshAnimator::Prepare() {
 }
 
 const MeshAnimation::Clip* MeshAnimator::Find(std::string_view name) {
-    if (!Prepare()) return nullptr;
-    for (const MeshAnimation::Clip& clip : mAnimation->Clips()) {
-        if (clip.timing->name == name) return &clip;
-    }
-    return nullptr;
+    return Prepare() ? mAnimation->FindClip(name) : nullptr;
 }
 
 const AnimationClip* MeshAnimator::CurrentClip() {

@@ -211,24 +211,19 @@ bool AppendNumber(std::string& out, const FormatArgument& value, std::string_vie
 /// Appends a value. `format` only applies to numbers. Returns false if `format` isn't valid for the number's type.
 bool AppendValue(std::string& out, const FormatArgument& value, std::string_view format) {
     using Kind = FormatArgument::Kind;
+    const bool isNumber = value.kind != Kind::Text && value.kind != Kind::Bool;
+    if (isNumber && !format.empty()) return AppendNumber(out, value, format);
+
     auto to = std::back_inserter(out);
     switch (value.kind) {
-        case Kind::Text: out += value.text; return true;
-        case Kind::Bool: out += value.number ? "True" : "False"; return true;
-        case Kind::Signed:
-            if (format.empty()) fmt::format_to(to, "{}", value.number);
-            break;
-        case Kind::Unsigned:
-            if (format.empty()) fmt::format_to(to, "{}", uint64_t(value.number));
-            break;
-        case Kind::Float:
-            if (format.empty()) fmt::format_to(to, "{}", float(value.real));
-            break;
-        case Kind::Double:
-            if (format.empty()) fmt::format_to(to, "{}", value.real);
-            break;
+        case Kind::Text: out += value.text; break;
+        case Kind::Bool: out += value.number ? "True" : "False"; break;
+        case Kind::Signed: fmt::format_to(to, "{}", value.number); break;
+        case Kind::Unsigned: fmt::format_to(to, "{}", uint64_t(value.number)); break;
+        case Kind::Float: fmt::format_to(to, "{}", float(value.real)); break;
+        case Kind::Double: fmt::format_to(to, "{}", value.real); break;
     }
-    return format.empty() || AppendNumber(out, value, format);
+    return true;
 }
 
 /// Appends the value that replaces a placeholder, and pads it with spaces to the placeholder's width. Returns false if

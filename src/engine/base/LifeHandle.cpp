@@ -37,7 +37,6 @@ Tracked::Tracked() {
         slot = slots.free.back();
         slots.free.pop_back();
     }
-
     mLife.mCount = slot;
     mLife.mStart = *slot;
 }

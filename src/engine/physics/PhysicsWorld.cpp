@@ -23,6 +23,12 @@ btDefaultCollisionConstructionInfo SmallerPools() {
 /// Maximum distance, in metres, at which colliders count as touching.
 constexpr float kContactDistance = 0.01f;
 
+/// Returns whether listeners are notified when these two colliders touch. One of them must be a trigger. They must not
+/// belong to the same `Rigidbody`, or both to none.
+bool CanTrigger(const ColliderBody& a, const ColliderBody& b) {
+    return (a.Owner().IsTrigger() || b.Owner().IsTrigger()) && a.Attached() != b.Attached();
+}
+
 /// Simulates the main world in every fixed step.
 struct MainWorld {
     MainWorld() { FrameLoop::OnPhysics(Bind<void(float), &MainWorld::OnFixedStep>(this)); }
@@ -163,14 +169,11 @@ void PhysicsWorld::FindTriggers() {
         const btBroadphaseProxy& bounds = *one->getBroadphaseHandle();
         const Probe around{(bounds.m_aabbMax + bounds.m_aabbMin) / 2, (bounds.m_aabbMax - bounds.m_aabbMin) / 2};
         VisitColliders(around, /*direction=*/{0, 0, 0}, /*reach=*/0, /*layers=*/~0u, [&](const ColliderBody& other) {
-            // One of the two must be a trigger. They must not belong to the same body, or both to none.
-            const bool isOtherTrigger = other.Owner().IsTrigger();
-            const bool isAnyTrigger = isOtherTrigger || one->Owner().IsTrigger();
-            if (!isAnyTrigger || other.Attached() == one->Attached()) return;
+            if (!CanTrigger(*one, other)) return;
 
             // If the outer loop also visits `other`, it finds the same pair twice. Skip one of the two.
             const bool isOlder = one->Serial() < other.Serial();
-            const bool isOtherVisited = fromTriggers ? isOtherTrigger : other.Attached() != nullptr;
+            const bool isOtherVisited = fromTriggers ? other.Owner().IsTrigger() : other.Attached() != nullptr;
             if (isOtherVisited && !isOlder) return;
 
             // The order doesn't depend on which of the lists is used: first the older collider with a body.

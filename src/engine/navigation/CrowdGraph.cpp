@@ -77,6 +77,7 @@ bool CrowdGraph::FindPath(std::span<const CrowdLocation> stops, std::vector<Vect
         return NavLocation{stop.position, stop.triangle > 0 ? mShared->mesh->PolygonOf(stop.triangle - 1) : 0};
     };
 
+    // Several threads may search at the same time, each with its own searcher.
     auto searcher = mShared->Borrow();
     const NavPath& path = searcher->path;
     const size_t oldSize = corners.size();

@@ -160,8 +160,8 @@ void NavMeshAgent::Walk(float distance) {
         if (!mLink) rest.y = 0;
         const float length = rest.Length(), step = std::min({distance, kStride, length});
         distance -= step;
-        const bool isTargetFarther = step < length;
-        if (!isTargetFarther) {
+        const bool reachesTarget = step >= length;
+        if (reachesTarget) {
             PassCorner();
             continue;
         }

@@ -59,17 +59,19 @@ bool NavMeshQuery::FindPath(const NavLocation& from, const NavLocation& to, cons
         return true;
     }
 
+    // Find the polygons between the start and the goal. If the goal is unreachable, the last one is the reachable
+    // polygon that is nearest to the goal.
     int length = 0;
     memory.query.findPath(from.polygon, to.polygon, Floats(from.position), Floats(to.position), &memory.filter,
                           memory.corridor.data(), &length, memory.corridor.size());
     if (length == 0) return false;
     const NavPolygon last = memory.corridor[length - 1];
-    path.status = last == to.polygon ? NavPathStatus::Complete : NavPathStatus::Partial;
+    const bool reachesGoal = last == to.polygon;
+    path.status = reachesGoal ? NavPathStatus::Complete : NavPathStatus::Partial;
 
     // If the goal is unreachable, the path must end on the ground, not in the middle of a jump or another link.
     if (length > 1 && mMesh->IsLink(last)) --length;
-    const Vector3 end =
-        last == to.polygon ? to.position : mMesh->NearestOn(memory.corridor[length - 1], to.position).position;
+    const Vector3 end = reachesGoal ? to.position : mMesh->NearestOn(memory.corridor[length - 1], to.position).position;
     Straighten(from.position, end, length, path);
     return true;
 }

@@ -29,7 +29,7 @@ void ParticleTrigger::SetCollider(size_t slot, Collider* collider) {
     colliders[slot] = collider;
 }
 
-// Called after `Move`, so the particles are already at the end of their path in this step.
+// Checks the path of each particle in this step. The particles have already moved, so they are at the end of it.
 void ParticleSystem::Collide(float step) {
     const ParticleSpace space{Space()};
     const QueryFilter filter{.layers = MaskOfLayers(collision.layers)};
@@ -58,7 +58,7 @@ void ParticleSystem::Collide(float step) {
     }
 }
 
-// Called after the particles have moved.
+// Checks whether each particle has touched one of the system's triggers in this step. The particles have already moved.
 void ParticleSystem::Trigger(float step) {
     // Only search the layers of the trigger colliders.
     QueryFilter filter{.layers = 0};

@@ -63,7 +63,9 @@ bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, in
     const ColliderBody* other = DynamicBody::PartOf(*b->getCollisionObject(), point.m_index1);
     if (!one || !other) return false;
     // If only one of the two bodies moves, `one` belongs to the moving body.
-    if (!other->Carrier() && one->getCollisionShape()->getShapeType() != BOX_SHAPE_PROXYTYPE) {
+    const bool isOtherMoving = other->Carrier() != nullptr;
+    const bool isRound = one->getCollisionShape()->getShapeType() != BOX_SHAPE_PROXYTYPE;
+    if (isRound && !isOtherMoving) {
         RecalculateContact(point, *a->getCollisionObject(), Probe::InscribedIn(*one), *other);
     } else if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) {
         btAdjustInternalEdgeContacts(point, b, a, part, triangle);

@@ -26,6 +26,7 @@ std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertice
     // Mirroring turns triangles inside out, so reverse their corners.
     if (scale.x * scale.y * scale.z < 0) std::ranges::reverse(triangles->indices);
 
+    // Bullet doesn't copy the vertices and indices, so the shape must keep them.
     btIndexedMesh mesh;
     mesh.m_numTriangles = static_cast<int>(indices.size() / 3);
     mesh.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(triangles->indices.data());

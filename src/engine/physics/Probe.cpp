@@ -169,6 +169,7 @@ Probe Probe::InscribedIn(const btCollisionObject& object) {
     } else if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) {
         probe.radius = static_cast<const btSphereShape&>(shape).getRadius();
     } else if (shape.getShapeType() == BOX_SHAPE_PROXYTYPE) {
+        // A capsule along the longest side of the box, as wide as the shortest one.
         const btVector3 half = static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin();
         probe.radius = half[half.minAxis()];
         probe.halfAxis = axes.getColumn(half.maxAxis()) * (half[half.maxAxis()] - probe.radius);

@@ -51,6 +51,7 @@ bool PhysicsWorld::BeginQuery(const Probe& probe, uint32_t layers) const {
     return layers & mLayers;
 }
 
+// Sweeps the probe against each collider near its path.
 int PhysicsWorld::Cast(const Probe& probe, const Vector3& direction, std::span<RaycastHit> hits, float length,
                        const QueryFilter& filter, StartInside startInside) {
     const btVector3 unitDirection = ToBullet(direction.Normalized());
@@ -61,13 +62,15 @@ int PhysicsWorld::Cast(const Probe& probe, const Vector3& direction, std::span<R
     VisitColliders(probe, unitDirection, reach, filter.layers, [&](ColliderBody& collider) {
         if (!PassesFilter(collider, filter)) return;
         const auto contact = probe.Sweep(unitDirection, reach, collider);
-        if (!contact || (contact->inside && startInside == StartInside::Ignored)) return;
+        if (!contact) return;
+        if (contact->inside && startInside == StartInside::Ignored) return;
         reach = nearest.Add(
             {FromBullet(contact->point), FromBullet(contact->normal), contact->distance, &collider.Owner()}, reach);
     });
     return nearest.Count();
 }
 
+// Measures how far each collider around the probe is from its axis, to find the nearest ones.
 int PhysicsWorld::Overlap(const Probe& probe, std::span<Ref<Collider>> found, const QueryFilter& filter) {
     if (!BeginQuery(probe, filter.layers)) return 0;
     mTouched.resize(found.size());
@@ -83,6 +86,7 @@ int PhysicsWorld::Overlap(const Probe& probe, std::span<Ref<Collider>> found, co
     return nearest.Count();
 }
 
+// Compares all points of obstacles that are inside the sphere, and at most `band` above or below its centre.
 std::optional<RaycastHit> PhysicsWorld::Deepest(const Probe& sphere, float band, const QueryFilter& filter) {
     if (!BeginQuery(sphere, filter.layers)) return std::nullopt;
     std::optional<RaycastHit> deepest;

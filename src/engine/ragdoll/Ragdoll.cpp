@@ -77,6 +77,8 @@ void Ragdoll::Assemble() {
         return Debug::LogError("The ragdoll {0} is broken: {1}", Object().Name(), error);
     }
     mRig = std::make_unique<RagdollRig>(*this);
+
+    // Let all bodies pass hits to this ragdoll.
     for (size_t i = 0; i < mMuscles.size(); ++i) {
         SceneObject& object = mMuscles[i].body->Object();
         auto* receiver = object.GetComponent<MuscleHitReceiver>();

@@ -8,7 +8,8 @@ namespace Quillory {
 
 void LightningPath::Trigger(float seconds) {
     mSecondsLeft = seconds;
-    IsShowing() && IsActiveAndEnabled() ? Shape() : Stop();
+    if (IsShowing() && IsActiveAndEnabled()) Shape();
+    else Stop();
 }
 
 void LightningPath::Stop() {

@@ -140,7 +140,8 @@ void MeshCombiner::MakeCell(const std::vector<MeshRenderer*>& originals) {
 }
 
 void MeshCombiner::Reset() {
-    for (const Ref<CombinedCell>& cell : std::exchange(mCells, {})) {
+    const std::vector<Ref<CombinedCell>> cells = std::exchange(mCells, {});
+    for (const Ref<CombinedCell>& cell : cells) {
         if (!cell) continue;
         cell->SetCombined(false);
         cell->Object().DestroyImmediate();

@@ -287,8 +287,10 @@ void ShapeTriangles::Add(const Shape& shape, std::span<const Vector3> points, co
     if (isStroke && !(shape.thickness > 0)) return;
     const size_t vertexCount = positions.size(), indexCount = indices.size();
     ShapeTessellator(*this, shape, matrix, view).Tessellate(points);
-    if (std::all_of(positions.begin() + vertexCount, positions.end(), [](const Vector3& p) { return p.Finite(); }))
-        return;
+    const bool isValid = std::all_of(positions.begin() + vertexCount, positions.end(),
+                                     [](const Vector3& position) { return position.Finite(); });
+    if (isValid) return;
+    // Remove the new triangles again.
     positions.resize(vertexCount);
     colors.resize(vertexCount);
     indices.resize(indexCount);

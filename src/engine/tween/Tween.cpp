@@ -142,7 +142,9 @@ Tween Tween::Sequence() {
 const Tween& Tween::Insert(float at, const Tween& part) const {
     if (!*this || !part) return *this;
     const auto sequence = mState.lock(), inner = part.mState.lock();
-    if (sequence->target || inner->inSequence || inner->Contains(*sequence)) {
+    // A single tween has a target, and can't contain others.
+    const bool isSequence = !sequence->target;
+    if (!isSequence || inner->inSequence || inner->Contains(*sequence)) {
         Debug::LogError("A tween can only be in one sequence, and a sequence can't contain itself");
         return *this;
     }

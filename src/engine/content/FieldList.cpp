@@ -32,6 +32,7 @@ void FieldContext::ReportError(std::string_view what) const {
     }
 }
 
+// Resolves a reference to an object, which is stored as a path.
 SceneObject* FieldContext::FindObject(const std::string& path) const {
     if (root) {
         // The path starts below the root. The root itself is ".".

@@ -69,6 +69,7 @@ private:
 
 using IndentingWriter = rapidjson::PrettyWriter<rapidjson::StringBuffer>;
 
+/// Writes the value with everything that it contains. JSON has no infinite numbers, so they become null.
 template <class Writer>
 void Write(Writer& writer, const Json& json) {
     struct Visitor {

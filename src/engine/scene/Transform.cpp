@@ -243,6 +243,7 @@ size_t Transform::SiblingIndex() const {
     return std::find(siblings.begin(), siblings.end(), this) - siblings.begin();
 }
 
+// Moves the object to another position among its siblings. An index that is too high means the end.
 void Transform::SetSiblingIndex(size_t index) {
     auto& siblings = mParent ? mParent->mChildren : SceneState::Get().roots;
     const size_t oldIndex = SiblingIndex();

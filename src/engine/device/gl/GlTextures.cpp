@@ -22,6 +22,7 @@ struct GlFormat {
     bool IsUncompressedColor() const { return type != 0; }
 };
 
+/// Returns the OpenGL constants for storing and uploading textures of this format.
 GlFormat FormatOf(GraphicsFormat format) {
     switch (format) {
         case GraphicsFormat::R8_UNorm: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE};

@@ -151,7 +151,8 @@ TEST_F(CameraTest, ShowsOneLevelOfDetailWithoutAllocating) {
     MeshRenderer &fine = AddBox({}, &group.GetTransform()), &coarse = AddBox({}, &group.GetTransform());
     group.SetLODs({{0.2f, {&fine}}, {0.02f, {&coarse}}});
     group.GetTransform().SetLocalScale({2, 2, 2});
-    // With this field of view, the group covers 20 % of the image's height at 5 m, and 2 % at 50 m.
+    // The group is 2 m high. With this field of view, the camera sees a height of 10 m at a distance of 5 m, and of 100
+    // m at a distance of 50 m. So the group covers 20 % and 2 % of the image there.
     for (const auto& [distance, level] : {std::pair(4.9f, 0u), {5.1f, 1u}, {49, 1u}, {51, 2u}}) {
         group.GetTransform().SetPosition({0, 0, distance});
         RunFrames(1);

@@ -285,8 +285,8 @@ TEST_F(FrameRendererTest, BonesAndBlendShapesDeformMesh) {
     arm.bones = {&arm.GetTransform(), &SceneObject::Create("hand").GetTransform()};
     arm.bones[1]->SetPosition({4, 4, 0});
     RenderFrame();
-    // The hand is 4 m higher than in the bind pose. With a weight of 0.75, the end of the arm rises by 3 m, to
-    // pixel 80.
+    // A metre is ten pixels, and the origin is at pixel 50. The hand is 4 m higher than in the bind pose. With a weight
+    // of 0.75, the end of the arm rises by 3 m, to pixel 80.
     EXPECT_TRUE(Shows(86, 74, 0xFF0000));
     EXPECT_TRUE(Shows(86, 92, 0x000000));
     EXPECT_TRUE(Shows(86, 50, 0x000000));
@@ -379,6 +379,8 @@ TEST_F(FrameRendererTest, LinesSpritesAndParticlesFaceCamera) {
         .GetComponent<ParticleSystem>()
         ->Emit(1);
     RenderFrame();
+    // The line runs from x = -4 to x = 4, which are the pixels 10 and 90. It is ten pixels wide, and centred at
+    // pixel 90.
     EXPECT_TRUE(Shows(*image, {12, 87, 76, 6}, 0xFFFFFF)) << "the line must have the same width everywhere";
     EXPECT_TRUE(ShowsAt(1, 0, 0xFF0000)) << "the sprite is flipped, so its red left half must be on the right";
     EXPECT_TRUE(ShowsAt(-1, 0, 0x000000));

@@ -123,19 +123,19 @@ private:
         const Vector3 centre = (from + to) / 2, side = SideOf((to - from).Normalized(), centre);
         const Vector3 ahead = Cross(side, isFlat ? mNormal : mView.DirectionTo(centre));
         // Adds the rim point in the given direction from an end of the line. At angle 0, it is at the line's side.
-        const auto addRimPoint = [&](const Vector3& end, float angle) {
-            const float radius = StrokeAt(end) / 2;
+        const auto addRimPoint = [&](const Vector3& end, float radius, float angle) {
             const Vector3 direction = DirectionAt(angle), outward = side * direction.x + ahead * direction.y;
             AddSpoke(centre, mColor, {end + outward * radius, outward * mView.PixelAt(end)});
         };
         const auto addHalfCircle = [&](const Vector3& end, float startAngle) {
-            const int segments = Segments(StrokeAt(end) / 2 / mView.PixelAt(end), kHalfTurn);
-            for (int i = 0; i <= segments; ++i) addRimPoint(end, startAngle + kHalfTurn * i / segments);
+            const float radius = StrokeAt(end) / 2;
+            const int segments = Segments(radius / mView.PixelAt(end), kHalfTurn);
+            for (int i = 0; i <= segments; ++i) addRimPoint(end, radius, startAngle + kHalfTurn * i / segments);
         };
         addHalfCircle(to, 0);
         addHalfCircle(from, kHalfTurn);
         // Return to the first point.
-        addRimPoint(to, 0);
+        addRimPoint(to, StrokeAt(to) / 2, /*angle=*/0);
     }
 
     /// Adds a stroke along a part of a circle: from the angle `start` to `start + sweep`.

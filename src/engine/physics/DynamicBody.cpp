@@ -106,7 +106,8 @@ void DynamicBody::EndStep() {
 btVector3 DynamicBody::ShortenToObstacle(const btVector3& movement) const {
     const float length = movement.length();
     const btVector3 direction = movement / length;
-    float clear = length;
+    // How far the body can move before one of its colliders hits something.
+    float clearDistance = length;
     for (const ColliderBody* part : mSolids) {
         Probe probe = Probe::InscribedIn(*part);
         // A collider that bounces may sink in deeper, because it leaves the obstacle again by itself.
@@ -119,13 +120,13 @@ btVector3 DynamicBody::ShortenToObstacle(const btVector3& movement) const {
         // Sweep a smaller sphere or capsule along the path. When it hits an obstacle, the collider itself has already
         // sunk in by the difference of the radii.
         probe.radius = std::max(probe.radius * kMinProbeRadiusFraction, probe.radius - maxSink);
-        mWorld.VisitColliders(probe, direction, clear, ~0u, [&](ColliderBody& collider) {
+        mWorld.VisitColliders(probe, direction, clearDistance, /*layers=*/~0u, [&](ColliderBody& collider) {
             if (!IsStoppedBy(collider)) return;
-            const auto contact = probe.Sweep(direction, clear, collider);
-            if (contact && !contact->inside) clear = contact->distance;
+            const auto contact = probe.Sweep(direction, clearDistance, collider);
+            if (contact && !contact->inside) clearDistance = contact->distance;
         });
     }
-    return direction * clear;
+    return direction * clearDistance;
 }
 
 }  // namespace Quillory

@@ -102,12 +102,15 @@ void MeshCombiner::Combine() {
     std::map<std::array<int32_t, 3>, std::vector<MeshRenderer*>> cells;
     for (MeshRenderer* renderer : found) {
         const Bounds bounds = renderer->WorldBounds();
-        if (renderer == found.front()) mBounds = bounds;
+        const bool isFirst = renderer == found.front();
+        if (isFirst) mBounds = bounds;
         mBounds.Encapsulate(bounds);
-        const Vector3 across = bounds.Size(), gridPosition = (bounds.center - cellOffset) / size;
-        const bool isTooLarge = std::max({across.x, across.y, across.z}) > size * maxBoundsFactor;
+        const Vector3 boundsSize = bounds.Size();
+        const bool isTooLarge = std::max({boundsSize.x, boundsSize.y, boundsSize.z}) > size * maxBoundsFactor;
         if (isTooLarge || !CanBeMerged(*renderer)) continue;
+
         // Merge the renderers whose centres are in the same cell of a grid.
+        const Vector3 gridPosition = (bounds.center - cellOffset) / size;
         cells[{ToInt(std::floor(gridPosition.x)), ToInt(std::floor(gridPosition.y)), ToInt(std::floor(gridPosition.z))}]
             .push_back(renderer);
     }

@@ -243,7 +243,7 @@ void AnimationClip::EventsBetween(double from, double to, bool loops,
     }
 
     // Adds the events from `from` to just before `end`, in a lap (one run through the clip) that starts at `lapStart`.
-    const auto pass = [&](double lapStart, double end) {
+    const auto addEvents = [&](double lapStart, double end) {
         for (size_t i = 0; i < events.size(); ++i) {
             const AnimationEvent& event = events[backwards ? events.size() - 1 - i : i];
             const double time = lapStart + (backwards ? double(length) - event.time : event.time);
@@ -256,10 +256,10 @@ void AnimationClip::EventsBetween(double from, double to, bool loops,
         // This range starts in `lap` and may continue in the next one. It can also contain events of the previous lap:
         // an event at the very end of the clip has the same time as the start of the next lap.
         const double lap = std::floor(from / length);
-        for (const int offset : {-1, 0, 1}) pass((lap + offset) * length, end);
+        for (const int offset : {-1, 0, 1}) addEvents((lap + offset) * length, end);
     } else if (from < length || from == 0) {
         // If playback reaches the end of the clip, the events at the end are included.
-        pass(0, to < length ? to : INFINITY);
+        addEvents(/*lapStart=*/0, to < length ? to : INFINITY);
     }
 }
 

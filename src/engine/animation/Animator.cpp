@@ -46,6 +46,7 @@ bool Animator::Bind() {
             std::vector<BoundClip>& clips = mLayers[i].clips.emplace_back();
             for (const AnimatorController::Motion& motion : state.motions) {
                 std::shared_ptr<const AnimationClip> clip = motion.clip.Share();
+                // `mOverrides` can replace the clip by another one.
                 const auto overriding = clip ? mOverrides.find(clip->name) : mOverrides.end();
                 if (overriding != mOverrides.end()) clip = overriding->second;
                 // Allocate all memory now, so that none is allocated during playback.

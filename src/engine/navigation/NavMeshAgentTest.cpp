@@ -49,6 +49,7 @@ TEST_F(NavMeshAgentTest, WalksRoundWallAndUpRampWithFeetOnGround) {
     ASSERT_TRUE(agent.SetDestination({0, 2.5f, 20}));
     EXPECT_TRUE(agent.PathPending());
     RunFrames(1, kStep);
+    // About 9 m to the end of the wall, 5 m past it, 10 m to the ramp, and 9 m up to the middle of the platform.
     const float length = agent.RemainingDistance();
     EXPECT_NEAR(length, 33.5f, 1.5f);
 

@@ -104,9 +104,11 @@ void NavPolygons::MergeNeighbours(const NavMeshData& data) {
     // Each entry is an edge and the two triangles that share it.
     const auto shared = SharedEdges(polygons);
     std::vector<std::pair<Edge, std::pair<int, int>>> longestFirst(shared.begin(), shared.end());
-    std::ranges::stable_sort(longestFirst, std::greater(), [&](const auto& edge) {
-        return (data.vertices[edge.first.first] - data.vertices[edge.first.second]).SquaredLength();
-    });
+    const auto squaredLengthOf = [&](const auto& entry) {
+        const auto [start, end] = entry.first;
+        return (data.vertices[start] - data.vertices[end]).SquaredLength();
+    };
+    std::ranges::stable_sort(longestFirst, std::greater(), squaredLengthOf);
 
     for (const auto& [edge, triangles] : longestFirst) {
         // The triangles may already be part of larger polygons.

@@ -203,6 +203,7 @@ Controller::State ReadState(const Controller& controller, const std::string& nam
     return state;
 }
 
+/// Reads a layer: its states, and the transitions between them.
 Controller::Layer ReadLayer(const Controller& controller, const std::string& name, const Json& json) {
     const LayerFile file = ReadStrictly<LayerFile>(json, name);
     Controller::Layer layer{.name = name, .weight = Clamp01(file.weight), .mask = file.mask};

@@ -81,10 +81,10 @@ Vector3 Slerp(const Vector3& from, const Vector3& to, float part) {
     return turn * from.Normalized() * Lerp(from.Length(), to.Length(), part);
 }
 
+// Calculates the exact position and velocity of a critically damped spring, which returns as fast as possible without
+// swinging.
 Vector3 SmoothDamp(const Vector3& from, const Vector3& to, Vector3& velocity, float smoothTime, float deltaTime,
                    float maxSpeed) {
-    // The exact position and velocity of a critically damped spring, which returns as fast as possible without
-    // swinging.
     smoothTime = std::max(smoothTime, 1e-4f);
     const float stiffness = 2 / smoothTime;
     const float decay = std::exp(-stiffness * deltaTime);

@@ -23,6 +23,7 @@ constexpr int kFinderNodes = 16;
 
 /// The arrays from which Detour builds a tile.
 struct TileLists {
+    /// Converts the polygons and links of the tile to the format of Detour.
     explicit TileLists(const NavTile& tile) {
         // Vertices are stored as three 16-bit coordinates, measured from the lowest corner of the bounds.
         for (const Vector3& vertex : tile.data.vertices) {

@@ -9,6 +9,7 @@ void ParticleSystemRenderer::AppendDrawn(std::vector<DrawnParticle>& drawn) cons
     if (const auto* system = GetComponent<ParticleSystem>()) system->AppendDrawn(drawn);
 }
 
+// Encloses all particles as they are drawn. Like `GetExtent`, the result may be a little too large.
 Bounds ParticleSystemRenderer::WorldBounds() const {
     const auto* system = GetComponent<ParticleSystem>();
     if (!system || system->ParticleCount() == 0) return {GetTransform().Position(), {}};

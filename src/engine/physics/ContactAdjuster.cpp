@@ -57,6 +57,8 @@ float FrictionBetween(const Collider& a, const Collider& b) {
     return Clamp01((a.Friction() + b.Friction()) / 2 / kMaxFriction) * kMaxFriction;
 }
 
+// If a sphere or capsule touches something that isn't a moving body, its contact is calculated again. For all other
+// contacts with a mesh, Bullet's own correction is used.
 bool AdjustContact(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
                    const btCollisionObjectWrapper* b, int part, int triangle) {
     const ColliderBody* one = DynamicBody::PartOf(*a->getCollisionObject(), point.m_index0);

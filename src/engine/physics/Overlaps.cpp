@@ -72,6 +72,7 @@ bool BoxIntersectsMesh(const RotatedBox& box, const btCollisionShape& mesh) {
 
 }  // namespace
 
+// Spheres and capsules are compared by their distance from the other shape, and boxes with `RotatedBox::Intersects`.
 bool Overlaps(const btCollisionObject& a, const btCollisionObject& b) {
     // A probe can have the exact shape of a sphere or capsule, and can be compared with all shapes.
     const auto isRound = [](const btCollisionObject& one) {

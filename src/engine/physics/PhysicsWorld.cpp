@@ -64,6 +64,7 @@ PhysicsWorld::PhysicsWorld()
     mBroadphase.m_deferedcollide = true;
     mBroadphase.getOverlappingPairCache()->setOverlapFilterCallback(&mFilter);
     mWorld.setForceUpdateAllAabbs(false);
+    // `MovingBody` applies gravity itself.
     mWorld.setGravity({0, 0, 0});
     // Bodies slower than this don't bounce. Otherwise the gravity of a single step would keep them hopping.
     mWorld.getSolverInfo().m_restitutionVelocityThreshold = 2;

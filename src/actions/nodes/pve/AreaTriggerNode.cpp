@@ -105,12 +105,12 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
     bool Paint(const GameEntity& actor) const {
         SplatManager* ink = SplatManager::Instance();
         if (!ink) return false;
-        const float groundHeight = GroundBelow(actionContext->actionPosition).point.y;
+        const RaycastHit groundCheck = GroundBelow(actionContext->actionPosition);
         // Later nodes of the action use this height.
-        actionContext->groundHeight = groundHeight;
+        actionContext->groundHeight = groundCheck.point.y;
 
         const bool isOwnCamp = CampOf(actor) == GetPlayerCamp();
-        ink->PaintLogicPos(AtHeight(actionContext->actionPosition, groundHeight), ToInt(attribute().radius),
+        ink->PaintLogicPos(AtHeight(actionContext->actionPosition, groundCheck.point.y), ToInt(attribute().radius),
                            isOwnCamp ? Ink_Channel_1 : Ink_Channel_2);
         return true;
     }

@@ -122,13 +122,14 @@ private:
         const Vector3 position = PositionOf(target);
         const Vector3 destination =
             Row() ? AIUtilities::GetNextPostion(position, Position(), *Row(), /*attack=*/true) : position;
-        Vector3 reachable;
-        if (!AIUtilities::SamplePostionInNavMesh(destination, kMaxDistanceToMesh, reachable)) {
+        // The nearest position that the bot can reach.
+        Vector3 kRandomCirclePos;
+        if (!AIUtilities::SamplePostionInNavMesh(destination, kMaxDistanceToMesh, kRandomCirclePos)) {
             // The node keeps running, and tries again in the next tick.
             code = DebugCode::NoMesh;
             return false;
         }
-        if (!Agent()->SetDestination(reachable)) {
+        if (!Agent()->SetDestination(kRandomCirclePos)) {
             FailWith(DebugCode::Rejected);
             return false;
         }

@@ -87,7 +87,7 @@ void BulletJobSystem::Fly(const FlyingBullet& bullet, float step) {
         case PbProtocol::EBulletType_RAY: return AddRay(bullet, step);
         case PbProtocol::EBulletType_RPG:
             if (const auto contact = bullet.Cast(bullet.StepRayStart(), forward, step))
-                return AddDestory(bullet, contact->HurtPart());
+                return AddDestory(bullet, contact->IsBodyDamage());
             return bullet.Move(forward * step);
         case PbProtocol::EBulletType_LASER:
             // Without a weapon, we don't know whether the owner is still firing. `Execute` ends the beam after
@@ -97,7 +97,7 @@ void BulletJobSystem::Fly(const FlyingBullet& bullet, float step) {
         case PbProtocol::EBulletType_DOT:
         case PbProtocol::EBulletType_PENETRATE:
             // In flight, these bullets always hurt enemies as if they were hit on the head.
-            if (bullet.TryDamageTick()) inDamageScope(bullet, PbProtocol::EActorPartType_Head);
+            if (bullet.TryDamageTick()) inDamageScope(bullet, /*isBodyDamage=*/false);
             // The damage may have ended the battle, which destroys the bullet.
             if (entity) bullet.Move(forward * step);
     }
@@ -166,18 +166,18 @@ void BulletJobSystem::Apply(const BulletProcessJob& ray) {
     if (ray.bToDestroyFlag) AddDestory(bullet);
 }
 
-void BulletJobSystem::AddDestory(const FlyingBullet& bullet, PbProtocol::EActorPartType part) {
+void BulletJobSystem::AddDestory(const FlyingBullet& bullet, bool isBodyDamage) {
     const EntityRef entity = &bullet.entity;
     bullet.Stop();
     // Each client only reports the hits of its own player and bots.
-    if (Impacts::ReportsHitsOf(bullet.data.owner.Get())) inDamageScope(bullet, part);
+    if (Impacts::ReportsHitsOf(bullet.data.owner.Get())) inDamageScope(bullet, isBodyDamage);
     // The damage may have ended the battle, which destroys the bullet.
     if (!entity) return;
     bullet.Explode(bullet.Position());
     mSpent.Add(bullet.entity);
 }
 
-void BulletJobSystem::inDamageScope(const FlyingBullet& bullet, PbProtocol::EActorPartType part) {
+void BulletJobSystem::inDamageScope(const FlyingBullet& bullet, bool isBodyDamage) {
     const BulletComponent& data = bullet.data;
     const bool isDamageOverTime = data.bulletType == PbProtocol::EBulletType_DOT,
                pierces = data.bulletType == PbProtocol::EBulletType_PENETRATE;
@@ -200,7 +200,7 @@ void BulletJobSystem::inDamageScope(const FlyingBullet& bullet, PbProtocol::EAct
     for (const EntityRef& target : mTargets.Copy(found)) {
         // A piercing bullet hurts each enemy only once.
         if (target && (!pierces || bullet.TryRecordHit(*target)))
-            ReportHit(bullet.HitOn(*target, part, weaponOrSkillId));
+            ReportHit(bullet.HitOn(*target, isBodyDamage, weaponOrSkillId));
         // The damage may have ended the battle, which destroys the bullet.
         if (!entity || !data.owner) return;
     }

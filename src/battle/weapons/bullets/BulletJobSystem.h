@@ -47,11 +47,11 @@ private:
     void Apply(const BulletProcessJob& ray);
     static void AimBeam(const FlyingBullet& bullet);
     /// Ends the bullet's flight. Except for ray and laser bullets, also hurts the enemies nearby as if they were hit on
-    /// this part.
-    void AddDestory(const FlyingBullet& bullet, PbProtocol::EActorPartType part = PbProtocol::EActorPartType_Body);
-    /// Hurts the enemies around the bullet as if they were hit on this part. This may destroy the bullet. Does nothing
-    /// for ray and laser bullets.
-    void inDamageScope(const FlyingBullet& bullet, PbProtocol::EActorPartType part);
+    /// the body or, if `isBodyDamage` is false, on the head.
+    void AddDestory(const FlyingBullet& bullet, bool isBodyDamage = true);
+    /// Hurts the enemies around the bullet, on the body or on the head. This may destroy the bullet. Does nothing for
+    /// ray and laser bullets.
+    void inDamageScope(const FlyingBullet& bullet, bool isBodyDamage);
 
     const Group<GameEntity>* mBullets = nullptr;
     size_t MAX_BULLET_COUNT = 200;

@@ -29,9 +29,9 @@ struct FlyingBullet {
         Vector3 point, normal;
         bool isActor = false;
 
-        /// Returns the part of the body on which an explosion at this point hurts all enemies nearby: the head if the
-        /// bullet has hit an actor, otherwise the body.
-        PbProtocol::EActorPartType HurtPart() const;
+        /// Returns whether an explosion at this point hurts all enemies nearby as if they were hit on the body. If the
+        /// bullet has hit an actor, it hurts them as if they were hit on the head.
+        bool IsBodyDamage() const { return !isActor; }
     };
     /// Returns the start of the ray that looks for obstacles in the bullet's next step. Intended: this is 1 m behind
     /// the bullet, although the ray is only as long as the step.
@@ -46,7 +46,8 @@ struct FlyingBullet {
     /// Returns whether the bullet hits the target for the first time. If so, records the hit.
     bool TryRecordHit(const GameEntity& target) const;
     /// Returns a description of the bullet's hit on the target, which is used to report the damage.
-    DamageHit HitOn(const GameEntity& target, PbProtocol::EActorPartType part, int32_t weaponOrSkillId) const;
+    /// `isBodyDamage`: the bullet hits the body, not the head.
+    DamageHit HitOn(const GameEntity& target, bool isBodyDamage, int32_t weaponOrSkillId) const;
 
     /// Range of a laser beam in metres.
     static constexpr float _maxShootDistance = 200;

@@ -72,7 +72,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
 
     /// Called when the player has died and the window is shown.
     void Attach(const ScriptValues&) override {
-        ShowElementsOfMode();
+        ShowOrHideObject();
         m_View->SurvivingTitle.SetText(
             HudUtil::Localize(isSingleBattleRoyale ? "GameOver_LastNum" : "Ingame_Chicken_Num", "Common"));
         DrawRankNum();
@@ -108,7 +108,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
     }
 
     /// Shows the elements that the game mode needs, and hides the others.
-    void ShowElementsOfMode() {
+    void ShowOrHideObject() {
         HudUtil::Show(m_View->SurvivingBoard, isBattleRoyale);
         HudUtil::Show(m_View->ExitBtn, isSingleBattleRoyale);
         HudUtil::Show(m_View->RankNumParent, isSingleBattleRoyale);

@@ -84,8 +84,9 @@ private:
     void PointAt(const Vector3& target, const Transform& player, const Camera& camera) override {
         if (!root || !arrow) return;
         Vector3 viewport = camera.WorldToViewportPoint(target);
-        const float cosine = Dot(player.Forward(), (target - camera.GetTransform().Position()).Normalized());
-        const bool isFacingTarget = IsInView(viewport) && cosine >= kMinFacingCosine;
+        // The cosine of the angle between the player's view and the target.
+        const float DotVal = Dot(player.Forward(), (target - camera.GetTransform().Position()).Normalized());
+        const bool isFacingTarget = IsInView(viewport) && DotVal >= kMinFacingCosine;
         if (isFacingTarget) return HudUtil::MoveOffScreen(root.Get());
         // Do this before calculating the angle: the arrow points from `root` to the target.
         HudUtil::MoveToOrigin(root.Get());

@@ -150,6 +150,7 @@ void ScrollRect::OnDrag(PointerEventData& data) {
         if (!Scrolls(axis)) continue;
         float& step = Along(shift, axis);
         step = Along(pull, axis);
+        Along(mLag, axis) = 0;
         if (movement == ScrollMovement::Unrestricted) continue;
 
         // Stop at the end of the content. Elastic content follows the pointer a little further.

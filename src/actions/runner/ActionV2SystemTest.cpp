@@ -428,6 +428,7 @@ TEST_F(ActionV2SystemTest, PooledActionAllocatesNothing) {
         actor.actionV2Component()->Remove(action);
         system->FixedExecute();
     };
+    // The first runs fill the pools.
     run();
     run();
     EXPECT_EQ(AllocationsOf(run), 0u);

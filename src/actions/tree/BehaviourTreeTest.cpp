@@ -240,7 +240,8 @@ TEST_F(BehaviourTreeTest, HooksAreCalledInOrderDespiteRepeatsAndPauses) {
     Traced().shown = {"init", "start", "stop", "abort", "pause", "enter", "leave"};
     TreeOwner& owner = Started(
         Composite("Sequence", {If("q", "true"), Act("a", "succeed"), Act("b", "continue succeed"), Act("c", "fail")}),
-        true);
+        /*repeat=*/true);
+    // The sequence fails in the second tick, and restarts in the third.
     EXPECT_EQ(Ticks(&owner, 3),
               "q.enter a.init a.start a.stop b.init b.start | b.stop c.init c.start c.stop | q.leave a.abort b.abort "
               "c.abort q.enter a.start a.stop b.start ");
@@ -254,7 +255,9 @@ TEST_F(BehaviourTreeTest, HooksAreCalledInOrderDespiteRepeatsAndPauses) {
     EXPECT_TRUE(owner.IsRunning());
     owner.StartTree();
     RunFrames(1, 0.25f);
-    EXPECT_NEAR(static_cast<ActionTask*>(owner.Tree().GetAllNodes()[3]->GetTask())->ElapsedTime(), 0.75f, 1e-4f);
+    // The nodes are the sequence, "q", "a", "b" and "c".
+    const Task* b = owner.Tree().GetAllNodes()[3]->GetTask();
+    EXPECT_NEAR(static_cast<const ActionTask*>(b)->ElapsedTime(), 0.75f, 1e-4f);
 
     owner.Stop();
     EXPECT_EQ(Taken(), "q.leave a.abort b.stop ");

@@ -100,6 +100,7 @@ FontGlyph Font::Make(char32_t character, bool bold) const {
     return Search(character, bold).value_or(mBoxes[bold]);
 }
 
+// Returns the glyph of the first face that has the character; nothing if no face has it.
 std::optional<FontGlyph> Font::Search(char32_t character, bool bold) const {
     const Faces& faces = bold ? mBold : mRegular;
     // The regular faces are also at the end of `mBold`. If a bold character comes from one of them, it must be

@@ -15,6 +15,7 @@ std::optional<std::string> RichText::LinkAt(Vector2 pixel, const Camera* camera)
     return link ? std::optional(std::string(*link)) : std::nullopt;
 }
 
+// Returns the settings for the layout: those of every label, and those that only rich text has.
 TextSettings RichText::Settings() const {
     TextSettings settings = Label::Settings();
     if (IsRichText()) settings.tags = mOnlySpriteTags ? TagSet::OnlySprites : TagSet::Rich;

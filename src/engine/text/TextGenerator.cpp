@@ -10,6 +10,7 @@ void TextGenerator::Populate(std::string_view text, const TextSettings& settings
     Populate(layout);
 }
 
+// Stores the vertices and positions of all characters in the layout, in place of the previous ones.
 void TextGenerator::Populate(const TextLayout& layout) {
     mVertices.clear();
     mCharacters.clear();

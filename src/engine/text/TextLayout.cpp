@@ -28,6 +28,7 @@ TextLayout& TextLayout::Scratch() {
     return Runtime::State<TextLayout>();
 }
 
+// Reads the tags, chooses the font size, breaks the text into lines, cuts off what doesn't fit, and places the rest.
 void TextLayout::Build(std::string_view text, const TextSettings& settings) {
     mSettings = settings;
     if (!mSettings.font) mSettings.font = &Font::Default();
@@ -79,6 +80,7 @@ void TextLayout::Measure(PlacedCharacter& character) const {
     if (character.inlineSprite) {
         character.advance = mSettings.sprites->AdvanceOf(*character.inlineSprite, character.size);
     } else {
+        // A box stands for a sprite that the set doesn't contain.
         const char32_t code = character.sprite >= 0 ? U'□' : character.character;
         character.glyph = &mSettings.font->Choose(code, style.bold || IsBold(mSettings.style));
         character.advance = character.glyph->AdvanceAt(character.size);
@@ -245,6 +247,7 @@ PlacedCharacter TextLayout::EllipsisInsteadOf(const PlacedCharacter& character) 
     return ellipsis;
 }
 
+// Aligns the text in its box, and places the characters of each line one after another.
 void TextLayout::PositionCharacters() {
     const Rect& box = mSettings.box;
     const float spareHeight = box.height - Size().y;

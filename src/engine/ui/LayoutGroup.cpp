@@ -4,6 +4,7 @@
 
 namespace Quillory {
 
+// Returns the sizes that the children need along an axis. Callbacks may call this at any time.
 LayoutSizes LayoutGroup::Measure(Axis axis) {
     // `PlaceChildren` is running, and has moved a child whose callback measures this group. Don't measure again,
     // because `PlaceChildren` still needs `mChildren`. The callback receives the last result, even if it asks for the

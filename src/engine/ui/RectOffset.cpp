@@ -2,6 +2,8 @@
 
 namespace Quillory {
 
+// Reads one number for all four sides, two for the horizontal and vertical ones, or four in the order left, top, right,
+// bottom.
 bool FieldValue<RectOffset>::Read(const Json& json, RectOffset& value, FieldContext& context) {
     // Try one format after another. If none of them matches, the caller reports the error.
     if (float all = 0; FieldValue<float>::Read(json, all, context)) {

@@ -12,7 +12,8 @@ namespace Quillory {
 using RectTransformTest = UITest;
 
 TEST_F(RectTransformTest, ShortFormsSetRectangle) {
-    // Rectangles in an object template, and the pixels that they should cover.
+    // Rectangles in an object template, and the pixels that they should cover. The screen has 1920 x 1080 pixels. By
+    // default, a rectangle is in the middle of it, with a size of 100 x 100.
     const std::pair<const char*, Rect> cases[] = {
         {R"({})", {910, 490, 100, 100}},
         {R"("fill")", {0, 0, 1920, 1080}},

@@ -53,6 +53,7 @@ void AudioManager::Terminate() {
     profileManager = nullptr;
 }
 
+// Sets the volumes, and creates the groups of sounds.
 void AudioManager::Start() {
     profileManager = Manager::Get<ProfileManager>();
     // Use the player's saved volumes. If there are none, use the defaults from these rows of the game config.

@@ -72,7 +72,8 @@ protected:
         audio->SceneLoadad();
     }
     static SceneObject& Make(std::string_view json) { return ObjectTemplate::Parse(json, "test")->Instantiate(); }
-    static size_t Heard() { return Voice::All().size(); }
+    /// Returns the number of sounds that can be heard, including the music.
+    static size_t AudibleCount() { return Voice::All().size(); }
 
     AudioManager* audio = nullptr;
     SceneInfosData scene;
@@ -95,7 +96,7 @@ TEST_F(AudioManagerTest, SoundsEndAfterTheirLengthAndMakeRoom) {
     EXPECT_EQ(audio->LiveCount(), kMaxSounds);
     RunFrames(4);
     EXPECT_EQ(audio->LiveCount(), 0u);
-    EXPECT_EQ(Heard(), 0u);
+    EXPECT_EQ(AudibleCount(), 0u);
     EXPECT_EQ(audio->Play2DVoiceByClipID(kClick), kMaxSounds + 1);
     EXPECT_EQ(audio->GetClipLength(kShot), 1);
 }
@@ -110,7 +111,7 @@ TEST_F(AudioManagerTest, FullGroupReplacesSoundFor2DAndRejects3D) {
     EXPECT_FALSE(audio->FindAudioByTag(first));
     EXPECT_TRUE(audio->FindAudioByTag(second));
     RunFrames(35);
-    EXPECT_EQ(Heard(), 0u) << "all shots should have ended after a second";
+    EXPECT_EQ(AudibleCount(), 0u) << "all shots should have ended after a second";
 
     // Sounds whose group has no room at all, or doesn't exist, are never played. 0 and -1 mean that there is no sound.
     for (const int32_t id : {int32_t(kMuted), int32_t(kNowhere), 0, -1}) {
@@ -127,7 +128,7 @@ TEST_F(AudioManagerTest, FullGroupReplacesSoundFor2DAndRejects3D) {
         EXPECT_EQ(audio->PlayMusicByClipID(id), 0u);
         EXPECT_EQ(TakeErrors().size() + TakeWarnings().size(), 1u) << id;
     }
-    EXPECT_EQ(Heard(), 0u);
+    EXPECT_EQ(AudibleCount(), 0u);
 }
 
 TEST_F(AudioManagerTest, PositionedSoundsRespectRangeAndGroupForOthers) {
@@ -150,9 +151,9 @@ TEST_F(AudioManagerTest, LobbySoundsSurviveEndOfBattleAmbience) {
     // Both clips last one second, but are repeated.
     RunFrames(45);
     EXPECT_TRUE(audio->Player().IsPlaying());
-    EXPECT_EQ(Heard(), 2u) << "should play the mode's music and the scene's wind";
+    EXPECT_EQ(AudibleCount(), 2u) << "should play the mode's music and the scene's wind";
     audio->ClearAll();
-    EXPECT_EQ(Heard(), 0u);
+    EXPECT_EQ(AudibleCount(), 0u);
 
     // The tags start again, so the sound of the lobby has the tag that the wind had. Stopping the wind must not stop
     // it.
@@ -162,7 +163,7 @@ TEST_F(AudioManagerTest, LobbySoundsSurviveEndOfBattleAmbience) {
     AssetPoolManager::Instance()->ReleaseMemory();
     RunFrames(45);
     EXPECT_TRUE(audio->FindAudioByTag(lobby));
-    EXPECT_EQ(Heard(), 1u);
+    EXPECT_EQ(AudibleCount(), 1u);
 }
 
 TEST_F(AudioManagerTest, MusicFadesWithWindowAndComesBack) {
@@ -195,7 +196,7 @@ TEST_F(AudioManagerTest, MusicFadesWithWindowAndComesBack) {
     EXPECT_EQ(audio->MusicVolume(), kMusicVolume);
     EXPECT_EQ(audio->SoundVolume(), 0);
     audio->StopAll();
-    EXPECT_EQ(Heard(), 0u);
+    EXPECT_EQ(AudibleCount(), 0u);
 }
 
 TEST_F(AudioManagerTest, TemplatesPlayTheirSounds) {
@@ -205,7 +206,7 @@ TEST_F(AudioManagerTest, TemplatesPlayTheirSounds) {
     // By default, both sounds play as soon as the component is enabled, and these calls do nothing.
     sounds.OnPlayAnimation(0);
     sounds.OnUserCall();
-    EXPECT_EQ(Heard(), 2u);
+    EXPECT_EQ(AudibleCount(), 2u);
     audio->StopAll();
 
     // An animation can play each of the sounds by its index.
@@ -218,7 +219,7 @@ TEST_F(AudioManagerTest, TemplatesPlayTheirSounds) {
     auto& button = *Make(R"({"AudioInfo": {"m_audioId": 1}})").GetComponent<AudioInfo>();
     button.PlayClickAudio();
     button.PlayClickAudio();
-    EXPECT_EQ(Heard(), 2u) << "should be the sounds of the animation and of the button";
+    EXPECT_EQ(AudibleCount(), 2u) << "should be the sounds of the animation and of the button";
 }
 
 }  // namespace Quillory

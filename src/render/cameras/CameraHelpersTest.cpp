@@ -61,7 +61,8 @@ TEST_F(CameraHelpersTest, XRayShowsOnlyHiddenParts) {
     AssetPaths::Put("XRay", material);
     const Camera& camera = AddMainCamera(R"("XRayEffect": {"m_Material": "XRay"})");
 
-    // A blue wall hides the left half of a green actor. The effect shows the hidden part in red.
+    // A blue wall hides the left half of a green actor, where x < 50 in the image. The effect shows the hidden part in
+    // red.
     AddBox(R"("position": [-2, 0, -3], "scale": [4, 8, 1])", {0, 0, 1});
     MeshRenderer& actor = AddBox(R"("scale": [4, 2, 0.5])", {0, 1, 0});
     constexpr uint32_t kWall = 0x0000ff, kActor = 0x00ff00, kHiddenActor = 0xff0000;

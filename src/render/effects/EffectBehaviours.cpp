@@ -35,6 +35,7 @@ void AnimationControl::PlayByTime(float time) {
     }
 }
 
+// Plays each animation as soon as its delay is over.
 void AnimationControl::Update() {
     if (!enable) return;
     const float lastTime = timemark;

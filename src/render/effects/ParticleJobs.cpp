@@ -56,6 +56,7 @@ void RandomizeSpeeds(std::span<Particle> particles, LookUp&& lookUp) {
 
 }  // namespace
 
+// Hides the particles of emitters that were removed.
 void ParticleRemoveJob::Execute(std::span<Particle> particles) {
     // Despite its name, this list contains the IDs of emitters. All their particles are hidden.
     if (kToRemoveParticleIDList.empty()) return;
@@ -69,6 +70,8 @@ void ParticleRemoveJob::Execute(std::span<Particle> particles) {
     kToRemoveParticleIDList.clear();
 }
 
+// Carries out the jobs that are enabled: new particles get random speeds, all particles follow their emitters, and
+// those of removed emitters are hidden.
 void ParticleUpdateJob::Execute(std::span<Particle> particles) {
     if (bEnableSpeedJob) {
         // Only emitters that have just emitted particles are in this map.
@@ -85,6 +88,7 @@ void ParticleUpdateJob::Execute(std::span<Particle> particles) {
     if (bEnableRemoveJob) ParticleRemoveJob::Execute(particles);
 }
 
+// Gives new particles random speeds within the range of their emitter.
 void ParticleUpdateJob_Speed::Execute(std::span<Particle> particles) {
     // Returns the emitter's speed range, and removes it from the map. It is therefore only used once: if the emitter's
     // particles aren't all adjacent in the list, only the first group gets new speeds. This is intended.

@@ -64,6 +64,7 @@ void SplatMouseClick::Update() {
     if (IndexBrush) brush.splatIndex = (brush.splatIndex + 1) % brush.TileCount();
 }
 
+// Shows the menu of this developer tool, with the options for painting.
 void SplatMouseClick::OnOverlay(Gui& gui) {
     ShowMenu = gui.Toggle({8, 8, 24, 24}, ShowMenu, "");
     if (!ShowMenu) return;

@@ -11,6 +11,7 @@ void SplatParticlePainter::SetPaintData(int32_t channel, float scale) {
     brush.splatScale = scale;
 }
 
+// Paints a splat wherever a particle has hit the other object.
 void SplatParticlePainter::OnParticleCollision(SceneObject& other) {
     need(GetComponent<ParticleSystem>(), "particles of a painter").GetCollisionEvents(other, currentColEvents);
     RandomSequence& random = EffectRandom();

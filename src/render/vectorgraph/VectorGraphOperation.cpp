@@ -69,6 +69,7 @@ void VectorGraphOperation::ChangeDrawerColor(const Color& color) {
     }
 }
 
+// Called each time the camera renders.
 void VectorGraphOperation::DrawShapes(Camera& camera) {
     // Figures draw into the command that was created last, see `ShapeCommand::Current`.
     ShapeCommand draw(camera);

@@ -39,6 +39,7 @@ TEST_F(SampleContentTest, UpdateTextsExistInEveryLanguage) {
                                      "Reload",
                                      "DownLoad_Apk_Content",
                                      "Button_cancel_download"};
+    // `GetValue` returns the key if there is no text for it. The text "To_update" has three placeholders.
     VersionUpdateLocalizationConfig texts;
     texts.Init();
     for (const char* language : {"English", "Chinese", "TraditionalChinese", "Vietnamese", "Korean"}) {

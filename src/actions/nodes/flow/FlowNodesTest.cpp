@@ -204,6 +204,7 @@ TEST_F(FlowNodesTest, DyingMonsterIsUncountedOnceHoweverItEnds) {
     const int32_t death = Define(Node("DestroyEntityOnEndNode", {}, 100));
     Begin();
     const ActorInfosData row{.templateId3 = death};
+    // Number of monsters that are playing their death action.
     const int32_t& dyingMonsters = GetSceneComponent<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction;
     enum End { DestroyedBeforeAction, DestroyedDuringAction, ActionEnds };
     for (const End end : {DestroyedBeforeAction, DestroyedDuringAction, ActionEnds}) {

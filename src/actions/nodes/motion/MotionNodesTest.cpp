@@ -150,7 +150,7 @@ TEST_F(MotionNodesTest, SidewaysPushEndsOnGround) {
     Play(2);
     const Vector3 atTheWall = PlayerPosition();
     Play(1);
-    EXPECT_LT(Distance(PlayerPosition(), atTheWall), 0.1f);
+    EXPECT_LT(Distance(PlayerPosition(), atTheWall), 0.1f) << "the player should no longer move";
 }
 
 TEST_F(MotionNodesTest, PlayerHeldOrPushedDuringJumpStillLands) {
@@ -283,7 +283,7 @@ TEST_F(MotionNodesTest, SpeedIsOnlyTakenBackIfItWasSent) {
     player->actionV2Component()->RemoveAction(flat, EInterruptType_Force);
     EXPECT_EQ(addedSpeed(), 0) << "the speed should not be added, because the jump replaced its move";
 
-    // `accValue` is 4 m/s², and the speed rises every half second.
+    // `accValue` is 4 m/s², and the speed rises every half second, that is, by 2 m/s.
     Start(*player, stepped);
     std::set<float> speeds;
     for (int step = 0; step < 40; ++step, Step()) speeds.insert(addedSpeed());
@@ -304,6 +304,7 @@ TEST_F(MotionNodesTest, OverlappingSpeedsLeaveNoSpeedBehind) {
         Start(*player, action);
         player->actionV2Component()->RemoveAction(action, EInterruptType_None);
     }
+    // Start the lasting action at any moment of the first one, so that each of them ends before the other.
     for (const int32_t first : {brief, stepped}) {
         for (int steps = 0; steps < 14; ++steps) {
             Start(*player, first);
@@ -313,6 +314,7 @@ TEST_F(MotionNodesTest, OverlappingSpeedsLeaveNoSpeedBehind) {
             player->actionV2Component()->RemoveAction(lasting, EInterruptType_None);
             Step(3);
             EXPECT_EQ(player->velocityComponent()->Skill_velocity().x, 0) << first << " after " << steps;
+            // A failure should not affect the next runs.
             player->velocityComponent()->SetSkill_velocity({});
         }
     }
@@ -480,6 +482,7 @@ TEST_F(MotionNodesTest, TurnsAndRandomPointsUseFirstTarget) {
 }
 
 TEST_F(MotionNodesTest, FocusAimsAtNearestWallAndEndsWithBattle) {
+    // With `type` 1, the view follows the player's aim. By default, it tilts to `minCameraAngle`.
     const int32_t aim = DefineNode(
         "FocusNode", R"("type": 1, "maxFocusDistance": 30, "maxCameraAngle": 2, "bSetActionContextPos": true)");
     const int32_t pitch = DefineNode("FocusNode", R"("minCameraAngle": -20)");
@@ -490,7 +493,7 @@ TEST_F(MotionNodesTest, FocusAimsAtNearestWallAndEndsWithBattle) {
     for (const float wall : {20.0f, 10.0f}) AddBlock({-5, 0, wall}, {5, 5, wall + 1});
     Step(2);
     Start(*player, aim);
-    EXPECT_NEAR(ContextOf(*player, aim).actionPosition.z, 10, 0.01f);
+    EXPECT_NEAR(ContextOf(*player, aim).actionPosition.z, 10, 0.01f) << "should aim at the nearer wall";
     EXPECT_EQ(OperatorControllerNew::Instance().CameraMaxAngle, 2);
     Start(*player, pitch);
     EXPECT_EQ(player->forwardComponent()->GetEulerAngle().x, -20)
@@ -544,6 +547,7 @@ TEST_F(MotionNodesTest, AimingAtNavMeshStartsSkillOrResetsButton) {
     // Selects a point straight ahead. The player would only aim after 9 s (`timeDiff`).
     const int32_t aim = DefineNode("SampleNavMeshNode", R"("maxDistance": 6, "height": 1, "timeDiff": 9000)", 100);
     StartBattle();
+    // The weapon's skill starts the action `kAppear`.
     player->skillComponent()->SetNewSkillId(0, kAppear, ESkillSlotType_Weapon);
     const auto& resets = Watch(Quillory_ECS_UI_ResetSkillBtnState);
     Start(*player, aim);

@@ -196,6 +196,7 @@ TEST_F(AreaNodesTest, BuffChangesHealthUnlessItsRowIsInvalid) {
 
 TEST_F(AreaNodesTest, RepeatedActionUsesIntervalOfSkillLevel) {
     SetBulletLevels({{.interval = 2}, {.interval = 1}});
+    // This action never ends, so the number of its runs is the number of times it was used.
     const int32_t used = Define(R"({"class": "RegistReboundFilterNode"})");
     const int32_t skill =
         Define(Node("PVESkillRepeatedUseActionNode", R"("actionId": )" + std::to_string(used), false));
@@ -235,9 +236,12 @@ TEST_F(AreaNodesTest, BeamComesFromNearestActiveHealer) {
         .Add("Test/Beam", "template", R"({"name": "Beam", "MeshRenderer": {"mesh": "Builtin/Quad"}})");
     const int32_t heal = Define(R"({"class": "HealLineNode", "attribute": {"prefabPath": "Test/Beam"}})");
     EnterCave();
+    // The player is injured, and both healers are in the player's camp.
     player->actorDataComponent()->curHp = 1;
     player->actorDataComponent()->maxHp = 100;
-    GameEntity &near = AddFighter(2, ActorKind::Bot, {0, 0, 2}, 2), &far = AddFighter(3, ActorKind::Bot, {0, 0, -6}, 2);
+    constexpr int32_t kPlayersCamp = 2;
+    GameEntity &near = AddFighter(2, ActorKind::Bot, {0, 0, 2}, kPlayersCamp),
+               &far = AddFighter(3, ActorKind::Bot, {0, 0, -6}, kPlayersCamp);
     const auto beamLengths = [] {
         std::vector<float> lengths;
         for (const auto* beam : SceneObject::FindObjectsOfType<MeshRenderer>()) {
@@ -320,6 +324,7 @@ TEST_F(AreaNodesTest, OldAreaDoesNotEndNewerRun) {
 TEST_F(AreaNodesTest, PlayerAreaCancelsListedEnemyAreasThatItTouches) {
     const int32_t listed = DefineArea(R"("time": 9)"),
                   unlisted = DefineArea(R"("time": 9, "isActiveBindActorLive": true)");
+    // A list of the actions whose areas are cancelled. The invalid ID "x" is ignored.
     const int32_t ward = DefineArea(R"("time": 9, "interruptAreaCreateActionIds": "x|)" + std::to_string(listed) + '"');
     EnterCave();
     // Areas have a radius of 2 m, so they touch if their centres are up to 4 m apart on each axis.

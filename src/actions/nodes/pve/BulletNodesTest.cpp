@@ -154,8 +154,8 @@ TEST_F(BulletNodesTest, ReboundingBulletStaysInCircleAndOutlastsCycle) {
     Start(*player, skill);
     const auto path = Path(100);
     EXPECT_NEAR(path.size(), kLifetime * kStepsPerSecond, 1) << "the next cycle should not remove the bullet";
-    EXPECT_NEAR(Max(path, &Vector3::z), kWall, 0.01);
-    EXPECT_GE(Turns(path, &Vector3::z), 3);
+    EXPECT_NEAR(Max(path, &Vector3::z), kWall, 0.01) << "should fly up to the wall";
+    EXPECT_GE(Turns(path, &Vector3::z), 3) << "should rebound several times";
     const Vector3 centre{0, 1, 0};
     float length = 0;
     for (size_t i = 1; i < path.size(); ++i) {

@@ -98,9 +98,8 @@ class Pve2ActiveRagdollNode final
 
         auto* ragdoll = monster.ragdollComponent();
         const auto* transform = monster.transformComponent();
-        if (!ragdoll || !transform || ragdoll->State() != RagdollState::None ||
-            !ragdoll->SetUp(transform->GetPosition(), transform->GetRotation()))
-            return false;
+        const bool isAvailable = ragdoll && transform && ragdoll->State() == RagdollState::None;
+        if (!isAvailable || !ragdoll->SetUp(transform->GetPosition(), transform->GetRotation())) return false;
         // From now on, the ragdoll is visible instead of the monster's own model.
         if (visual) visual->HideOffScreen();
 

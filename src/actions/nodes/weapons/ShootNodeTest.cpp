@@ -116,7 +116,7 @@ TEST_F(ShootNodeTest, BotHitsWithoutReportAndRemotePlayerOnlyShowsShot) {
     GameEntity& bot = AddFighter(2, ActorKind::Bot);
     Start(bot, once);
     EXPECT_THAT(Hits(&DamageData::desIndex), ElementsAre(1));
-    EXPECT_EQ(bot.weaponReloadComponent()->remainCount(), 29);
+    EXPECT_EQ(bot.weaponReloadComponent()->remainCount(), 30 - 1);
 
     // A remote player's shot is shown as it was sent. That player's client reports the hit and counts the round.
     GameEntity& remote = AddFighter(3, ActorKind::Remote, {0, 0, 5});
@@ -131,7 +131,7 @@ TEST_F(ShootNodeTest, BotHitsWithoutReportAndRemotePlayerOnlyShowsShot) {
     ASSERT_EQ(events.size(), 2u) << "one event per shot";
     EXPECT_EQ(events[1].position, sentStart + sentDirection);
     EXPECT_TRUE(flash.IsStarted());
-    EXPECT_LE(ActiveEntities<BulletComponent>().size(), bullets);
+    EXPECT_LE(ActiveEntities<BulletComponent>().size(), bullets) << "a shot without a target should show no bullet";
     EXPECT_THAT(TakeHits(), IsEmpty());
     EXPECT_EQ(remote.weaponReloadComponent()->remainCount(), 30);
     EXPECT_THAT(*reports, IsEmpty());
@@ -184,7 +184,8 @@ TEST_F(ShootNodeTest, RotaryWeaponSpeedsUpWithHeatAndUsesNoRounds) {
     const int32_t fire = Shoot(kRotary);
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
-    // The cold weapon fires every 6 steps. Each of the first two shots shortens the interval by a third of this.
+    // The cold weapon fires every 6 steps. Each of the first two shots shortens this by 2 steps, but only from the next
+    // shot on.
     player.weaponComponent()->fireRate = 0.39f;
     auto& heat = *player.AddComponent<WeaponHeatComponent>();
     heat.addCnt = 1;

@@ -127,7 +127,7 @@ TEST_F(WeaponNodesTest, DisablingStopsFireExceptRockets) {
 }
 
 TEST_F(WeaponNodesTest, HeatLimitRisesByWeaponLevelAndIsRestored) {
-    // `skillParams` contains the increase for each weapon level. That of level 2 is invalid.
+    // With `addType` 1, `skillParams` contains the increase for each weapon level. That of level 2 is invalid.
     const int32_t rage = Define(R"({"class": "WeaponHeatRageNode", "attribute": {"addType": 1, "bRevert": true}})",
                                 R"("maxCountLow": 1, "maxCountHigh": 1)", R"("skillParams": ["5", "7x", "10"])");
     Enter();
@@ -243,6 +243,7 @@ TEST_F(WeaponNodesTest, StopCancelsDelayedEffectOfSwing) {
     Enter();
     GameEntity& actor = AddFighter(1, ActorKind::Remote);
     actor.AddComponent<RenderTransformComponent>();
+    // 300 ms (`effectDelayTime`), rounded up to whole steps.
     constexpr int kStepsUntilEffect = 5;
     actor.weaponComponent()->fireRate = 1;
     Start(actor, swing);
@@ -334,6 +335,7 @@ TEST_F(WeaponNodesTest, LockedEnemiesBecomeTargetsOfVolley) {
 }
 
 TEST_F(WeaponNodesTest, BallRollsForwardWhereverItFaces) {
+    // Bullet 107 has the type `EBulletType_BOWLING`.
     const int32_t bowl = Define(R"({"class": "CreateBowlingBulletNode", "attribute":
         {"bulletId": 107, "throwAngle": -30, "force": 8, "isAimTarget": true, "skillId": 5, "throwOffset": [0, 1, 1]}})");
     bulletRows.infos[EBulletType_BOWLING].bullet_radius = 0.3f;
@@ -367,7 +369,8 @@ TEST_F(WeaponNodesTest, BarrageIntervalOnlyCountsTicksWithoutBullet) {
         Step();
         ASSERT_EQ(ActiveEntities<BulletComponent>().size(), 1u + step / kStepsPerBullet) << step;
     }
-    EXPECT_EQ(ActiveEntities<BulletComponent>()[2]->transformComponent()->GetForward(), Vector3::Right());
+    EXPECT_EQ(ActiveEntities<BulletComponent>()[2]->transformComponent()->GetForward(), Vector3::Right())
+        << "should fly at 90 degrees to the right (`forwardOffset`)";
     EXPECT_EQ(Running(boss, barrage), 0);
 }
 

@@ -64,6 +64,7 @@ Rect Image::DrawnRect() const {
     return {corner.x, corner.y, size.x, size.y};
 }
 
+// Creates the triangles that show the sprite: stretched, with fixed borders, repeated, or only a part of it.
 void Image::OnPopulateMesh(VertexStream& mesh) {
     const ImageType type = Type();
     const bool stretches = type == ImageType::Sliced || type == ImageType::Tiled;

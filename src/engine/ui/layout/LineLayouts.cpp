@@ -16,6 +16,7 @@ LayoutSizes LineLayout::SizesOfChild(const RectTransform& child, Axis axis) cons
     return sizes;
 }
 
+// Returns the sizes that all children need together, including the padding and the spacing between them.
 LayoutSizes LineLayout::MeasureChildren(Axis axis) {
     // Along the line, the sizes of the children add up. Across it, the largest child determines the size.
     const bool isAlongLine = axis == mDirection;

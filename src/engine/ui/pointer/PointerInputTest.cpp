@@ -138,6 +138,7 @@ TEST_F(PointerInputTest, ReleaseArrivesWhateverHappenedToPressedObject) {
 }
 
 TEST_F(PointerInputTest, HandlerMayDestroyItsObjectOrThrow) {
+    // In each round, the handler of another event destroys the object and then throws. This error must be the only one.
     for (const char* when : {"enter", "down", "begin", "drag", "up", "click", "end", "exit"}) {
         PointerSpy& spy = AddSpy();
         spy.react = [&](const std::string& what, PointerEventData&) {

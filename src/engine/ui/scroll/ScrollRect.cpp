@@ -42,6 +42,7 @@ RectTransform* ScrollRect::Content() const {
     return children.empty() ? nullptr : RectTransform::Of(*children.front());
 }
 
+// Returns the rectangles of the view and the content, in units of the viewport.
 ScrollRect::Extents ScrollRect::Measure() const {
     const RectTransform& viewport = Viewport();
     const RectTransform* content = Content();
@@ -150,6 +151,7 @@ void ScrollRect::OnDrag(PointerEventData& data) {
         if (!Scrolls(axis)) continue;
         float& step = Along(shift, axis);
         step = Along(pull, axis);
+        Along(mLag, axis) = 0;
         if (movement == ScrollMovement::Unrestricted) continue;
 
         // Stop at the end of the content. Elastic content follows the pointer a little further.
@@ -233,6 +235,7 @@ float ScrollRect::SlowDown(const Extents& extents, Axis axis, float& speed, floa
     return step - overshoot;
 }
 
+// Lets the content continue to move after a drag, and reports all movements of this frame together.
 void ScrollRect::LateUpdate() {
     // The size of the content may have changed in this frame.
     LayoutRebuilder::RebuildMarked();
@@ -253,6 +256,7 @@ void ScrollRect::LateUpdate() {
     if (Alive()) onValueChanged.Invoke(NormalizedPosition());
 }
 
+// Adapts the scroll bars to the position and length of the content. Hides a bar if there is nothing to scroll.
 void ScrollRect::ShowBars(const Extents& extents) {
     for (const Axis axis : kAxes) {
         Scrollbar* bar = Bar(axis);

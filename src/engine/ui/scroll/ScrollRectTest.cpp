@@ -59,6 +59,7 @@ TEST_F(ScrollRectTest, DragFromButtonScrollsWithoutClick) {
 TEST_F(ScrollRectTest, OneFingerHoldsButtonWhileAnotherDragsList) {
     MakeList(R"("inertia": false)");
     Make(R"({"name": "Fire", "rect": "bottom-right", "Image": {}, "Button": {}})");
+    // One finger holds the fire button, while another drags the list by one of its rows.
     int shots = 0;
     At<Button>("Fire").onClick.AddListener({this, [&] { ++shots; }});
     constexpr int kFiring = 0, kDragging = 1;

@@ -69,6 +69,7 @@ void Dropdown::OnPointerClick(PointerEventData& data) {
     if (ReactsTo(data) && !onList) Show();
 }
 
+// Opens the list of options.
 void Dropdown::Show() {
     if (IsExpanded() || !IsActiveAndEnabled() || mOptions.empty()) return;
     if (!mList || !mItem) return Debug::LogError("The drop-down {0} needs a \"list\" and an \"item\"", Object().Name());

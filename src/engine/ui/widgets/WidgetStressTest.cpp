@@ -60,8 +60,9 @@ protected:
         }
     }
 
-    /// Creates a panel, and operates it for 60 frames. In the end, no finger touches the screen any more.
-    void OperatePanel() {
+    /// Creates a panel with all kinds of widgets. For 60 frames, touches it at random positions, types, and now and
+    /// then changes one of its objects. In the end, no finger touches the screen any more.
+    void OperatePanelRandomly() {
         const SceneObject& panel = Make(kPanel);
         Listen<Button>(panel, &Button::onClick);
         Listen<Toggle>(panel, &Toggle::onValueChanged);
@@ -91,7 +92,7 @@ protected:
 
 TEST_F(WidgetStressTest, NothingStaysPressed) {
     for (int round = 0; round < 200; ++round) {
-        OperatePanel();
+        OperatePanelRandomly();
         for (const Selectable* widget : canvas.Object().GetComponentsInChildren<Selectable>(true)) {
             ASSERT_NE(widget->CurrentState(), Selectable::State::Pressed) << round;
             ASSERT_NE(widget->CurrentState(), Selectable::State::Highlighted) << round;

@@ -105,6 +105,7 @@ TEST_F(WidgetsTest, OnlyOneToggleOfGroupIsOn) {
                                                                }});
     }
     const auto takeEvents = [&] { return std::exchange(events, {}); };
+    // Both toggles are off at first, but in this group, one of them must always be on.
     EXPECT_FALSE(ObjectAt("Tabs/b/Mark").ActiveSelf());
     EXPECT_TRUE(ui.Tap("b"));
     EXPECT_THAT(takeEvents(), ElementsAre("a on", "a off", "b on"))

@@ -12,6 +12,7 @@ class CircleClip final : public MeshEffect {
 public:
     FIELDS(CircleClip, EdgeCount)
 
+    /// Cuts the graphic to a polygon with `EdgeCount` edges, which looks like an ellipse.
     void ModifyMesh(VertexStream& mesh) override {
         if (mesh.vertices.empty()) return;
         const Rect box = BoundsOf(mesh, [](const UIVertex& vertex) {

@@ -14,6 +14,7 @@ struct BlendSettings {
     int queue, source, destination;
 };
 
+/// Returns nothing for an invalid mode.
 std::optional<BlendSettings> SettingsOf(ShaderBlendMode mode) {
     constexpr int kAlphaTestQueue = 2450;
     switch (mode) {

@@ -49,6 +49,7 @@ class DatePickerMove final : public Component, public IPointerDownHandler, publi
         }
     }
 
+    /// Changes the selected year or month by one if the pointer has moved far enough in this frame.
     void ApplyDrag(float distance) const {
         // 1 if the player drags the column up, -1 if they drag it down.
         int step = 0;
@@ -81,6 +82,7 @@ void DatePicker::Awake() {
     Runtime::State<Shared>().Singleton = this;
 }
 
+// Selects the current date. Both columns do this, because they share the selection.
 void DatePicker::Start() {
     auto& shared = Runtime::State<Shared>();
     const CivilTime now = CivilTime::Local(Clock::Current().Wall() / 1000);

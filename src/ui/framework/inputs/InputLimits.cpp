@@ -127,6 +127,7 @@ void ChatWindowTextlimit::Start() {
     iptMsg->onEndEdit.AddListener(Bind<&ChatWindowTextlimit::MsgInputEnd>(this));
 }
 
+// Called when the player has finished typing. Puts the cleaned and filtered message into the field.
 void ChatWindowTextlimit::MsgInputEnd(const std::string& text) {
     // Remove surrogates and control characters before filtering. Otherwise, players could insert them into forbidden
     // words to evade the filter.

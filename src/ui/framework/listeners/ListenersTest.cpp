@@ -156,7 +156,7 @@ TEST_F(ListenersTest, NamedEventsCallListenersInOrder) {
         events:AddListener("a", function() events:Clear() end)
         events:HandleUIEvent("b"))");
     for (int i = 0; i < 2; ++i) ObjectAt("W/E").SendMessage("HandleUIEvent", {.text = "a"});
-    EXPECT_THAT(Notes(), ElementsAre("first", "1,x"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("first", "1,x"));
 
     // Events of widgets can also change this setting, by the name of the method.
     const bool before = PointerInput::UICompatibility();
@@ -173,7 +173,7 @@ TEST_F(ListenersTest, NamedEventsPassArgumentsOfAnyType) {
         events:AddListener("buy", function(first, ...) Note("table", first.name, select("#", ...)) end, {name = "me"})
         events:AddListener("buy", function(...) Note("list", select("#", ...)) end, {}))");
     EXPECT_TRUE(ui.Tap("W/Buy"));
-    EXPECT_THAT(Notes(), ElementsAre("number,5", "table,me,0", "list,0"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("number,5", "table,me,0", "list,0"));
 }
 
 TEST_F(ListenersTest, ScriptsReceivePointerEvents) {
@@ -194,21 +194,21 @@ TEST_F(ListenersTest, ScriptsReceivePointerEvents) {
             Note(way.x > 0)
             error("late")
         end)");
-    EXPECT_THAT(Notes(), ElementsAre("true,true")) << "only `onUp` should be set, not `onClick`";
+    EXPECT_THAT(TakeNotes(), ElementsAre("true,true")) << "only `onUp` should be set, not `onClick`";
 
     // A new function for an event replaces the old one. After the first drag, only `onDown` is left.
     EXPECT_TRUE(ui.Drag("W/Hero", {96, 54}, 1));
-    EXPECT_THAT(Notes(), ElementsAre("down,Hero", "drag,96,54", "up"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("down,Hero", "drag,96,54", "up"));
     EXPECT_TRUE(ui.Drag("W/Hero", {96, 54}, 1));
-    EXPECT_THAT(Notes(), ElementsAre("down,Hero"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("down,Hero"));
 
     // `Data` is 500 units to the right of the screen's middle, and is tapped by finger 0.
     EXPECT_TRUE(ui.Tap("W/Data"));
-    EXPECT_THAT(Notes(), ElementsAre("Data,1460,0"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("Data,1460,0"));
 
     // The function for the end of the drag destroys the pad.
     EXPECT_TRUE(ui.Drag("W/Pad", {30, 0}, 3));
-    EXPECT_THAT(Notes(), ElementsAre("true"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("true"));
     EXPECT_THAT(TakeErrors(), ElementsAre(::testing::HasSubstr("late")));
     EXPECT_EQ(Eval("local l = DragGestureListener.Get(Get('Hero', 'RectTransform'))"),
               "Eval:1: DragGestureListener.Get: argument 1: SceneObject expected, got Transform");

@@ -85,6 +85,7 @@ void MyJoystick::OnPointerDown(PointerEventData& data) {
     if (isNoOffsetThumb) OnDrag(data);
 }
 
+// Moves the knob with the finger that holds the joystick, and reports its direction.
 void MyJoystick::OnDrag(PointerEventData& data) {
     if (data.pointerId != mPointerId) return;
     mIsOnDrag = true;

@@ -9,6 +9,7 @@
 
 namespace Quillory {
 
+// Shows the text, the options or the image in the current language.
 void UILocalize::OnLocalize() {
     // This also applies to drop-downs, although they don't use the key.
     if (Key.empty()) return;

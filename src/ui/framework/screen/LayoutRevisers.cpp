@@ -83,6 +83,7 @@ private:
         if (defaultActive) LimitCount();
     }
 
+    /// Reduces the number of columns or rows to those that fit into the view.
     void LimitCount() {
         if (!rectMask) return Debug::LogError(kNoViewBounds);
         auto* grid = GetComponent<GridLayout>();

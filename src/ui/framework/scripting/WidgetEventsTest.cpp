@@ -21,7 +21,7 @@ TEST_F(WidgetEventsTest, ClickPassesButtonsOwnObject) {
         first = Util.AddButtonClickEvent(button, Click)
         Util.AddButtonClickEvent(button, Click))");
     EXPECT_TRUE(ui.Tap("W/Ok"));
-    EXPECT_THAT(Notes(), ElementsAre("ok,true", "ok,true"))
+    EXPECT_THAT(TakeNotes(), ElementsAre("ok,true", "ok,true"))
         << "should call the listener twice, because it was added twice";
 
     // Remove the first listener; the second attempt does nothing. The next listener destroys the button, so that the
@@ -30,7 +30,7 @@ TEST_F(WidgetEventsTest, ClickPassesButtonsOwnObject) {
     Eval("Util.AddButtonClickEvent(button, function(object) Util.DestroyImmediate(object) error('late') end)");
     Eval("Util.AddButtonClickEvent(button, Click)");
     EXPECT_TRUE(ui.Tap("W/Ok"));
-    EXPECT_THAT(Notes(), ElementsAre("ok,true"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("ok,true"));
     EXPECT_THAT(TakeErrors(), ElementsAre(::testing::HasSubstr("W/Ok")));
     EXPECT_EQ(Eval("return (pcall(Util.AddButtonClickEvent, button, Click))"), "false")
         << "should throw an error, because the button was destroyed";
@@ -52,23 +52,24 @@ TEST_F(WidgetEventsTest, EachWidgetPassesItsValue) {
         Util.AddTMProInputFieldValueChangedEvent(field, Note)
         Util.AddTMProInputFieldEndEditEvent(field, Note))");
     EXPECT_TRUE(ui.Type("W/Field", "x"));
-    EXPECT_THAT(Notes(), ElementsAre("changed,x", "x"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("changed,x", "x"));
     EXPECT_TRUE(ui.Tap("W/Slider"));
-    EXPECT_THAT(Notes(), ElementsAre("ended,x", "x", "5")) << "should end the edit, and move the slider to its middle";
+    EXPECT_THAT(TakeNotes(), ElementsAre("ended,x", "x", "5"))
+        << "should end the edit, and move the slider to its middle";
     EXPECT_TRUE(ui.Tap("W/Menu"));
     EXPECT_TRUE(ui.Tap("W/Menu/List/Item 1"));
-    EXPECT_THAT(Notes(), ElementsAre("self,1"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("self,1"));
 
     // Change the values by scripts.
     Eval("Util.SetSoliderValue(slider, 5) Util.SetSoliderValue(slider, 6)");
-    EXPECT_THAT(Notes(), ElementsAre("6")) << "the slider was already at 5";
+    EXPECT_THAT(TakeNotes(), ElementsAre("6")) << "the slider was already at 5";
     Eval(
         "Util.InputFieldOnValueChanged(field, Note, 1) Util.InputFieldOnValueChanged(field, Note, 2) field.text = 'y'");
-    EXPECT_THAT(Notes(), ElementsAre("2,y")) << "the second listener should have replaced all others";
+    EXPECT_THAT(TakeNotes(), ElementsAre("2,y")) << "the second listener should have replaced all others";
     Eval(R"(viewListener = Util.AddScrollRectChange(view, function(x, y) Note(type(x), y) end)
         Util.SetVerticalNormalizedPosition(view, 0.75))");
     RunFrames(1);
-    EXPECT_THAT(Notes(), ElementsAre("number,0.75"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("number,0.75"));
 
     // Remove the listeners.
     Eval("Util.RemoveSliderValueChange(slider, sliderListener) Util.SetSoliderValue(slider, 7)");
@@ -77,7 +78,7 @@ TEST_F(WidgetEventsTest, EachWidgetPassesItsValue) {
     EXPECT_TRUE(ui.Press("W/View"));
     ui.Move({0, 40}, 2);
     EXPECT_EQ(Eval("return Util.GetScrollOnDrag(view)"), "true");
-    EXPECT_THAT(Notes(), IsEmpty());
+    EXPECT_THAT(TakeNotes(), IsEmpty());
 }
 
 TEST_F(WidgetEventsTest, NativeFunctionsPassSelfFirst) {
@@ -95,19 +96,19 @@ TEST_F(WidgetEventsTest, NativeFunctionsPassSelfFirst) {
     AddToggleEvent(toggle, note, "toggle");
     AddToggleEvent(toggle, nullptr, "null");
     toggle.SetIsOn(true);
-    EXPECT_THAT(Notes(), ElementsAre("toggle,true"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("toggle,true"));
     UISliderAddEvent(slider, note, "slider");
     slider.SetValue(0.5f);
-    EXPECT_THAT(Notes(), ElementsAre("slider,0.5"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("slider,0.5"));
     UIScrollBarAddEvent(bar, note, "bar");
     bar.SetValue(0.25f);
-    EXPECT_THAT(Notes(), ElementsAre("bar,0.25"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("bar,0.25"));
 
     // The functions for drop-downs have no `self`. Add two listeners, and remove the second one.
     UIDrapDownAddEvent(&menu, note);
     UIDrapDownRemoveEvent(menu, UIDrapDownAddEvent(&menu, note));
     menu.SetValue(1);
-    EXPECT_THAT(Notes(), ElementsAre("1"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("1"));
 
     // After the end of the scripts, listeners must do nothing.
     lua->Terminate();

@@ -163,39 +163,39 @@ protected:
     /// Defines scripts that record each call as "action name arguments;".
     void StartScripts() {
         Start(
-            "turns = '' "
+            "calls = '' "
             "function StageManager.OnAction(action, name, ...) "
             "  local arguments = {...} "
             "  if action == 'OnPrepare' then finish, arguments = ... end "
-            "  turns = turns .. table.concat({action, name, unpack(arguments)}, ' ') .. ';' "
+            "  calls = calls .. table.concat({action, name, unpack(arguments)}, ' ') .. ';' "
             "  if action == fails then error('broken') end "
             "end "
             "function Use(manager) stages = manager end");
         lua->CallFunction("Use", Manager::Get<StageManager>());
     }
-    std::string Turns() { return Eval("local all = turns turns = '' return all"); }
+    std::string TakeCalls() { return Eval("local all = calls calls = '' return all"); }
 };
 
 TEST_F(LuaStageTest, ScriptsPrepareEnterAndLeaveStages) {
     // The script is called for each step. It ends the preparation of a stage by calling `finish`.
     StartScripts();
     Eval("stages:SwitchToStage(GlobalConst.StartupStage)");
-    EXPECT_EQ(Turns(), "OnPrepare StartupStage;");
+    EXPECT_EQ(TakeCalls(), "OnPrepare StartupStage;");
     RunFrames(2);
     EXPECT_EQ(Eval("return stages:GetCurrentStageName(), stages:IsExist('StartupStage')"), "StartupStage false");
     Eval("finish()");
     RunFrames(1);
-    EXPECT_EQ(Turns(), "OnEnter StartupStage;");
+    EXPECT_EQ(TakeCalls(), "OnEnter StartupStage;");
 
     // Pass arguments to a stage. Calling `finish` twice must do no harm.
     Eval(
         "shop = StageManager.StageCreateConfig.New('', 'Common.LuaStage', false) shop:SetStageName('Shop') "
         "stages:SwitchToStage(shop, {7, 'x'}) finish() finish()");
     RunFrames(1);
-    EXPECT_EQ(Turns(), "OnPrepare Shop 7 x;OnExit StartupStage;OnEnter Shop 7 x;");
+    EXPECT_EQ(TakeCalls(), "OnPrepare Shop 7 x;OnExit StartupStage;OnEnter Shop 7 x;");
     Eval("stages:SwitchBack()");
     RunFrames(1);
-    EXPECT_EQ(Turns(), "OnExit Shop;OnEnter StartupStage;");
+    EXPECT_EQ(TakeCalls(), "OnExit Shop;OnEnter StartupStage;");
 }
 
 TEST_F(LuaStageTest, StagesThatKeepSwitchingDontFreezeGame) {
@@ -223,9 +223,9 @@ TEST_F(LuaStageTest, ScriptErrorsDontBlockSwitches) {
     // An error while leaving a stage is logged, and the next stage is entered.
     Eval("fails = 'OnExit' stages:SwitchToStage(GlobalConst.LobbyStage) finish()");
     Eval("stages:SwitchToStage(GlobalConst.BattleStage) finish()");
-    Turns();
+    TakeCalls();
     RunFrames(1);
-    EXPECT_EQ(Turns(), "OnEnter MainStage;OnExit MainStage;OnEnter BattleStage;");
+    EXPECT_EQ(TakeCalls(), "OnEnter MainStage;OnExit MainStage;OnEnter BattleStage;");
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("broken")));
 }
 

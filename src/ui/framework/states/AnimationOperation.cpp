@@ -53,6 +53,7 @@ void AnimationOperation::ResetAnimation(const Entries& entries) {
     }
 }
 
+// Advances the animations for opening and closing, and calls the callbacks of those that end.
 void AnimationOperation::Update() {
     // While opening, each looping entry restarts as soon as it has ended. While closing, it waits for the entries
     // before it in the list. This difference is intended.

@@ -89,7 +89,7 @@ TEST_F(AnimationOperationTest, LoopOnlyEndsWhenOtherSequenceStarts) {
         "Get('P', 'AnimationOperation'):PlayCloseAnimation(function() Note('closed') Util.DestroyImmediate(root) end)");
     EXPECT_FALSE(panel.isOpenAnimationStop() || At<Animation>("W/P").IsPlaying());
     RunFrames(3);
-    EXPECT_THAT(Notes(), ::testing::ElementsAre("closed"));
+    EXPECT_THAT(TakeNotes(), ::testing::ElementsAre("closed"));
     EXPECT_EQ(ends, 0);
 }
 

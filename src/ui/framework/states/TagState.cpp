@@ -32,6 +32,7 @@ void TagState::SetState() {
     }
 }
 
+// Gives an image the sprite, material and colour that it has in this state.
 void TagState::ShowImage(size_t item) {
     Image* image = EntryOr(images, item).Get();
     // If the lists have no entries for the sprite and the material, the state doesn't change the image at all.

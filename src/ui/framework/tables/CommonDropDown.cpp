@@ -51,6 +51,7 @@ void CommonDropDown::WriteLabel(int index) {
     if (_label) _label->SetText(_lastWrittenText);
 }
 
+// Called when the player or other code has chosen an option. Marks the option, reports it, and closes the list.
 void CommonDropDown::OnItemSelected(int index) {
     if (!_content) return;
     const auto items = _content->Object().GetComponentsInChildren<CommonDropDownItem>();

@@ -45,7 +45,7 @@ void WindowTest::Open(const std::string& children) {
     RunFrames(1);
 }
 
-std::vector<std::string> WindowTest::Notes() {
+std::vector<std::string> WindowTest::TakeNotes() {
     std::vector<std::string> texts;
     const int count = std::stoi(Eval("return #notes"));
     for (int i = 1; i <= count; ++i) texts.push_back(Eval(Format("return notes[{0}]", i)));

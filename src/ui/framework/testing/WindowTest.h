@@ -26,7 +26,7 @@ protected:
     void Open(const std::string& children);
     /// Returns a text for each time that a script has called `Note(...)` since the last call of this function. It
     /// contains the arguments, separated by commas.
-    std::vector<std::string> Notes();
+    std::vector<std::string> TakeNotes();
     static void PutTemplate(const std::string& path, const std::string& json);
 
     /// Returns an object by its path below the root of all windows, even if it is inactive.

@@ -138,6 +138,7 @@ void TMPTextProxy::CreateFromPool() {
     UpdateTagStates(&label);
 }
 
+// Passes the appearance that the proxy has stored on to its label.
 void TMPTextProxy::ApplyStyle(RichText& label) {
     label.SetEnabled(m_bTextEnable);
     label.SetRichText(m_bRichText);

@@ -58,6 +58,7 @@ void CCActionMgr::Update() {
     std::erase_if(actionList, [](const auto& action) { return action->IsEnd(); });
 }
 
+// Advances an action by one frame. Stops it if it throws an exception, or if its target was destroyed.
 void CCActionMgr::Step(CCAction& action, float dt) const {
     if (action.IsEnd()) return;
     // `CallGuarded` logs exceptions and returns normally, so set this flag last.

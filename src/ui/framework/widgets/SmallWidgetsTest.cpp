@@ -16,7 +16,7 @@ namespace Quillory {
 class SmallWidgetsTest : public WindowTest {
 protected:
     SmallWidgetsTest() { AssetPaths::Put("Plain", std::make_shared<Sprite>(std::make_shared<Texture>(200, 100))); }
-    bool Shown(std::string_view path) const { return ObjectAt(path).ActiveSelf(); }
+    bool IsActive(std::string_view path) const { return ObjectAt(path).ActiveSelf(); }
 };
 
 TEST_F(SmallWidgetsTest, OnlyActiveSwitchReactsToClicks) {
@@ -32,12 +32,13 @@ TEST_F(SmallWidgetsTest, OnlyActiveSwitchReactsToClicks) {
     // The switch is inactive at first. Then the left side is selected.
     tap("R");
     toggle.SetActive(true);
-    EXPECT_TRUE(heard.empty() && Shown("W/S/On") && !Shown("W/S/Veil"));
+    EXPECT_TRUE(heard.empty() && IsActive("W/S/On") && !IsActive("W/S/Veil"));
     tap("L");
     tap("R");
-    EXPECT_FALSE(Shown("W/S/On"));
+    EXPECT_FALSE(IsActive("W/S/On"));
     At<EventTriggerListener>("W/S/L").onClick.Invoke(ObjectAt("W/S/L"));
-    // The first tap on the left side changed nothing, because that side was already selected.
+    // Each new selection plays the sound 12. The first tap on the left side changed nothing, because that side was
+    // already selected.
     EXPECT_EQ(heard, (std::vector<std::string>{"sound 12", "right", "sound 12", "left"}));
 }
 
@@ -70,10 +71,10 @@ TEST_F(SmallWidgetsTest, ScriptsControlProgressAndItsProxies) {
     Eval("Util.PlayTextTween(proxy, 9, 0, 0.2, function() Note('done') end)");
     RunFrames(10);
     EXPECT_EQ(label.GetText(), "9");
-    EXPECT_THAT(Notes(), ::testing::ElementsAre("done"));
+    EXPECT_THAT(TakeNotes(), ::testing::ElementsAre("done"));
     Eval("p:IsShowNum(false)");
-    EXPECT_FALSE(Shown("W/P/CurrentNum") || Shown("W/P/TotalNum"));
-    EXPECT_FALSE(Shown("W/P/Box")) << "was hidden by `IsShowHaveBoxImage`";
+    EXPECT_FALSE(IsActive("W/P/CurrentNum") || IsActive("W/P/TotalNum"));
+    EXPECT_FALSE(IsActive("W/P/Box")) << "was hidden by `IsShowHaveBoxImage`";
 }
 
 TEST_F(SmallWidgetsTest, SlidersAndChannelsActivateObjects) {
@@ -83,15 +84,15 @@ TEST_F(SmallWidgetsTest, SlidersAndChannelsActivateObjects) {
         "children": [{"name": "Full", "rect": {}}, {"name": "Part", "rect": {}}, {"name": "Mute"}, {"name": "Loud"}]},
         {"name": "Guest", "ActiveInChannel": {"activeSelf": true}}, {"name": "Others", "ActiveInChannel": {}})");
     // One component of the slider distinguishes the values below 1 from 1, the other one 0 from the values above it.
-    EXPECT_TRUE(Shown("W/S/Mute") && !Shown("W/S/Loud"));
+    EXPECT_TRUE(IsActive("W/S/Mute") && !IsActive("W/S/Loud"));
     At<Slider>("W/S").SetValue(1);
-    EXPECT_TRUE(Shown("W/S/Full") && !Shown("W/S/Part"));
-    EXPECT_TRUE(!Shown("W/S/Mute") && Shown("W/S/Loud"));
+    EXPECT_TRUE(IsActive("W/S/Full") && !IsActive("W/S/Part"));
+    EXPECT_TRUE(!IsActive("W/S/Mute") && IsActive("W/S/Loud"));
     At<Slider>("W/S").SetValue(0.5f);
-    EXPECT_TRUE(!Shown("W/S/Full") && Shown("W/S/Part"));
+    EXPECT_TRUE(!IsActive("W/S/Full") && IsActive("W/S/Part"));
 
     // `ActiveInChannel` only shows objects whose field `activeSelf` is true.
-    EXPECT_TRUE(Shown("W/Guest") && !Shown("W/Others"));
+    EXPECT_TRUE(IsActive("W/Guest") && !IsActive("W/Others"));
 }
 
 TEST_F(SmallWidgetsTest, ImageComponentsUpdateMaterials) {
@@ -123,9 +124,9 @@ TEST_F(SmallWidgetsTest, TemplatesCallMethodsByName) {
         {"name": "Tips", "UpgradeTips": {}},
         {"name": "Bar", "Image": {"sprite": "Plain", "material": "Shared", "raycastTarget": false}, "ImageProgressBar": {}})");
     ASSERT_TRUE(ui.Type("W/F", "a"));
-    EXPECT_FALSE(Shown("W/Icon")) << "the icon is only shown while the field is empty";
+    EXPECT_FALSE(IsActive("W/Icon")) << "the icon is only shown while the field is empty";
     ObjectAt("W/Tips").SendMessage("PlayAnimation", {});
-    EXPECT_FALSE(Shown("W/Tips")) << "despite its name, `PlayAnimation` hides the object";
+    EXPECT_FALSE(IsActive("W/Tips")) << "despite its name, `PlayAnimation` hides the object";
 
     // This method passes the edges of the sprite to the material. It is 200 pixels wide, which is 2 metres.
     ObjectAt("W/Bar").SendMessage("FreshPosition", {});

@@ -30,12 +30,14 @@ TEST_F(UIManagerTest, ReadsTable) {
         "funcValue='+5' ignoreFuncValue='true' renderOutsideSafeArea='true'/>"
         "<Window name='Number' type='T' prefab='P' wndType='5' showMode='1' sortingOrder='2147483647'/>"
         "<Window name='Guide' type='T' prefab='P' wndType='Tutorial' sortingOrder='10'/></data>");
+    // "Shop" only has the required attributes. The others have their default values.
     const WndProf shop = windows.GetWndProfs().at("Shop");
     EXPECT_EQ(shop.type, "Common.LuaWindow");
     EXPECT_EQ(shop.prefab, "Prefab/Shop");
     EXPECT_TRUE(shop.Async && shop.stack);
     EXPECT_FALSE(shop.preload || shop.blur || shop.ignoreFuncValue || shop.renderOutsideSafeArea);
 
+    // "Tip" has all attributes. Flags ignore spaces and case, and `preload` is set by any value, even by "false".
     const WndProf tip = windows.GetWndProfs().at("Tip");
     EXPECT_EQ(tip.showMode, WindowShowMode::HideOther);
     EXPECT_EQ(tip.popSound, "pop");
@@ -44,6 +46,7 @@ TEST_F(UIManagerTest, ReadsTable) {
     EXPECT_FALSE(tip.Async || tip.stack);
     EXPECT_TRUE(tip.preload && tip.blur && tip.ignoreFuncValue && tip.renderOutsideSafeArea);
 
+    // The type can also be given as a number, and determines the drawing order.
     EXPECT_EQ(windows.GetWndProfs().at("Number").wndType, WindowType::Notice);
     EXPECT_EQ(windows.GetWindowOrder("Tip"), 4995) << "should be 5 below the order of notices, which is 5000";
     EXPECT_EQ(windows.GetWindowOrder("Guide"), 10);
@@ -51,6 +54,7 @@ TEST_F(UIManagerTest, ReadsTable) {
 }
 
 TEST_F(UIManagerTest, StopsAtInvalidRow) {
+    // Each invalid row, and its error. It comes after the valid window A and before C, which is then ignored.
     const std::pair<const char*, const char*> rows[] = {
         {"<Window type='T' prefab='P'/>", "the window \"\" has no name"},
         {"<Window name='B' type='T'/>", "the window \"B\" has no prefab"},

@@ -65,9 +65,9 @@ const std::string kOneButton = R"("children": [{"name": "Ok", "Image": {}, "Butt
 class WindowFlowTest : public WindowTest {
 protected:
     /// Returns the steps since the last call.
-    std::vector<std::string> Steps() { return std::exchange(diary.steps, {}); }
+    std::vector<std::string> TakeSteps() { return std::exchange(diary.steps, {}); }
     /// Returns the names of all visible windows, in alphabetical order.
-    std::vector<std::string> Shown() {
+    std::vector<std::string> ShownWindows() {
         std::vector<std::string> names;
         for (const auto& [name, prof] : windows->GetWndProfs()) {
             const Window* window = windows->GetWindow(name);
@@ -81,7 +81,7 @@ protected:
         Define("Free", "DiaryWindow", "stack='false' wndType='Fixed'", kOneButton);
         windows->ShowWindow("Free", false);
         RunFrames(1);
-        Steps();
+        TakeSteps();
     }
 
     Diary& diary = Runtime::State<Diary>();
@@ -119,7 +119,7 @@ TEST_F(WindowFlowTest, StackHidesAndRestoresWindowsByType) {
     for (const auto& [action, name, shown] : steps) {
         if (action == Show) windows->ShowWindow(name, false);
         else windows->HideWindow(name, false);
-        EXPECT_EQ(Shown(), shown) << name;
+        EXPECT_EQ(ShownWindows(), shown) << name;
     }
 }
 
@@ -127,9 +127,9 @@ TEST_F(WindowFlowTest, RunsStepsInOrderAndPassesModels) {
     Define("A", "DiaryWindow");
     windows->PreCreateWindow("A");
     const SceneObject* root = &ObjectAt("A");
-    EXPECT_THAT(Steps(), IsEmpty()) << "should only have created the object";
+    EXPECT_THAT(TakeSteps(), IsEmpty()) << "should only have created the object";
     windows->CreateWindow("A");
-    EXPECT_THAT(Steps(), ElementsAre("A.create", "A.hide"));
+    EXPECT_THAT(TakeSteps(), ElementsAre("A.create", "A.hide"));
     const Ref<Window> window = windows->GetWindow("A");
     EXPECT_EQ(window->gameObject(), root);
 
@@ -140,19 +140,19 @@ TEST_F(WindowFlowTest, RunsStepsInOrderAndPassesModels) {
     EXPECT_EQ(Argument<int>(diary.args, 1), 7);
     EXPECT_EQ(Argument<int>(diary.args, 2), 0);
     windows->ShowWindow("A", true);
-    EXPECT_THAT(Steps(), ElementsAre("A.show")) << "should only be shown once";
+    EXPECT_THAT(TakeSteps(), ElementsAre("A.show")) << "should only be shown once";
     window->ScheduleUpdate();
     window->ScheduleUpdate();
     RunFrames(1);
     RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu);
-    EXPECT_THAT(Steps(), ElementsAre("A.update", "A.update", "A.event"));
+    EXPECT_THAT(TakeSteps(), ElementsAre("A.update", "A.update", "A.event"));
 
     // After it was destroyed, the window receives no events, and a second call does nothing.
     windows->DestroyWindow("A", false);
     window->Destroy(false);
     RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu);
     RunFrames(1);
-    EXPECT_THAT(Steps(), ElementsAre("A.hide", "A.close"));
+    EXPECT_THAT(TakeSteps(), ElementsAre("A.hide", "A.close"));
     EXPECT_FALSE(window);
 }
 
@@ -167,12 +167,12 @@ TEST_F(WindowFlowTest, TipAboutShortenedTextReplacesOpenTip) {
 
     At<InputField>("W/Field").onEndEdit.Invoke("abc");
     RunFrames(2);
-    EXPECT_THAT(Shown(), ElementsAre("TipsWindow", "W"));
+    EXPECT_THAT(ShownWindows(), ElementsAre("TipsWindow", "W"));
     EXPECT_EQ(shownTip(), "another tip") << "the typed text isn't longer than the limit";
 
     At<InputField>("W/Field").onEndEdit.Invoke("abcd");
     RunFrames(2);
-    EXPECT_THAT(Shown(), ElementsAre("TipsWindow", "W"));
+    EXPECT_THAT(ShownWindows(), ElementsAre("TipsWindow", "W"));
     EXPECT_EQ(shownTip(), "InputTextTooLong");
 }
 
@@ -187,14 +187,14 @@ TEST_F(WindowFlowTest, ReportsEachStepToScripts) {
     SetGlobal("windows", windows);
     // The script receives the name of the step and of the window, then the arguments. Without any, it notes one nil.
     Eval("windows:ShowWindow('L', true, 1, nil, 'c')");
-    EXPECT_THAT(Notes(), ElementsAre("OnCreateView,L,root,1,nil,c", "HideModel,L,left", "ShowAnimation,L,nil",
-                                     "OnShow,L,1,nil,c"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("OnCreateView,L,root,1,nil,c", "HideModel,L,left", "ShowAnimation,L,nil",
+                                         "OnShow,L,1,nil,c"));
     Eval("windows:RefreshWindow('L')");
-    EXPECT_THAT(Notes(), ElementsAre("OnRefresh,L,nil"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("OnRefresh,L,nil"));
     Eval("windows:HideWindow('L', false)");
-    EXPECT_THAT(Notes(), ElementsAre("OnHide,L,nil"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("OnHide,L,nil"));
     Eval("windows:RefreshWindow('L') windows:DestroyWindow('L', false)");
-    EXPECT_THAT(Notes(), ElementsAre("OnCloseView,L,nil")) << "hidden windows shouldn't be refreshed";
+    EXPECT_THAT(TakeNotes(), ElementsAre("OnCloseView,L,nil")) << "hidden windows shouldn't be refreshed";
     RunFrames(1);
     EXPECT_EQ(Eval("return IsNull(kept)"), "true") << "the script's reference to the window should be null now";
 }
@@ -210,7 +210,7 @@ TEST_F(WindowFlowTest, BlocksInputOnlyDuringItsAnimation) {
         local function HasEnded() return hasEnded end
         function GetAnimation() return Start, HasEnded end)");
     windows->ShowWindow("L", true);
-    EXPECT_THAT(Notes(), ElementsAre("started"));
+    EXPECT_THAT(TakeNotes(), ElementsAre("started"));
     EXPECT_FALSE(InputIsFree());
     Eval("hasEnded = true");
     RunFrames(1);
@@ -245,14 +245,14 @@ TEST_F(WindowFlowTest, ShowCancelsAnimatedDestruction) {
     RunFrames(1);
     windows->GetWindow("A")->ShowForce();
     RunFrames(20);
-    EXPECT_THAT(Steps(), ElementsAre("A.create", "A.show", "A.hide", "A.show"));
+    EXPECT_THAT(TakeSteps(), ElementsAre("A.create", "A.show", "A.hide", "A.show"));
     EXPECT_TRUE(InputIsFree());
     // The hide animation takes 0.2 seconds, or 6 frames.
     windows->DestroyWindow("A", /*auto_animation=*/true);
     RunFrames(2);
-    EXPECT_THAT(Steps(), ElementsAre("A.hide"));
+    EXPECT_THAT(TakeSteps(), ElementsAre("A.hide"));
     RunFrames(10);
-    EXPECT_THAT(Steps(), ElementsAre("A.close"));
+    EXPECT_THAT(TakeSteps(), ElementsAre("A.close"));
 }
 
 TEST_F(WindowFlowTest, WindowsMayCloseDuringAnyStep) {
@@ -271,10 +271,10 @@ TEST_F(WindowFlowTest, WindowsMayCloseDuringAnyStep) {
         RunFrames(3);
         windows->DestroyWindow("A", true);
         RunFrames(10);
-        const std::vector<std::string> steps = Steps();
+        const std::vector<std::string> steps = TakeSteps();
         EXPECT_EQ(std::ranges::count(steps, "A.close"), 1);
         EXPECT_EQ(std::ranges::count(steps, "B.close"), 1);
-        EXPECT_THAT(Shown(), ElementsAre("Free"));
+        EXPECT_THAT(ShownWindows(), ElementsAre("Free"));
         EXPECT_TRUE(InputIsFree());
     }
 }
@@ -288,7 +288,7 @@ TEST_F(WindowFlowTest, ReportsMissingPartsAndContinues) {
     EXPECT_TRUE(windows->ContainWindow("Lost"));
     windows->DestroyWindow("Lost", true);
     EXPECT_FALSE(windows->ContainWindow("Lost"));
-    EXPECT_THAT(Steps(), IsEmpty());
+    EXPECT_THAT(TakeSteps(), IsEmpty());
 
     // This window looks for a button that its template doesn't contain.
     Define("A", "DiaryWindow");
@@ -297,7 +297,7 @@ TEST_F(WindowFlowTest, ReportsMissingPartsAndContinues) {
     };
     windows->ShowWindow("A", false);
     EXPECT_THAT(TakeErrors(), ElementsAre(::testing::AllOf(HasSubstr("A.OnCreateView"), HasSubstr("Buy"))));
-    EXPECT_THAT(Shown(), ElementsAre("A"));
+    EXPECT_THAT(ShownWindows(), ElementsAre("A"));
 }
 
 TEST_F(WindowFlowTest, KeepsPositionAfterMovesAndSafeAreaChanges) {
@@ -361,14 +361,14 @@ TEST_F(WindowFlowTest, UpdatesCommonFunctionPage) {
     };
     windows->ShowWindow("A", false);
     EXPECT_THAT(shownEntries(), ElementsAre(0, 2));
-    EXPECT_THAT(Steps(), ElementsAre("CommonFuncWindow.create", "CommonFuncWindow.show"));
+    EXPECT_THAT(TakeSteps(), ElementsAre("CommonFuncWindow.create", "CommonFuncWindow.show"));
     windows->ShowWindow("B", false);
     EXPECT_THAT(shownEntries(), ElementsAre(1));
-    EXPECT_THAT(Steps(), ElementsAre("CommonFuncWindow.refresh"));
+    EXPECT_THAT(TakeSteps(), ElementsAre("CommonFuncWindow.refresh"));
     windows->ShowWindow("Notice", false);
-    EXPECT_THAT(Steps(), IsEmpty()) << "notices should leave the page as it is";
+    EXPECT_THAT(TakeSteps(), IsEmpty()) << "notices should leave the page as it is";
     windows->ShowWindow("Empty", false);
-    EXPECT_THAT(Steps(), ElementsAre("CommonFuncWindow.hide")) << "a window without entries doesn't need the page";
+    EXPECT_THAT(TakeSteps(), ElementsAre("CommonFuncWindow.hide")) << "a window without entries doesn't need the page";
 
     SetGlobal("windows", windows);
     EXPECT_EQ(Eval("windows:RefreshCommonFuncPage(windows:GetWindow('A')) windows:RefreshCommonFuncPage(nil)"), "");
@@ -412,7 +412,7 @@ TEST_F(WindowFlowTest, LeavingStageDestroysItsWindows) {
     windows->DestroyWindow("Hint", /*auto_animation=*/true);
     WndStage("Stage").OnExit({});
     RunFrames(1);
-    EXPECT_THAT(Shown(), ElementsAre("Tutorial")) << "tutorials continue in the next stage";
+    EXPECT_THAT(ShownWindows(), ElementsAre("Tutorial")) << "tutorials continue in the next stage";
     EXPECT_EQ(windows->UIRoot()->ChildCount(), 3u) << "the tutorial window, the camera and the mask should remain";
 }
 
@@ -435,10 +435,10 @@ TEST_F(WindowFlowTest, DestroyedWindowsLeaveNothingBehind) {
         windows->DestroyWindow("A", false);
         RunFrames(1);
     }
-    Steps();
+    TakeSteps();
     RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu);
     RunFrames(1);
-    EXPECT_THAT(Steps(), IsEmpty());
+    EXPECT_THAT(TakeSteps(), IsEmpty());
     EXPECT_EQ(count(), before);
     // The list of hidden objects is cleaned up now and then. It must not contain an entry for each of the 1000 windows.
     EXPECT_EQ(Eval("local n = 0 for _ in pairs(Util.disableObj) do n = n + 1 end return n < 600"), "true");

@@ -86,6 +86,7 @@ const char* Name(LogLevel level) {
     return names[static_cast<int>(level)];
 }
 
+// Returns false if a listener may have missed the message. Nobody misses a message that the filter excludes.
 bool Debug::Write(LogLevel level, std::string_view text, std::initializer_list<FormatArgument> arguments) noexcept {
     if (!Passes(level)) return true;
     try {

@@ -312,7 +312,7 @@ TEST_F(PhysicsTest, PhysicsSceneIsSeparateFromMainWorld) {
     SceneObject& apart = SceneObject::Create("apart");
     BoxCollider& box = AddBox({}, {1, 1, 1});
     const auto& scene = apart.AddComponent<PhysicsScene>();
-    const auto isBoxInMainWorld = [&] { return GroundHeight(0, 0) != kNoGround; };
+    const auto isBoxInMainWorld = [&] { return GroundHeight(0, 0) > 0; };
     const auto isBoxInScene = [&] { return scene.RaycastNonAlloc({0, 3, 0}, {0, -1, 0}, hits, 10, all) > 0; };
     EXPECT_TRUE(isBoxInMainWorld());
     EXPECT_FALSE(isBoxInScene());

@@ -111,6 +111,17 @@ TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
     EXPECT_NEAR(Scrolled(), kMaxScrolled - 200, 0.01f);
 }
 
+TEST_F(ScrollRectTest, CatchesUpWithFingerOnceWhenLimitsEnd) {
+    ScrollRect& list = MakeList(R"("movement": "clamped")");
+    ASSERT_TRUE(ui.Press("Row"));
+    ui.Move({0, -300}, 3);
+    EXPECT_EQ(Scrolled(), 0) << "is already at its upper end";
+    // Remove the limits while the content lags behind by 300.
+    list.movement = ScrollMovement::Unrestricted;
+    ui.Move({0, -10}, 2);
+    EXPECT_NEAR(Scrolled(), -300 - 10, 0.01f);
+}
+
 TEST_F(ScrollRectTest, TouchThatStopsListDoesNotClick) {
     ScrollRect& list = MakeList("");
     ASSERT_TRUE(ui.Drag("Row", {0, 60}, 2));

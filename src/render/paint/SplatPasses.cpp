@@ -143,7 +143,7 @@ bool SplatManager::HasWork(std::vector<Command>& queue) const {
     return EnableSplat() && !queue.empty();
 }
 
-// Paints or removes the next splats in the queue. Limited to a few per frame, because the material's arrays are small.
+// Paints or removes the next `SplatPerFrame` splats in the queue. The material receives them as arrays.
 template <class Command>
 void SplatManager::BlitSplats(std::vector<Command>& queue, const std::shared_ptr<Material>& material, int pass,
                               const char* name) {

@@ -75,6 +75,8 @@ TEST_F(AnimationOperationTest, PlaysAfterBothDelaysAndCallsBackEachTime) {
     // The clip lasts one second at its usual speed.
     EXPECT_NEAR(FramesUntil([&] { return panel.isOpenAnimationStop(); }), 0.5f / kFrameTime, 1);
     EXPECT_EQ(ends, 1);
+
+    // Play it again, from the panel's original position.
     panel.PlayOpenAnimation();
     EXPECT_EQ(At<RectTransform>("W/P").AnchoredPosition().x, 0);
     RunFrames(30, 0.125f);

@@ -36,6 +36,7 @@ protected:
 };
 
 TEST_F(TablesTest, PlainTableGrowsAndShrinks) {
+    // Each cell that is filled notes its row, and takes it as its name.
     OpenTable();
     EXPECT_THAT(TakeNotes(), ElementsAre("1", "2", "3", "4", "5"));
     Eval("list:Refresh(3)");
@@ -99,7 +100,7 @@ TEST_F(TablesTest, DropDownOpensAndReportsChoice) {
     const auto chooseSecond = [this] {
         EXPECT_TRUE(ui.Tap("W/Head"));
         RunFrames(1);
-        ui.TapAt({960, 540});
+        ui.TapAt(kScreenCentre);
     };
     chooseSecond();
     EXPECT_THAT(TakeNotes(), ElementsAre("1", "1")) << "a new choice should be reported twice";
@@ -110,6 +111,7 @@ TEST_F(TablesTest, DropDownOpensAndReportsChoice) {
     EXPECT_EQ(At<Label>("W/Head").GetText(), "b");
     EXPECT_FALSE(ObjectAt("W/List").ActiveSelf());
 
+    // New options aren't reported either. The label shows the chosen one, unless a listener has changed it.
     const std::string refill = "menu:ClearOptions() menu:AddOption('c') menu:AddOption('d') ";
     Eval(refill + "menu.CurValue = 1");
     EXPECT_THAT(TakeNotes(), IsEmpty());

@@ -170,7 +170,8 @@ TEST_F(TMPTextProxyTest, InputFieldUsesBorrowedLabels) {
     At<InputField>("W/Field").SetText("");
     RunFrames(1);
     const RichText& hint = At<RichText>("W/Field/Hint");
-    EXPECT_TRUE(hint.IsActiveAndEnabled() && hint.GetText() == "Name");
+    EXPECT_TRUE(hint.IsActiveAndEnabled()) << "the field is empty";
+    EXPECT_EQ(hint.GetText(), "Name");
 }
 
 TEST_F(TMPTextProxyTest, CopiesSettingsOfExistingLabel) {

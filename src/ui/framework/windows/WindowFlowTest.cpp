@@ -412,7 +412,7 @@ TEST_F(WindowFlowTest, LeavingStageDestroysItsWindows) {
     windows->DestroyWindow("Hint", /*auto_animation=*/true);
     WndStage("Stage").OnExit({});
     RunFrames(1);
-    EXPECT_THAT(ShownWindows(), ElementsAre("Tutorial")) << "tutorials continue in the next stage";
+    EXPECT_THAT(ShownWindows(), ElementsAre("Tutorial")) << "all other types should be closed";
     EXPECT_EQ(windows->UIRoot()->ChildCount(), 3u) << "the tutorial window, the camera and the mask should remain";
 }
 

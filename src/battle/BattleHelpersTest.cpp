@@ -19,17 +19,20 @@ class BattleHelpersTest : public BattleTest {};
 TEST_F(BattleHelpersTest, DescribesRunningBattle) {
     EXPECT_EQ(GetCurrentSceneName(), "");
     EXPECT_FALSE(IsGameProcessing());
+
+    // The test battle is a team match in the scene "Harbour". The local player belongs to camp 2.
     StartManagers();
     StartBattle();
     EXPECT_EQ(GetCurrentSceneName(), "Harbour");
     EXPECT_EQ(GameModelId(), EGameModeType_KillEvent);
 
-    // The local player belongs to camp 2, which paints with the first of the two inks.
-    GameEntity& friendly = battle->world().CreateEntity();
-    EXPECT_EQ(GetInkChannel(&friendly), -1) << "an actor without a camp should have no ink";
-    friendly.AddComponent<ActorDataComponent>()->Camp = 2;
-    EXPECT_EQ(GetInkChannel(&friendly), 0);
-    EXPECT_EQ(GetInkChannelByCamp(1), 1);
+    // The local player's camp paints with the first of the two inks, and the other camp with the second one.
+    constexpr int32_t kOwnCamp = 2, kEnemyCamp = 1, kNoInk = -1, kFirstInk = 0, kSecondInk = 1;
+    GameEntity& teammate = battle->world().CreateEntity();
+    EXPECT_EQ(GetInkChannel(&teammate), kNoInk) << "an actor without a camp should have no ink";
+    teammate.AddComponent<ActorDataComponent>()->Camp = kOwnCamp;
+    EXPECT_EQ(GetInkChannel(&teammate), kFirstInk);
+    EXPECT_EQ(GetInkChannelByCamp(kEnemyCamp), kSecondInk);
 
     SceneInfoComponent& scene = *GetSceneInfo();
     scene.SetSceneStatus(ESceneStatus_Battle);
@@ -85,15 +88,16 @@ TEST_F(BattleHelpersTest, OffsetsAndDirectionsFollowTransform) {
     Transform& origin = SceneObject::Create("Origin").GetTransform();
     SceneObject::Create("Arm", &origin);
     Transform& hand = SceneObject::Create("Hand", &origin).GetTransform();
-    // The origin faces right (+x).
+    // The origin faces east (+x), so its right side is the south (-z).
     origin.SetEulerAngles({0, 90, 0});
-    EXPECT_EQ(GetRealOffset(&origin, {1, 2, 3}), Vector3(3, 2, -1));
+    EXPECT_EQ(GetRealOffset(&origin, {/*right*/ 1, /*up*/ 2, /*forward*/ 3}), Vector3(3, 2, -1));
     EXPECT_EQ(GetRealForward(&origin, /*angleAboutUp=*/90, /*angleAboutRight=*/0), Vector3(0, 0, -1));
     EXPECT_EQ(GetRealForward(&origin, /*angleAboutUp=*/0, /*angleAboutRight=*/90), Vector3(0, -1, 0));
     EXPECT_EQ(GetRealForward(nullptr, 0, 90), Vector3());
+
     EXPECT_EQ(FindNode(origin, [](const Transform& node) { return node.Object().Name() == "Hand"; }), &hand);
     EXPECT_EQ(LerpNumber(1, 0, 0.4f), 0.6f);
-    EXPECT_EQ(LerpNumber(0, 1, 4), 1);
+    EXPECT_EQ(LerpNumber(0, 1, 4), 1) << "should stop at 1, although the step is longer";
 }
 
 }  // namespace Quillory

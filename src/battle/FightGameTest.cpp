@@ -182,16 +182,20 @@ private:
     std::vector<std::function<void()>> mRestore;
 };
 
+// In these tests, the battle has two systems, which record their calls: "first" and "last".
+
 TEST_F(FightGameTest, WorldsRunOnlyDuringBattle) {
     EXPECT_THAT(Frame(), IsEmpty());
     StartBattle();
     EXPECT_THAT(TakeTrace(), ElementsAre("first set up", "last set up"));
     EXPECT_THAT(Frame(),
                 ElementsAre("first fixed", "last fixed", "first frame", "last frame", "first late", "last late"));
+    // The battle also handles messages about kills.
     Receive(ProtoFactory::Get<Battle2CKillInfoNotify>());
     Receive({});
     EXPECT_THAT(TakeTrace(), ElementsAre("kill", "kill without a body"));
 
+    // After its end, it does neither.
     battle->DestoryAll();
     EXPECT_THAT(TakeTrace(), ElementsAre("actions stop", "first tear down 0", "last tear down 0"))
         << "there should be no entities left when the systems are torn down";
@@ -204,9 +208,10 @@ TEST_F(FightGameTest, PausedBattleRunsOnlyPausePhase) {
     EXPECT_THAT(TakeTrace(), IsEmpty()) << "should not pause without a battle";
     StartBattle();
     TakeTrace();
+
     TimeManager::PauseFightGame(true);
     TimeManager::PauseFightGame(true);
-    EXPECT_THAT(TakeTrace(), ElementsAre("battle pause on", "ask for pause"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("battle pause on", "ask for pause")) << "the second call should do nothing";
     EXPECT_THAT(Frame(), ElementsAre("first pause", "last pause"));
     clock.Advance(2);
     TimeManager::PauseFightGame(false);
@@ -215,7 +220,7 @@ TEST_F(FightGameTest, PausedBattleRunsOnlyPausePhase) {
     EXPECT_NEAR(battle->world().GetSingleEntity().sceneTimeComponent()->TotalPauseTimeMS, 2020, 1)
         << "should be 2 s and one fixed step";
 
-    // The client continues, but the server doesn't know this.
+    // Continue only on the client. The server still considers the battle paused.
     TimeManager::PauseFightGame(true);
     TimeManager::PauseFightGameClient(false);
     TakeTrace();
@@ -227,11 +232,12 @@ TEST_F(FightGameTest, PausedBattleRunsOnlyPausePhase) {
 TEST_F(FightGameTest, ReconnectMarksEntitiesAsUnconfirmedAndRequestsRoom) {
     StartBattle();
     GameEntity& actor = AddActor(5);
+    // The local player is the actor with an `InputComponent`.
     AddActor(4).AddComponent(IndexOf<InputComponent>);
     // This entity has no `EntitySurvivalComponent`. This must not cause an error.
     battle->world().CreateEntityFast(6, std::vector{IndexOf<StateComponent>});
     TakeTrace();
-    // The answer to a reconnect contains other numbers. They should not replace those of the running battle.
+    // The data of the room arrives again. It should not replace that of the running battle, whose room has the ID 77.
     battle->OnEnterFight({.sceneId = 99, .sceneTblId = 404});
     EXPECT_THAT(TakeTrace(), ElementsAre("reconnect", "reconnect", "reconnect", "reconnect event", "ask for room 77"))
         << "should notify the buffs of both actors, but only the local player's velocity";
@@ -271,6 +277,7 @@ TEST_F(FightGameTest, ForwardsApplicationPauseAndBackKey) {
 }
 
 TEST_F(FightGameTest, BattleMayEndInAnyOfItsCallbacks) {
+    // The battle ends during each of these calls, before all later ones.
     Recording& recording = Runtime::State<Recording>();
     for (const char* last : {"callback", "first fixed", "first frame", "first late", "kill without a body"}) {
         StartBattle();

@@ -17,15 +17,20 @@ TEST_F(PVE2GamePlayConstantTest, ReadsValuesFromTables) {
     AddTable(
         PbProtocol::PVE2GameConfig{.infos = {{.tblId = 1, .name = "monster_punch_back_time_ms", .valueInt = 250}}});
     StartManagers();
-    for (const auto& [quality, byShader] : {std::pair(QualityEnum::HIGH, true), {QualityEnum::ULTRA, false}}) {
+
+    // The quality level decides whether a shader animates the monsters. Each way needs its own material.
+    const auto materialAt = [](QualityEnum quality) {
         Runtime::State<GlobalConst>().CurQuality = quality;
         Pve::InitFromGameConfig();
-        const auto dead = Pve::GetDeadMaterial();
-        EXPECT_EQ(dead, byShader ? Pve::Get().DeadMaterialShaderAnimator : Pve::Get().DeadMaterialMeshAnimator);
-    }
+        return Pve::GetDeadMaterial();
+    };
+    EXPECT_EQ(materialAt(QualityEnum::HIGH), Pve::Get().DeadMaterialShaderAnimator);
+    EXPECT_EQ(materialAt(QualityEnum::ULTRA), Pve::Get().DeadMaterialMeshAnimator);
+
+    // Distances are stored in hundredths, and times in milliseconds.
     EXPECT_EQ(Pve::Get().RUN_DISTANCE, 12.5f);
-    EXPECT_EQ(Pve::Get().ATK_DISTANCE, 2) << "should keep the default, because the table has no such row";
     EXPECT_EQ(Pve::Get().MonsterPunchBackTime, 0.25f);
+    EXPECT_EQ(Pve::Get().ATK_DISTANCE, 2) << "should keep the default, because the table has no such row";
     EXPECT_EQ(Pve::Get().DamageNumColors.size(), 2u);
     EXPECT_EQ(Pve::Get().MaxActiveRagdoll, (std::array{1, 1, 1, 1}))
         << "should keep the defaults, because the list is malformed";

@@ -27,6 +27,8 @@ TEST_F(TimeManagerTest, StepLengthsAreRounded) {
         Time::SetFixedDeltaTime(step);
         EXPECT_FLOAT_EQ(TimeManager::LogicFrameDeltaTime(), rounded) << step;
     }
+
+    // The time since the start is rounded to three decimals: 3 * 0.0125 = 0.0375.
     Time::SetFixedDeltaTime(0.0125f);
     RunFrames(3, 0.0125f);
     EXPECT_FLOAT_EQ(TimeManager::GetSimulationTime(), 0.038f);

@@ -57,7 +57,7 @@ TEST_F(WorldTest, ActorTypeDeterminesComponents) {
     EXPECT_EQ(boss, monster) << "only the animator should distinguish a boss from a monster";
 
     const GameEntity& scene = world.GetSingleEntity();
-    EXPECT_EQ(scene.GetComponentIndices().size(), 37u);
+    EXPECT_EQ(scene.GetComponentIndices().size(), 37u) << "the scene has its own list of components";
     EXPECT_FALSE(scene.HasComponent<IdComponent>() || scene.HasComponent<EntitySurvivalComponent>());
 }
 

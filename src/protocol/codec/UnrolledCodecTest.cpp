@@ -84,9 +84,10 @@ TEST(UnrolledCodec, BehavesLikeLoopedCodec) {
                         .numbers = {0, 300, -1},
                         .names = {"", "name"},
                         .places = {{}, {.x = 1}}};
+    // Both codecs write the same bytes, and read them in the same way.
     const std::string bytes = Written(Looped, sample);
     EXPECT_EQ(Written(Unrolled, sample), bytes);
-    EXPECT_EQ(Written(Unrolled, Sample()), "");
+    EXPECT_EQ(Written(Unrolled, Sample()), "") << "should not write any fields with default values";
 
     Sample unrolled, looped;
     EXPECT_EQ(Read(Unrolled, bytes, unrolled), ToText(Looped, &sample));

@@ -39,6 +39,7 @@ TEST(GamePBSerializer, EncodesAndDecodesMessagesByKey) {
     position->y = 5;
     const ProtoValue value = AnyMessage(std::move(position));
     EXPECT_EQ(Written(kVector3, value), "\x10\x05") << "should write field 2, which is y";
+    // No type has these keys.
     const int32_t unused = MessageLibrary::Messages().back()->key + 1;
     for (const int32_t key : {-1, 24, unused, 100000}) EXPECT_EQ(Written(key, value), "") << key;
     EXPECT_THROW(Written(kOtherMessage, value), Error);
@@ -51,7 +52,7 @@ TEST(GamePBSerializer, EncodesAndDecodesMessagesByKey) {
     EXPECT_EQ(std::get<AnyMessage>(read).Get(), first) << "should decode into the given message";
     EXPECT_EQ(*std::get<AnyMessage>(read).As<vector3>(), (vector3{.x = 7, .y = 5}));
     EXPECT_THROW(GamePBSerializer::Deserialize(kOtherMessage, std::move(read), ""), Error);
-    EXPECT_EQ(GamePBSerializer::Deserialize(unused, {}, "\x08\x07").index(), 0);
+    EXPECT_EQ(GamePBSerializer::Deserialize(unused, {}, "\x08\x07").index(), 0) << "the result should be empty";
 }
 
 TEST(GamePBSerializer, AcceptsOnlyMembersOfEnum) {
@@ -65,7 +66,7 @@ TEST(GamePBSerializer, AcceptsOnlyMembersOfEnum) {
         return std::get<EnumValue>(GamePBSerializer::Deserialize(connect, {}, bytes)).number;
     };
     EXPECT_EQ(read("\x08\x01\x10\x09\x08\x02"), EConnectStatus_Connected) << "the last value of field 1 should count";
-    EXPECT_THROW(read("\x08\x04"), Error);
+    EXPECT_THROW(read("\x08\x04"), Error) << "no member of `EConnectStatus` has the number 4";
     EXPECT_THROW(GamePBSerializer::Deserialize(connect, AnyMessage(ProtoFactory::Get<vector3>()), "\x08\x02"), Error);
 }
 

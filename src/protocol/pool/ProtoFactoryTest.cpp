@@ -30,6 +30,7 @@ TEST_F(ProtoFactoryTest, PoolsAllMessagesExceptTables) {
 }
 
 TEST_F(ProtoFactoryTest, ReusesOldestMessageWithDefaults) {
+    // Take two messages, fill the first one, and return both. The first one is then the oldest message in the pool.
     auto first = ProtoFactory::Get<Battle2CDamageInfoNotify>();
     auto second = ProtoFactory::Get<Battle2CDamageInfoNotify>();
     // One hit with an empty `posVerify`, and a field that the message doesn't know.
@@ -43,7 +44,7 @@ TEST_F(ProtoFactoryTest, ReusesOldestMessageWithDefaults) {
 
     const auto again = ProtoFactory::Get<Battle2CDamageInfoNotify>();
     EXPECT_EQ(again.get(), recycled);
-    EXPECT_EQ(*again, Battle2CDamageInfoNotify());
+    EXPECT_EQ(*again, Battle2CDamageInfoNotify()) << "should be empty again";
     EXPECT_EQ(&again->damageList.Add(), record) << "should reuse the record that the message had before";
     EXPECT_EQ(again->damageList[0], DamageData());
 }

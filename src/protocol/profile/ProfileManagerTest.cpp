@@ -35,6 +35,7 @@ protected:
 };
 
 TEST_F(ProfileManagerTest, LoadsOtherTablesIfOneIsMalformed) {
+    // The table SkillInfos ends with a field of 127 bytes (7F), but the bytes are missing.
     Add(EffectLevel{.infos = {{.tblId = 1}}});
     Add(PVE2WeaponInfos{.infos = {{.tblId = 2}, {.tblId = 3}}});
     assets["Profile/SkillInfos"] = Encode(SkillInfos{.infos = {{.tblId = 4}}}) + "\x0A\x7F";
@@ -47,6 +48,8 @@ TEST_F(ProfileManagerTest, LoadsOtherTablesIfOneIsMalformed) {
 
     EXPECT_EQ(profiles.GetPVE2WeaponInfosInfos().size(), 2);
     EXPECT_TRUE(profiles.Get<PVE2WeaponInfos>());
+
+    // The malformed table counts as missing.
     EXPECT_FALSE(profiles.Get<SkillInfos>());
     EXPECT_TRUE(profiles.GetSkillInfosInfos().empty());
     EXPECT_FALSE(profiles.GetSkillInfosDataByID(4));
@@ -64,10 +67,11 @@ TEST_F(ProfileManagerTest, FindsRows) {
     Add(EffectLevel{.infos = {{.effectName = "smoke", .typeId = 99}, {.effectName = "smoke", .typeId = 6}}});
     profiles.Init();
 
-    EXPECT_EQ(profiles.GetBuffInfosDataByID(7), &profiles.GetBuffInfosInfos()[0]);
+    EXPECT_EQ(profiles.GetBuffInfosDataByID(7), &profiles.GetBuffInfosInfos()[0])
+        << "should be the first row with this ID";
     EXPECT_FALSE(profiles.GetBuffInfosDataByID(8));
     EXPECT_EQ(profiles.GetGameConfigDataByName("gravity")->valueInt, 10);
-    EXPECT_FALSE(profiles.GetGameConfigDataByName("Gravity"));
+    EXPECT_FALSE(profiles.GetGameConfigDataByName("Gravity")) << "names should be case-sensitive";
     EXPECT_EQ(profiles.GetPVE2GameConfigDataByName("wave")->valueInt, 3);
     const auto hasId = [](int32_t id) { return Pointee(testing::Field(&GuideInfoData::tblId, id)); };
     EXPECT_THAT(profiles.GetGuideInfosByType(2), ElementsAre(hasId(1), hasId(3)));
@@ -78,6 +82,7 @@ TEST_F(ProfileManagerTest, FindsRows) {
 }
 
 TEST_F(ProfileManagerTest, FindsSkillSkinAndActorOfItem) {
+    // An item refers to another row with `item_id`. Its type says in which table this row is.
     Add(ItemInfos{.infos = {{.tblId = 1, .item_id = 70, .item_type = EItemType_Skill},
                             {.tblId = 2, .item_id = 70, .item_type = EItemType_Skin},
                             {.tblId = 3, .item_id = 70, .item_type = EItemType_Weapon},
@@ -87,6 +92,7 @@ TEST_F(ProfileManagerTest, FindsSkillSkinAndActorOfItem) {
     Add(ActorInfos{.infos = {{.tblId = 0}, {.tblId = 70}}});
     profiles.Init();
 
+    // Returns whether a skill, a skin and an actor are found for the item.
     const auto known = [&](int32_t item) {
         return std::array{profiles.GetSkillInfoByItemID(item) != nullptr, profiles.GetSkinInfoByItemID(item) != nullptr,
                           profiles.GetActorInfoByItemID(item) != nullptr};
@@ -95,7 +101,7 @@ TEST_F(ProfileManagerTest, FindsSkillSkinAndActorOfItem) {
     EXPECT_THAT(known(2), ElementsAre(false, true, true));
     EXPECT_THAT(known(3), ElementsAre(false, false, true)) << "an actor should be found for any type of item";
     EXPECT_THAT(known(4), ElementsAre(false, false, false)) << "should find nothing if item_id is 0";
-    EXPECT_THAT(known(5), ElementsAre(false, false, false));
+    EXPECT_THAT(known(5), ElementsAre(false, false, false)) << "there is no item 5";
 }
 
 }  // namespace Quillory

@@ -162,11 +162,12 @@ private:
 };
 
 TEST_F(EveryMessage, IsEncodedAndDecodedAsByProtobuf) {
-    EXPECT_GE(MessageLibrary::Messages().size(), 1226u);
+    EXPECT_GE(MessageLibrary::Messages().size(), 1226u) << "the game's protocol has this many messages";
     for (const MessageType* type : MessageLibrary::Messages()) {
         SCOPED_TRACE(type->name);
         const MessagePtr reused = Create(*type);
         for (int seed = 0; seed < 3; ++seed) {
+            // Fill a message of each implementation with the same random values.
             const MessagePtr message = Create(*type);
             const auto twin = Twin(*type);
             Filler(seed).Fill(*type, message.get(), *twin);

@@ -65,11 +65,14 @@ protected:
 };
 
 TEST_F(SceneLoadManagerTest, OnlyLastSceneStaysWhenPreloadIsUsedOrCancelled) {
+    // A load takes several frames. Try all times at which the next request can arrive.
     for (int frames = 0; frames < 8; ++frames) {
         SCOPED_TRACE(frames);
+
+        // A preload that the battle uses.
         Preload("a");
         RunFrames(frames);
-        EXPECT_FALSE(SceneObject::Find("Roota"));
+        EXPECT_FALSE(SceneObject::Find("Roota")) << "a preloaded scene should not be active yet";
         Battle("a");
         EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "a", .bundles = "a", .callbacks = "a"}));
 
@@ -87,10 +90,12 @@ TEST_F(SceneLoadManagerTest, OnlyLastSceneStaysWhenPreloadIsUsedOrCancelled) {
         Battle("c");
         EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "c", .bundles = "c", .callbacks = "c"}));
 
-        // Scene a may have been loaded before the load of scene b starts.
+        // Another scene is requested during a load. Scene a may have been loaded before this. If not, its load fails,
+        // because scene b has overtaken it.
         Battle("a");
         RunFrames(frames);
-        loader->LoadScene("b", frames % 2 ? LoadSceneMode::Single : LoadSceneMode::Additive, Loaded());
+        const LoadSceneMode mode = frames % 2 == 1 ? LoadSceneMode::Single : LoadSceneMode::Additive;
+        loader->LoadScene("b", mode, Loaded());
         EXPECT_THAT(WaitForAllLoads(),
                     ::testing::AnyOf(Outcome{.scenes = "b", .bundles = "b", .callbacks = "ab"},
                                      Outcome{.scenes = "b", .bundles = "b", .callbacks = "overtakenb"}));
@@ -100,6 +105,7 @@ TEST_F(SceneLoadManagerTest, OnlyLastSceneStaysWhenPreloadIsUsedOrCancelled) {
 TEST_F(SceneLoadManagerTest, FailedLoadKeepsOtherScenes) {
     Battle("a");
     EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "a", .bundles = "a", .callbacks = "a"}));
+    // These scenes can't be loaded. The bundle of "hollow" exists, but doesn't contain a scene.
     const Outcome failed{.scenes = "a", .bundles = "a", .callbacks = "failure"};
     for (const char* name : {"", "missing", "hollow"}) {
         Preload(name);

@@ -79,15 +79,19 @@ private:
 };
 
 TEST_F(MapManagerTest, OnlyShowsCellsAroundCamera) {
-    EXPECT_TRUE(VisibleObjectsFrom(0, 0).empty());
+    EXPECT_TRUE(VisibleObjectsFrom(0, 0).empty()) << "there should be no map yet";
+    // This map has an object in the centre of each cell. The cells are squares.
+    constexpr float kCellSize = 60, kFirstCentre = -150, kLastCentre = 150;
     Run(LoadBatlleResouce::Instance().LoadMapItem("Wide"));
+
     // Move the camera across the map, and beyond its edges. The cell around the camera and its neighbours are visible.
     for (float x = -175.5f; x < 260; x += 23) {
         const float z = 100 - x / 2;
+        const auto isNear = [](float centre, float camera) { return std::abs(centre - camera) < 1.5f * kCellSize; };
         std::set<std::pair<float, float>> near;
-        for (float cellX = -150; cellX <= 150; cellX += 60) {
-            for (float cellZ = -150; cellZ <= 150; cellZ += 60) {
-                if (std::abs(cellX - x) < 90 && std::abs(cellZ - z) < 90) near.emplace(cellX, cellZ);
+        for (float cellX = kFirstCentre; cellX <= kLastCentre; cellX += kCellSize) {
+            for (float cellZ = kFirstCentre; cellZ <= kLastCentre; cellZ += kCellSize) {
+                if (isNear(cellX, x) && isNear(cellZ, z)) near.emplace(cellX, cellZ);
             }
         }
         EXPECT_EQ(VisibleObjectsFrom(x, z), near) << x << ", " << z;
@@ -95,6 +99,7 @@ TEST_F(MapManagerTest, OnlyShowsCellsAroundCamera) {
     EXPECT_EQ(everSeen.size(), 9u) << "objects should be reused from the pool";
     EXPECT_TRUE(VisibleObjectsFrom(1e30f, -1e30f).empty());
 
+    // The map also has a box collider.
     Run(LoadBatlleResouce::Instance().LoadMapCollider());
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"Collider count:1"});
     EXPECT_EQ(SceneObject::FindWithTag("Wall")->GetComponent<BoxCollider>()->Size(), Vector3(4, 5, 6));

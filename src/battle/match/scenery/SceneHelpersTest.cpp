@@ -17,14 +17,15 @@ TEST_F(SceneHelpersTest, AreaIsBoxOfItsCollider) {
 }
 
 TEST_F(SceneHelpersTest, PiesGetSlotsInOrder) {
+    // Take all slots. In the meantime, return one of them.
     using Slots = DropEntityRefreshManager;
-    constexpr int32_t kSlots = 126;
+    constexpr int32_t kSlots = 126, kReturned = 2, kNoFreeSlot = 127;
     for (int32_t slot = 0; slot < kSlots; ++slot) {
         ASSERT_EQ(Slots::GetDropEntityValidIndex(), slot);
-        if (slot == 5) Slots::RecoverIndex(2);
+        if (slot == 5) Slots::RecoverIndex(kReturned);
     }
-    EXPECT_EQ(Slots::GetDropEntityValidIndex(), 2) << "should use the returned slot again";
-    EXPECT_EQ(Slots::GetDropEntityValidIndex(), 127) << "the value that means that all slots are in use";
+    EXPECT_EQ(Slots::GetDropEntityValidIndex(), kReturned) << "should only be used again after all others";
+    EXPECT_EQ(Slots::GetDropEntityValidIndex(), kNoFreeSlot);
     Slots::InitDropEntityRefreshArrary();
     EXPECT_EQ(Slots::GetDropEntityValidIndex(), 0);
 }

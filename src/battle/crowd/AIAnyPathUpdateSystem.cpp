@@ -42,9 +42,10 @@ void AIAnyPathUpdateSystem::StartFindPathLoop(const Vector3& playerPos) {
     m_kAgentPathCache.clear();
     bool anySearch = false;
     for (GameEntity& monster : GetEntities()) {
+        // Also add the monsters that keep their path, because `SteerAll` has to steer them, too.
         entities.emplace_back(&monster);
         m_kAgentPathCache.emplace_back(Crowd::PathOf(monster));
-        const CrowdLocation start = Prepare(monster);
+        const CrowdLocation start = PrepareSearch(monster);
         locations.push_back(start);
         if (start) anySearch = true;
     }
@@ -55,12 +56,13 @@ void AIAnyPathUpdateSystem::StartFindPathLoop(const Vector3& playerPos) {
     bFindPath = true;
 }
 
-CrowdLocation AIAnyPathUpdateSystem::Prepare(const GameEntity& monster) const {
+CrowdLocation AIAnyPathUpdateSystem::PrepareSearch(const GameEntity& monster) const {
     const MassAgent* agent = Crowd::AgentOf(monster);
     AIBoidsPath* path = Crowd::PathOf(monster);
     if (!agent || !path || HasState(monster, State::Dead)) return {};
     if (Crowd::IsWaitingOutsideMap(agent->Position(), /*tolerance=*/1)) return {};
 
+    // There is no path for a monster that is off the navigation mesh, or that is about to leave it.
     const bool isOnNavMesh = static_cast<bool>(agent->Location);
     if (!isOnNavMesh || WalksOverEdge(monster)) {
         path->HeadStraightFor(mPlayerPos);

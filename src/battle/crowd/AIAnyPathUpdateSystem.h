@@ -48,7 +48,7 @@ private:
     void StartFindPathLoop(const Vector3& playerPos);
     /// Returns the location at which the monster's path search starts. If the monster doesn't need a new path, the
     /// result is invalid.
-    CrowdLocation Prepare(const GameEntity& monster) const;
+    CrowdLocation PrepareSearch(const GameEntity& monster) const;
     /// Returns whether the monster stands at an edge far above the player. It then ignores its path, walks straight
     /// towards the player, and falls down.
     bool WalksOverEdge(const GameEntity& monster) const;

@@ -54,6 +54,7 @@ public:
 
     Vector2 Position() const;
     Vector2 Destination() const { return _Destination; }
+    /// Returns a copy of the agent's data for `BoidsJob`. `index` identifies the agent within the job.
     AIBoidsAgentJobData GetData(int32_t index) const;
 
     void SetSpeedForce(float speed, float force);

@@ -25,6 +25,7 @@ struct BoidsJob {
 private:
     Vector2 Alignment(const AIBoidsAgentJobData& agent) const;
     Vector2 Cohesion(const AIBoidsAgentJobData& agent) const;
+    /// Returns how the neighbours of the agent push it away.
     Vector2 Separation(const AIBoidsAgentJobData& agent) const;
     Vector2 Avoid(const AIBoidsAgentJobData& agent) const;
 };

@@ -50,6 +50,8 @@ void AIBoidsJobSystem::FixedExecute() {
             agent.ApplyImpulse(*entities[i], mImpulses[i]);
             PushOut(*entities[i]);
         }
+
+        // Stop the agent if it has arrived.
         const bool isOnItsWay = Distance(agent.Position(), agent.Destination()) > agent.StopingDistance;
         if (isOnItsWay) continue;
         agent.Stop();

@@ -30,8 +30,9 @@ GameEntity* Crowd::FindPlayer() {
 }
 
 const GameEntity* Crowd::NearestRole(const Vector3& from) {
+    constexpr float kMaxDistance = 9999;
     const GameEntity* nearest = nullptr;
-    float minDistance = 9999;
+    float minDistance = kMaxDistance;
     const Matcher roles = Matcher::AllOf<TagRoleTypeComponent, TransformComponent>().NoneOf<TagMonsterTypeComponent>();
     for (const GameEntity& role : World().GetGroup(roles).GetEntities()) {
         const float distance = Distance(PositionOf(role), from);

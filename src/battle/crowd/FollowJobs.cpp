@@ -35,11 +35,11 @@ Vector3 UnitOrZero(const Vector3& vector) {
 
 /// Maximum distance, in metres, for the first search for the navigation mesh. It is short, because nearly all agents
 /// are already on the mesh, and a wider search takes longer.
-constexpr float kOnMesh = 0.001f;
+constexpr float kShortDistance = 0.001f;
 
 /// Returns the point on the mesh that is nearest to `position`. `box` is the maximum distance on each axis.
 NavLocation MapOnto(const NavMesh& mesh, const Vector3& position, const Vector3& box) {
-    const NavLocation location = mesh.NearestInBox(position, {0, kOnMesh, 0});
+    const NavLocation location = mesh.NearestInBox(position, {0, kShortDistance, 0});
     return location ? location : mesh.NearestInBox(position, box);
 }
 
@@ -56,8 +56,7 @@ bool IsObstacle(const FollowJobs::Agent& agent) {
 }  // namespace
 
 void FollowJobs::Schedule(size_t agentPerJob) {
-    // Starts a job when the last one has finished. The job runs on several threads, with `agentPerJob` agents at a
-    // time.
+    // Adds a job that starts when the last one has finished.
     const auto chain = [&](const char* name, size_t count, const Delegate<void(size_t, size_t)>& job) {
         const ProfilerSample sample(name);
         mLast = Jobs::ScheduleRanges(count, agentPerJob, job, mLast);
@@ -196,9 +195,9 @@ void FollowJobs::TransformJob(size_t from, size_t to) {
         if (!found) continue;
         agent.position = found.position;
 
-        // Also find the agent's location in the graph of the path finder. Like `MapOnto`, first search only a short
-        // distance, which is faster.
-        agent.location = graph.Nearest(agent.position, kOnMesh);
+        // Also find the agent's location in the graph of the path finder. A search over a short distance is faster, and
+        // nearly always finds it.
+        agent.location = graph.Nearest(agent.position, kShortDistance);
         if (!agent.location) agent.location = graph.Nearest(agent.position, r);
     }
 }

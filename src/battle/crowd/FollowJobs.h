@@ -50,6 +50,7 @@ public:
 
     ~FollowJobs() { Complete(); }
 
+    /// Starts the jobs. They run one after another, each on several threads with `agentPerJob` agents at a time.
     void Schedule(size_t agentPerJob);
     void Complete() { std::exchange(mLast, {}).Complete(); }
 

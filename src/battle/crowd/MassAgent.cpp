@@ -46,6 +46,7 @@ MassAgentData MassAgent::GetData(const Vector3& playerPos) const {
             .Radius = Radius,
             .Height = Height,
             .StopDistance = StopDistance,
+            // Monsters far away from the player don't avoid each other.
             .Avoid = Distance(playerPos, Position()) <= PVE2GamePlayConstant::Get().LocalAvoidanceStartDistance,
             .Acceleration = kAcceleration,
             .damage = damage,

@@ -41,6 +41,7 @@ private:
 
     /// Starts, continues or ends the animation of a monster that was hit.
     static void Advance(PVE2MassActionComponent& crowd, GameEntity& monster, AIMassAgentComponent& agent) {
+        // A dying monster is always pushed back, others only by some hits.
         const bool isDying = agent.massActionType == MassActionType::DEAD;
         const bool isPushedBack = isDying || agent.EnablePunckBack;
         switch (agent.massActionState) {
@@ -106,6 +107,7 @@ private:
         else visual->EnableFresnelEffect(false, Color::Black());
     }
 
+    /// Removes a monster whose last animation has ended. The monster drops its experience.
     static void Die(PVE2MassActionComponent& crowd, GameEntity& monster) {
         const EntityRef dead = &monster;
         crowd.RemoveDeadActionMonster(monster);

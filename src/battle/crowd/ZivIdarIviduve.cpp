@@ -19,6 +19,8 @@ void NavMeshGraphMultiPathFinder::Schedule(const CrowdGraph& graph, std::span<co
     mGraph = graph;
     mStarts.assign(starts.begin(), starts.begin() + count);
     mGoal = goal;
+    // Never shrink this list, so that its elements keep their memory. The search only uses the first `count` elements,
+    // and overwrites their old results.
     while (mFound.size() < count) mFound.emplace_back().corners.reserve(kTypicalCorners);
     mJob = Jobs::ScheduleRanges(count, kBatch, Bind<&NavMeshGraphMultiPathFinder::Search>(this));
 }
@@ -40,9 +42,12 @@ void NavMeshGraphMultiPathFinder::CreateResult() {
         if (!path) continue;
         if (mFound[i].outcome == CrowdPath::Failed) path->Clear();
         for (const Vector3& corner : mFound[i].corners) {
-            if (corner.x != 0 || corner.y != 0 || corner.z != 0) path->Points.push_back(corner);
+            // Intended: a corner exactly at the origin of the scene is left out.
+            const bool isOrigin = corner.x == 0 && corner.y == 0 && corner.z == 0;
+            if (!isOrigin) path->Points.push_back(corner);
         }
     }
+    // The search has already ended, so this only releases its data.
     Abort();
 }
 

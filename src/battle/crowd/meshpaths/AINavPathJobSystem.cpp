@@ -42,6 +42,7 @@ void AINavPathJobSystem::Slot::UpdateQueryStatusJob(int32_t maxIterations) {
         return;
     }
 
+    // The search has found a chain of polygons. Find the corners of the shortest path through them.
     const auto straight = PathUtils::FindStraightPath(*query->Mesh(), data.from, data.to, query->EndFindPath(),
                                                       std::min(maxPathSize, kMaxCorners));
     if (!straight) {

@@ -57,6 +57,7 @@ private:
         enum Outcome { Searching, Found, Unresolved, Failed };
 
         void FindPathJob();
+        /// Continues the search. When it ends, sets `outcome` and, if there is a path, `corners`.
         void UpdateQueryStatusJob(int32_t maxIterations);
 
         PathQueryData data;

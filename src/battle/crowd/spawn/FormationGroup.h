@@ -39,10 +39,10 @@ private:
     void InitFormation(const Vector3& playerPos, const Vector3& playerFwd, SceneGfxControlComponent* spawnEffects);
     void SetEntityShow();
     void ApplyCurrentUnitFormation(const Vector3& playerPos);
+    /// Breaks up the formation if it is close to the player or blocked. From then on, each monster finds its own way.
     void _checkFormationUnitDismiss(const Vector3& playerPos);
     std::optional<Vector3> getGroupCenterPos() const;
-    /// Returns whether the formation has stood still for three seconds, for example because of a wall.
-    bool IsBlocked();
+    void UpdateIdleTime();
     /// Returns a member's position on the ground if the formation is at `centre` with the yaw `facing`.
     Vector3 PositionOfMember(size_t member, const Vector3& centre, float facing, const Vector3& playerPos) const;
 

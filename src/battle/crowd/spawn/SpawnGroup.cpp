@@ -54,7 +54,9 @@ Vector3 SpawnGroup::_genRandomPoint(const Vector3& playerPos, const Vector3& cam
 void SpawnGroup::Init(GameEntity* entity, const Vector3& playerPos, const Vector3& cameraForward,
                       SceneGfxControlComponent* spawnEffects) {
     const ProfilerSample sample("NS.InitPos");
-    for (int tries = totalWeight > 0 ? 10 : 0; tries > 0; --tries) {
+    constexpr int kMaxTries = 10;
+    const bool hasAreas = totalWeight > 0;
+    for (int i = 0; hasAreas && i < kMaxTries; ++i) {
         const NavLocation ground = SpawnGroundNear(_genRandomPoint(playerPos, cameraForward));
         if (!ground) continue;
         mPlaced.emplace_back(entity, ground.position);

@@ -35,6 +35,7 @@ public:
 
 private:
     SpawnPointData& _getRandomSpawnConfig();
+    /// Returns a random position in one of the areas that the wave defines relative to the player and the camera.
     Vector3 _genRandomPoint(const Vector3& playerPos, const Vector3& cameraForward);
     static std::optional<Vector3> RandomPointInSpawnArea();
 

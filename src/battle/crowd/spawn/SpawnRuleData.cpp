@@ -156,6 +156,7 @@ int32_t SpawnRuleData::CheckMultiRoundSpawn(int64_t curMs, int32_t nCurActiveCou
         firstActive_SpawnTotalCount = missing;
         const bool isOnlyRound = firstActive_SpawnTotalRound == 1;
         if (isOnlyRound) {
+            // Without further rounds, the wave then spawns monsters in the usual way.
             firstActive_SpawnTotalRound = 0;
             return missing;
         }

@@ -45,6 +45,7 @@ private:
     void FixedUpdate() override;
     void Update() override;
 
+    /// Throws the entity from its position `from` to the partner.
     void TakeOff(GameEntity& entity, const Vector3& from);
     /// Queues the move that makes the simulation throw the player. Only for the new sync mode (see docs/movement.md).
     void PassToSimulation(const GameEntity& entity, const Vector3& velocity) const;

@@ -148,14 +148,18 @@ void BodyStep::MoveAroundObstacles() {
     // Don't slide along walls during a launch, because hitting a wall ends the launch.
     if (!breaksWall && !HasHorizontalPart(velocity.Add_velocity())) SlideAlongWalls();
     FollowSlope();
-    const Vector3 rising = delta + Vector3::Up() * kBarrierRise;
-    const float maxDist = rising.Length();
+
+    // A barrier is an obstacle that is too high to climb, so the ray rises on the way.
+    const Vector3 rayForBarriers = delta + Vector3::Up() * kBarrierRise;
+    const float rayLength = rayForBarriers.Length();
     if (parkour && BreakThroughParkourWall()) {
         body.MovePosition(position + delta);
     } else if (parkour) {
-        StepFreely(0);
-    } else if (HasState(entity, State::Fly) || !IsRaycastBarrier(position, rising, maxDist)) {
-        StepFreely(HasState(entity, State::Fly) ? maxDist : 0);
+        StepFreely(/*lookAhead=*/0);
+    } else if (HasState(entity, State::Fly)) {
+        StepFreely(/*lookAhead=*/rayLength);
+    } else if (!IsRaycastBarrier(position, rayForBarriers, rayLength)) {
+        StepFreely(/*lookAhead=*/0);
     } else {
         HandleBlockedStep();
     }
@@ -202,9 +206,13 @@ void BodyStep::FollowSlope() {
 /// Returns whether there is a wall directly in front of a parkour player, who runs in the direction +x. If the wall
 /// faces the player, it breaks.
 bool BodyStep::BreakThroughParkourWall() {
-    const RaycastHit* wall = NearestGround(transform.MiddleNode()->Position(), Vector3::Right(), 0.35f);
+    constexpr float kReach = 0.35f, kMaxDegrees = 5;
+    const RaycastHit* wall = NearestGround(transform.MiddleNode()->Position(), Vector3::Right(), kReach);
     if (!wall) return false;
-    if (Angle(wall->normal, Vector3::Left()) >= 5) return true;
+    const bool isOblique = Angle(wall->normal, Vector3::Left()) >= kMaxDegrees;
+    if (isOblique) return true;
+
+    // For the local player, the wall disappears. For others, it only stops being solid.
     if (entity.isLocalPlayer()) {
         wall->Object()->SetActive(false);
     } else {
@@ -218,11 +226,15 @@ void BodyStep::StepFreely(float lookAhead) {
     const float radius = body.collider ? body.collider->Radius() : 0;
     if (lookAhead > 0 && IsRaycastBarrier(position + Vector3::Up() * radius, delta, lookAhead)) return;
     if (entity.isAI()) {
-        const Vector3 probe = delta + Vector3{delta.x, 0, delta.z}.Normalized() * 0.4f;
+        // Bots keep this distance from barriers, in metres. They can still rise or fall next to one.
+        constexpr float kGap = 0.4f;
+        const Vector3 probe = delta + Vector3{delta.x, 0, delta.z}.Normalized() * kGap;
         if (IsRaycastBarrier(position, probe, probe.Length())) delta.x = delta.z = 0;
     }
     if (position.y + delta.y > MaxHeight()) delta.y = MaxHeight() - position.y;
     body.MovePosition(position + delta);
+
+    // The models of a bot follow its body immediately.
     if (!entity.isAI()) return;
     transform.SetPosition(position + delta);
     if (auto* render = entity.renderTransformComponent()) render->SetPosition(position + delta);

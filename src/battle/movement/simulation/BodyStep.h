@@ -25,6 +25,7 @@ public:
 
 private:
     void SlowBackwardStep();
+    /// Moves the actor by the step. On the way, it slides along walls, follows slopes, and stops at barriers.
     void MoveAroundObstacles();
     /// Removes the part of the step that leads into a wall. An actor moved into a wall would tremble until the physics
     /// engine has pushed it out.

@@ -87,6 +87,7 @@ ClientMoveCmdSendSystem::ClientMoveCmdSendSystem()
 
 void ClientMoveCmdSendSystem::FixedExecute() {
     if (!IsNewSyncMode()) return;
+    // Send a request in every second step.
     const bool isRequestDue = m_fElapsedTime >= STATS_UPDATE_TIME;
     if (isRequestDue) m_fElapsedTime = 0;
     m_fElapsedTime += Time::FixedDeltaTime();
@@ -119,7 +120,9 @@ void ClientMoveCmdSendSystem::FillRequest(ClientMoveListComponent& moves, bool m
         CopyUserCmd(command, *moves.LastUserCmd);
         moves.LastSentMoveCmd = move;
 
-        if (move->MergeID > 0 && move->MergeID == lastMergeId) _mergeCmdForSend(request.moveList);
+        // `_mergeCmd` has given two equal moves in a row the same ID. Send them as one command.
+        const bool equalsLastMove = move->MergeID > 0 && move->MergeID == lastMergeId;
+        if (equalsLastMove) _mergeCmdForSend(request.moveList);
         lastMergeId = move->MergeID;
     }
 }

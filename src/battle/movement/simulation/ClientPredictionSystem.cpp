@@ -84,9 +84,9 @@ float ClientPredictionSystem::DoClientPredictionAfterSyncSnapShotFor1P(GameEntit
         if (!ClientSimulateMoveSystem::ProcessMove(*move, entity, /*bPredict=*/true)) continue;
         ClientSimulateMoveSystem::SimualtePlayerMovement(entity, move->DeltaTime, /*bPredict=*/true);
         time = move->Timestamp;
-        if (move->ActiveActionID == PbProtocol::ESAT_Normal && move->CurrentMulVel != Vector3()) {
-            entity.velocityComponent()->CopyPredictTmpMultiplyVelocity();
-        }
+        // A walking move is replayed at the speed at which it was first executed. Restore the player's current speed.
+        const bool hasOwnSpeed = move->ActiveActionID == PbProtocol::ESAT_Normal && move->CurrentMulVel != Vector3();
+        if (hasOwnSpeed) entity.velocityComponent()->CopyPredictTmpMultiplyVelocity();
     }
     return time;
 }

@@ -14,15 +14,17 @@ void LocalPlayerSnapshotComponent::AddSyncState(float time, const GameEntity& en
     const auto& body = need(entity.rigibodyComponent(), "body of the local player");
     const auto& velocity = need(entity.velocityComponent(), "velocity of the local player");
     const auto* input = entity.inputComponent();
-    m_kSyncStateHistoryBuffer[m_nCurrentSyncedFrameIdx++ % SyncBufferSize] = {
-        .fTimeStamp = time,
-        .kPos = body.GetPosition(),
-        .kVel = velocity.Velocity(),
-        .kAddVel = velocity.Add_velocity(),
-        .eActorSkillActionType = body.ActiveActionId,
-        .eInputDirType = input ? input->MoveType : PbProtocol::Normal,
-        .eActorSimState = body.ActorSimState,
-        .bSimulateFreeFall = body.SimulateFreeFall};
+    // Overwrite the oldest state.
+    SyncStateEntry1P& oldest = m_kSyncStateHistoryBuffer[m_nCurrentSyncedFrameIdx % SyncBufferSize];
+    ++m_nCurrentSyncedFrameIdx;
+    oldest = {.fTimeStamp = time,
+              .kPos = body.GetPosition(),
+              .kVel = velocity.Velocity(),
+              .kAddVel = velocity.Add_velocity(),
+              .eActorSkillActionType = body.ActiveActionId,
+              .eInputDirType = input ? input->MoveType : PbProtocol::Normal,
+              .eActorSimState = body.ActorSimState,
+              .bSimulateFreeFall = body.SimulateFreeFall};
 }
 
 int32_t LocalPlayerSnapshotComponent::_findStateIndex(int32_t milliseconds) const {

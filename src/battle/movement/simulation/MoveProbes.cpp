@@ -53,12 +53,15 @@ bool IsCapsuleHitObstacle(const Vector3& position, const Vector3& direction, flo
 }
 
 float _handleXZCollision(const GameEntity& entity, const Vector3& position, Vector3& delta) {
+    constexpr int kX = 0, kZ = 2;
+    constexpr float kNoMotion = 0.00001f;
     float stepHeight = 0;
-    for (const int axis : {0, 2}) {
-        Vector3 single;
-        single[axis] = delta[axis];
-        if (std::abs(delta[axis]) > 0.00001f &&
-            _CheckHorizontalCollisionCapsuleCast(entity, position, single, stepHeight)) {
+    for (const int axis : {kX, kZ}) {
+        const bool movesAlongAxis = std::abs(delta[axis]) > kNoMotion;
+        if (!movesAlongAxis) continue;
+        Vector3 partAlongAxis;
+        partAlongAxis[axis] = delta[axis];
+        if (_CheckHorizontalCollisionCapsuleCast(entity, position, partAlongAxis, stepHeight)) {
             delta[axis] = 0;
             AddHitStatus(entity, PbProtocol::EPhysicsHitType_Horizontal);
         }
@@ -74,23 +77,26 @@ VerticalHit _CheckVerticalCollisionSphereCast(const Vector3& position, float del
     const int count =
         Physics::SphereCastNonAlloc(origin, ACTOR_SPHERE_CAST_RADIUS, delta > 0 ? Vector3::Up() : Vector3::Down(), hits,
                                     std::abs(delta) + ACTOR_SPHERE_CAST_RADIUS, {BattleLayers()._obstacleMask});
-    const RaycastHit* chosen = nullptr;
-    float nearest = 1000;
+    constexpr float kMaxDistance = 1000;
+    const RaycastHit* nearest = nullptr;
+    float minDistance = kMaxDistance;
     for (const RaycastHit& hit : std::span(hits).first(size_t(count))) {
-        if (const float distance = Distance(hit.point, origin); distance < nearest) {
-            nearest = distance;
-            chosen = &hit;
+        if (const float distance = Distance(hit.point, origin); distance < minDistance) {
+            minDistance = distance;
+            nearest = &hit;
         }
     }
-    if (!chosen) return {};
-    if (chosen->point != Vector3())
-        return {origin.y - chosen->point.y < 0 ? HitSurface::Ceiling : HitSurface::Ground, chosen->point};
+    if (!nearest) return {};
 
-    // The cast started inside a collider, so cast again from higher up.
-    VerticalHit found;
-    found.surface =
-        CheckVerticalCollision(origin + Vector3{0, 8 * ACTOR_SPHERE_CAST_RADIUS, 0}, 10 * delta, found.point);
-    return found;
+    const bool startedInsideCollider = nearest->point == Vector3();
+    if (startedInsideCollider) {
+        // Cast a longer ray from higher up.
+        VerticalHit found;
+        found.surface =
+            CheckVerticalCollision(origin + Vector3{0, 8 * ACTOR_SPHERE_CAST_RADIUS, 0}, 10 * delta, found.point);
+        return found;
+    }
+    return {origin.y - nearest->point.y < 0 ? HitSurface::Ceiling : HitSurface::Ground, nearest->point};
 }
 
 bool _checkColliderOverlap(const GameEntity& entity, const Vector3& position) {

@@ -34,7 +34,8 @@ bool SimulatedStep::SimualtePlayerNormalMove() {
 
     const float stepHeight = MoveProbes::_handleXZCollision(entity, current, delta);
     result = current + delta;
-    body.SimulateFreeFall ? _handleYSimNormalMove() : _handleXZSimNormalMove(stepHeight);
+    if (body.SimulateFreeFall) _handleYSimNormalMove();
+    else _handleXZSimNormalMove(stepHeight);
     ApplyResult();
     return isInAir;
 }
@@ -145,7 +146,9 @@ void SimulatedStep::_handleHitGround(float height) {
     velocity.SetAdd_velocity({});
     velocity.InAirTime = 0;
     auto* input = entity.inputStateComponent();
-    if (input && body.SimulateFreeFall && body.ActiveActionId == PbProtocol::ESAT_Jump) input->ActiveSimCmdSend = false;
+    // During a jump, every step creates a move. On the ground, only the player's input does.
+    const bool endsJump = body.SimulateFreeFall && body.ActiveActionId == PbProtocol::ESAT_Jump;
+    if (input && endsJump) input->ActiveSimCmdSend = false;
     TimeManager::ChangeLogicFrameTime(TimeManager::NewSyncFixedUpdateMode::NormalMode);
     body.SimulateFreeFall = false;
     body.ActiveActionId = PbProtocol::ESAT_Normal;

@@ -37,6 +37,7 @@ private:
                 ToMilliseconds(pose.fLastSyncTimeStamp)};
     }
 
+    /// Sends the object's pose to the other clients if it has changed.
     static void SendSyncState(const GameEntity& entity) {
         const TransformComponent& transform = *entity.transformComponent();
         if (HasState(entity, State::Dead) || !transform.GetRoot()) return;

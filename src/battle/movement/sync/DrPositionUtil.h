@@ -18,12 +18,14 @@ public:
 
     void SetLastPos(const Vector3& position, const Vector3& velocity, int64_t timeStamp);
     const Vector3& LastVelocity() const { return mLastVelocity; }
+    /// Stores the velocity from a new state, in metres per millisecond.
     void SetLastVelocity(const Vector3& velocity);
     void SetElapsedTimeSinceUpdate(int64_t elapsed);
 
     /// After each new state, call this and then `RecomputeTransSplineValues`. Call `DrPos` in every step.
     void CalculateSmoothingTimes(const Vector3& current);
     void RecomputeTransSplineValues();
+    /// Calculates the next estimated position. `current` is the result of the previous step.
     void DrPos(const Vector3& current);
 
 private:

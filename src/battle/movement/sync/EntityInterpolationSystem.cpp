@@ -51,6 +51,7 @@ public:
     }
 
 private:
+    /// Called in each frame. Moves an actor or object that another client controls to its position in the playback.
     static void SmoothPosition(const GameEntity& entity, NetPlayerSnapshotsComponent& snapshots) {
         // Also play the poses of a ball that a player is holding, although the ball then moves with this player.
         // Otherwise, the poses would pile up.

@@ -84,9 +84,12 @@ bool NetPlayerSnapshotsComponent::_IsInterpBufferReady() const {
 
 void NetPlayerSnapshotsComponent::UpdateSimFrame() {
     if (Count() < 3 || (m_bCheckBufferSize && !_IsInterpBufferReady())) return;
-    const bool ranOut =
-        Count() == SyncBufferSize ? !Pose(1).bInterp && Pose(2).bInterp : m_nCurrentSimulatedFrame + 2 >= Count();
-    if (ranOut) return _handle3PStopFrame();
+    // Pose 2 may not have arrived yet. In the full ring buffer, there is then an old pose in its place, which was
+    // played long ago.
+    const bool isRingFull = Count() == SyncBufferSize;
+    const bool isPoseMissing =
+        isRingFull ? !Pose(1).bInterp && Pose(2).bInterp : m_nCurrentSimulatedFrame + 2 >= Count();
+    if (isPoseMissing) return _handle3PStopFrame();
     if (m_bLerp) return;
     m_bLerp = true;
     m_bCheckBufferSize = false;
@@ -108,13 +111,16 @@ void NetPlayerSnapshotsComponent::_handle3PStopFrame() {
 float NetPlayerSnapshotsComponent::SegmentDuration(float frameTime) {
     float duration = Pose(2).fTimeStamp - Pose(1).fTimeStamp;
     if (duration > 2 * m_fLogicFrameDeltaTime || duration < frameTime) mWasDelayed = true;
-    if (duration < 0) {
+    const bool isOutOfOrder = duration < 0;
+    if (isOutOfOrder) {
         Debug::LogWarning("[EntityInterp]Sync Local Prediction Frame Time to Real 3P ClientTime ，Diff = {0}",
                           duration);
         duration = m_fLogicFrameDeltaTime;
         Pose(1).fTimeStamp = Pose(2).fTimeStamp - duration;
     }
+    // An actor that stands still sends no poses. After a long gap, the movement to pose 2 only began shortly before it.
     if (duration > 10 * m_fLogicFrameDeltaTime) duration = m_fLogicFrameDeltaTime;
+    // Playback advances by at most one pose at a time. To skip poses, it advances by one in each call.
     if (duration < frameTime || m_bSkipMode) duration = frameTime;
     return std::max(0.1f, m_kDebugConfig ? m_kDebugConfig->m_fNetSyncTimeScale : 1) * duration;
 }

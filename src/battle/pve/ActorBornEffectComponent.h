@@ -46,6 +46,7 @@ private:
     void _loadCurrentBossModel(const TimeLineSceneHelper& helper, const BossCutSceneConfig& config);
     void _unloadCurrentBossModel();
     void _updateTimelineBinding(const TimeLineSceneHelper& helper, const BossCutSceneConfig& config) const;
+    /// After `delayTime` seconds, pauses the battle, plays the cutscene, and then resumes the battle.
     Routine _playTimeline(float delayTime);
     void PrepareScene();
     /// Hides the boss if its entity exists. Returns false if it doesn't.

@@ -40,8 +40,8 @@ float SkillDamageRatio(const GameEntity& attacker, int32_t skillId) {
     return static_cast<float>(ValuesOf(row->damage_ratio)[level - 1]) / PVE2GamePlayConstant::FLOAT_ENLARGE;
 }
 
-/// `id` identifies what has hit the victim: the skin of the attacker's weapon, or a skill. `part` is the part of the
-/// victim's body.
+/// Returns the attack power of a hit. The damage is its value multiplied by its ratio. `id` identifies what has hit the
+/// victim: the skin of the attacker's weapon, or a skill. `part` is the part of the victim's body.
 AttackPower AttackPowerOf(const GameEntity& attacker, const ActorDataComponent& data, int32_t id, int32_t part) {
     const bool isMonster = data.actorType == EActorType_Monster || PVE2GamePlayUtils::IsServerActorType(attacker);
     if (isMonster) return {static_cast<float>(data.GetNowInteger(PROPERTY_DATA_TYPE_TRUNK_DMG)), 1};

@@ -143,7 +143,9 @@ void PVE2MonsterDataComponent::InitMonsterSpawnRuleData(int32_t resStartId, int3
 }
 
 void PVE2MonsterDataComponent::AddRule(const PVE2MonsterWaveData& row, std::span<const int32_t> levelMonsterIdList) {
-    if (row.warningType == 1 && firstCameraEvoTimeMs == 0)
+    // Remember when the first wave with a warning starts, because the camera then moves further away.
+    const bool hasWarning = row.warningType == 1;
+    if (hasWarning && firstCameraEvoTimeMs == 0)
         firstCameraEvoTimeMs = int64_t{row.startTimeInSeconds} * PVE2GamePlayConstant::MILLI_ENLARGE;
     const bool isNormal = PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId);
     if (!isNormal && !PVE2GamePlayConstant::IsBoidSpawnGroupId(row.resId)) return;
@@ -214,7 +216,8 @@ std::optional<int32_t> PVE2MonsterDataComponent::TryStartSpawn(SpawnRuleData& ru
     const int32_t active = Monsters().count(), queued = static_cast<int32_t>(monsterCreationQueue.size());
     if (rule.IsFirstSpawnActive(logicTime)) {
         const int32_t count = rule.CheckMultiRoundSpawn(logicTime, active, queued, checkCount);
-        return count < 0 ? std::nullopt : std::optional(count);
+        const bool hasTooManyMonsters = count < 0;
+        return hasTooManyMonsters ? std::nullopt : std::optional(count);
     }
     if (rule.lastSpawnTimeMs != 0 && logicTime - rule.lastSpawnTimeMs < rule.frequencyMs) return std::nullopt;
 
@@ -260,9 +263,13 @@ void PVE2MonsterDataComponent::CheckCreateActor() {
     const PVE2GamePlayConstant& pve = PVE2GamePlayConstant::Get();
     int32_t remaining =
         Runtime::State<GlobalConst>().CurQuality == QualityEnum::LOW ? pve.MaxSpawnPerTickLow : pve.MaxSpawnPerTick;
-    for (size_t i = monsterCreationQueue.size(); i-- > 0 && remaining > 0;) {
+    // Start at the end of the queue, so that removing a request doesn't change the index of the next one.
+    size_t i = monsterCreationQueue.size();
+    while (i > 0 && remaining > 0) {
+        --i;
         const MonsterCreationRequest request = monsterCreationQueue[i];
-        if (request.eState != CreationState::Wait) continue;
+        const bool belongsToGroup = request.eState == CreationState::Wait;
+        if (!belongsToGroup) continue;
         monsterCreationQueue.erase(monsterCreationQueue.begin() + i);
         _createMonsterEntity(request);
         --remaining;

@@ -55,6 +55,7 @@ public:
     /// adds the offer to `NeedSelectParts`.
     void SetAllParts(const RecordList<PbProtocol::PassiveSkillsData>& pickUps);
 
+    /// Adds a skill that the player has chosen. If the player already has the skill, raises its level.
     void AddPartInfo(const PartInfo& part);
     /// Removes a skill that was added by `AddPartInfo`. Ignores other skills.
     void RemovePartInfoById(int32_t partId);

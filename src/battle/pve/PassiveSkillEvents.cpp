@@ -54,6 +54,7 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
     static void Offer(const PartsInfoComponent& parts) {
         const PartsList* offer = parts.GetCurSelectParts();
         if (!offer) return Debug::LogError("PartsList = 0!");
+        // Auto battle chooses the first skill. Otherwise, the HUD lets the player choose.
         const PartInfo& first = offer->parts.front();
         if (IsAutoBattle()) return Answer(parts, kChoosePart, first.timeStamp, first.PartId);
         if (PostponeUntilFight(Quillory_ECS_UI_PartsOnGet)) return;

@@ -52,17 +52,20 @@ void DynamicAreaData::Init(int32_t id, GameEntity* areaOwner, int64_t duration, 
 void DynamicAreaData::DoEffect(GameEntity& actor) {
     const int64_t now = TimeManager::GetServerTime();
     int64_t& last = triggerData.triggerTimestamp[actor.Index()];
-    if (interval > static_cast<float>(now - last)) return;
+    const bool isTooEarly = interval > static_cast<float>(now - last);
+    if (isTooEarly) return;
     last = now;
+
     const auto* data = actor.actorDataComponent();
     if (!data || !actor.buffComponent()) return;
-    if (triggerData.effectRelationType == ERelationType_Friend && data->Camp == camp && actor.Index() != index)
-        GiveBuff(actor, triggerData.buffId);
-    else if (triggerData.effectRelationType == ERelationType_Enemy && data->Camp != camp)
-        GiveBuff(actor, triggerData.buffId_Enemy);
+    const bool isOwner = actor.Index() == index, isInOwnersCamp = data->Camp == camp;
+    if (triggerData.effectRelationType == ERelationType_Friend && isInOwnersCamp && !isOwner)
+        AffectActor(actor, triggerData.buffId);
+    else if (triggerData.effectRelationType == ERelationType_Enemy && !isInOwnersCamp)
+        AffectActor(actor, triggerData.buffId_Enemy);
 }
 
-void DynamicAreaData::GiveBuff(GameEntity& actor, int32_t buffId) const {
+void DynamicAreaData::AffectActor(GameEntity& actor, int32_t buffId) const {
     // Value of the column `buff_conflict` for buffs that an actor can't get twice from the same owner.
     constexpr int32_t kNotAgain = 2;
     if (auto* actions = actor.actionV2Component(); actions && triggerData.actionId > 0)

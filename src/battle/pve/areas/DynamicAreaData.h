@@ -63,7 +63,8 @@ struct DynamicAreaData {
     Bounds Box() const;
 
 private:
-    void GiveBuff(GameEntity& actor, int32_t buffId) const;
+    /// Starts the area's action on the actor, and gives it this buff.
+    void AffectActor(GameEntity& actor, int32_t buffId) const;
 };
 
 }  // namespace Quillory

@@ -39,6 +39,7 @@ private:
     static constexpr float NavMeshQueryRadius = 0.5f;
     static constexpr size_t kActorsPerBatch = 32;
 
+    /// Lists all actors that areas can affect, and their positions. Falling monsters aren't affected.
     void CollectActors() {
         static const Matcher kMonsters =
             Matcher::AllOf<TagMonsterTypeComponent>().NoneOf<PVE2MonsterFallingComponent>();

@@ -58,6 +58,7 @@ private:
         Ref<CollectableItemAuthoring> item;
     };
 
+    /// Shows a dropped item in the scene. Does nothing if it has no model.
     void _createItemFromPool(const NewItemCreationRequest& request);
 
     std::map<int32_t, std::vector<Active>> activeItemGODict;

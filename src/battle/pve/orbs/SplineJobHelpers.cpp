@@ -48,15 +48,21 @@ void ComputeSmoothControlPoints(std::span<const Vector3> knots, std::span<Vector
         control2[0] = LerpUnclamped(knots.front(), knots.back(), 0.66666f);
         return;
     }
-    // Solve a tridiagonal system whose upper diagonal is 1. At first, `control1` contains its right-hand side.
+    // The curve is smooth if its control points solve a tridiagonal system of equations, whose upper diagonal is 1. The
+    // first and the last equation have other factors than the rest. At first, `control1` contains the right-hand side.
     const size_t last = knots.size() - 2;
     std::vector<float> diagonal(last + 1, 2);
     control1[0] = knots[0] + knots[1] * 2;
-    for (size_t i = 1; i <= last; ++i) {
-        const float m = (i == last ? 2 : 1) / diagonal[i - 1];
-        diagonal[i] = (i == last ? 7 : 4) - m;
-        control1[i] = (i == last ? knots[i] * 8 + knots[i + 1] : knots[i] * 4 + knots[i + 1] * 2) - control1[i - 1] * m;
+    for (size_t i = 1; i < last; ++i) {
+        const float m = 1 / diagonal[i - 1];
+        diagonal[i] = 4 - m;
+        control1[i] = knots[i] * 4 + knots[i + 1] * 2 - control1[i - 1] * m;
     }
+    const float m = 2 / diagonal[last - 1];
+    diagonal[last] = 7 - m;
+    control1[last] = knots[last] * 8 + knots[last + 1] - control1[last - 1] * m;
+
+    // Insert the solutions, from the last one to the first. The second control points result from the first ones.
     control1[last] = control1[last] / diagonal[last];
     control2[last] = (knots.back() + control1[last]) / 2;
     for (size_t i = last; i-- > 0;) {

@@ -35,19 +35,24 @@ public:
 
     /// Returns false if the flight has ended.
     bool Step() {
-        if (SideTagOf(mEntity)->isDestroy || (mBullet.isTargetExplore && mBullet.IsNearTarget(kArrivalDistance)))
-            return false;
+        const bool wasIntercepted = SideTagOf(mEntity)->isDestroy;
+        const bool explodesAtTarget = mBullet.isTargetExplore && mBullet.IsNearTarget(kArrivalDistance);
+        if (wasIntercepted || explodesAtTarget) return false;
+
         const float length = Steer() * mSeconds;
         const Vector3 next = ClampToLeg(mBullet.Position() + mBullet.Velocity() * length);
         mBullet.lifeTime += mSeconds;
         if (Is(PVEBulletType::TurnBack)) updateTurnBackBulletScaleAndVelocity();
         if (Ends(next, length)) return false;
+        // A missile that is still charging doesn't fly yet.
         if (length > 0) {
             MoveTo(next);
             mBullet.state = BulletState::Flying;
         }
+
         if (Is(PVEBulletType::ChargeMissible)) SlideAlongWall();
-        return !Is(PVEBulletType::Bounce) || !mBullet.IsOverTarget(kLandingDistance) || BounceOff(next);
+        const bool hasLanded = Is(PVEBulletType::Bounce) && mBullet.IsOverTarget(kLandingDistance);
+        return !hasLanded || BounceOff(next);
     }
 
 private:
@@ -126,8 +131,10 @@ private:
     /// Chooses the enemy that is nearest to the bullet. Returns false if there is none, or if the last search was too
     /// recent.
     bool SearchTarget(BulletTrackComponent& track) {
+        // Search in every step until the bullet has had its first target, and after that only from time to time.
+        const bool isFirstTarget = track.isInit;
         track.elapsedTime += mSeconds;
-        if (track.elapsedTime < track.trackInterval && !track.isInit) return false;
+        if (track.elapsedTime < track.trackInterval && !isFirstTarget) return false;
         track.elapsedTime = 0;
         // All bullets that search in this step share the list.
         auto& enemies = mContainer.tmpTargetList;
@@ -232,18 +239,24 @@ private:
 
     /// Fires the charged missile.
     void Release(BulletChargeMissibleComponent& charge) {
-        if (charge.alterObj) {
-            charge.alterObj.Remove();
-            // The marks on the ground need the depth texture. Switch it off together with the last one.
-            if (--BattleValues().alterBulletCnt == 0) Quality::Current().depthTexture = false;
+        EffectHandle& markOnGround = charge.alterObj;
+        if (markOnGround) {
+            markOnGround.Remove();
+            // These marks need the depth texture. Switch it off together with the last one.
+            int32_t& marks = BattleValues().alterBulletCnt;
+            --marks;
+            if (marks == 0) Quality::Current().depthTexture = false;
         }
+
         const Vector3 position = mBullet.Position(), forward = mTransform.GetForward();
         const float range = mBullet.bulletSpeed * mRow.bullet_exist_time;
+        // The time of the flight only counts from now on.
         mBullet.lifeTime = 0;
         mBullet.state = BulletState::Flying;
         mBullet.targetPos = position + forward * range;
         SkillEffects::ShowEffect(mRow.bullet_fire_gfx, position);
-        if (charge.bUsePhysics) mBullet.Follow(GetChargeMissibleTurnPos(forward, position, range));
+        const bool slidesAlongWalls = charge.bUsePhysics;
+        if (slidesAlongWalls) mBullet.Follow(GetChargeMissibleTurnPos(forward, position, range));
         charge.EndCharging();
     }
 

@@ -103,6 +103,7 @@ void HitJobs::BulletCollisionCheckJob(size_t from, size_t to) {
             for (uint32_t slot = 0; slot < bullets.size(); ++slot) {
                 const PVE2BulletJobData& bullet = bullets[slot];
                 const float reach = radius + bullet.radius;
+                // `MayReach` is a faster test that excludes most bullets.
                 if (!MayReach(bullet.pos, point, reach) || bullet.state != BulletState::Flying) continue;
                 if (Distance(bullet.pos, point) < reach) mFound[target].push_back({skill, slot});
             }

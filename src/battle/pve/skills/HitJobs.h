@@ -57,6 +57,7 @@ public:
 
     /// Starts the jobs. Each of them handles `batch` targets.
     void Schedule(size_t batch);
+    /// Waits for the jobs. Afterwards, `HitsOf` returns the hits of each hit test.
     void Complete();
     std::span<const SkillHit> HitsOf(size_t filterIndex) const { return mHits[filterIndex]; }
 

@@ -37,6 +37,7 @@ Vector3 ScaleOfRow(const Optional<PbProtocol::vector3>& scale) {
     return {static_cast<float>(scale->x), static_cast<float>(scale->y), static_cast<float>(scale->z)};
 }
 
+/// Adds the component that only this type of bullet needs. Other types need none, or their callers add it.
 void AddKindComponent(GameEntity& bullet, PVEBulletType type, const BulletLaunch& launch) {
     if (type == PVEBulletType::Spike || type == PVEBulletType::TurnBack) {
         auto& turn = *bullet.AddComponent<BulletTurnBackComponent>();
@@ -51,6 +52,7 @@ void AddKindComponent(GameEntity& bullet, PVEBulletType type, const BulletLaunch
     }
 }
 
+/// Loads the bullet's visible model and starts its effect.
 void ShowBulletModel(RenderTransformComponent& visual, const BulletLaunch& launch) {
     const std::string& path = launch.row.model_path.empty() ? launch.row.logic_model : launch.row.model_path;
     // Load the model. `root` is null if it is missing.
@@ -308,6 +310,7 @@ void PVE2BulletContainer::Destroy() {
 }
 
 void PVE2BulletContainer::GetBulletTempJobData(std::vector<PVE2BulletJobData>& data) {
+    // Bullets that explode later aren't part of these hit tests, so `CleanUpBulletList` keeps them for the next ones.
     mExplodedBeforeJobs = hitGroundBulletList.size();
     for (const auto& [key, bullet] : bulletList) {
         const Transform* root = bullet.entity ? bullet.entity->transformComponent()->GetRoot() : nullptr;

@@ -59,9 +59,11 @@ public:
 
     explicit PVE2BulletContainer(int32_t skillId) : ownerSkillId(skillId) {}
 
+    /// Fires a bullet. The next functions do the same for bullets that need more parameters.
     PVE2BulletRenderData& CreateBullet(const BulletLaunch& launch, const BulletCourse& course);
     void CreateBounceBullet(const BulletLaunch& launch, const BounceThrow& params);
     void CreateSpiltBullet(const BulletLaunch& launch, const BulletSplit& split);
+    /// Creates a missile that first charges next to its owner, and then flies forward.
     void CreateChargeMissibleBullet(const BulletLaunch& launch, const MissileCharge& params);
     /// Adds a bullet that represents a particle. Returns the bullet's key. The bullet stays at `targetPos` until the
     /// particle has hit something.

@@ -81,6 +81,7 @@ bool PVE2ParticleBulletTrigger::Steers() const {
     return curBulletMode != PVEBulletMode::HomingParticleBullet;
 }
 
+// Steers the particles towards their target.
 void PVE2ParticleBulletTrigger::LateUpdate() {
     if (!masterPS || !Steers()) return;
     HomingParticleUpdateJob job = homingJob;

@@ -23,15 +23,20 @@ public:
     }
 
 private:
+    /// Gives a new target to all bullets that have reached the point where they rebound or bounce. `centre` is the
+    /// position of their owner.
     void _updateBoundBulletPosAndForward(ActorLocalSkillEffectComponent& effects, const Vector3& centre) {
         mHandled.clear();
         for (const TargetFilter& filter : effects.TargetFilters()) {
             const bool rebounds = filter.eCheckType == PVESkillCheckType::BulletReboundCheck;
-            if (!rebounds && filter.eCheckType != PVESkillCheckType::BulletBounceCheck) continue;
-            PVE2BulletContainer* bullets = effects.Bullets(filter.skillId);
-            const std::pair handled{filter.skillId, rebounds};
-            if (!bullets || std::ranges::find(mHandled, handled) != mHandled.end()) continue;
-            mHandled.push_back(handled);
+            const bool bounces = filter.eCheckType == PVESkillCheckType::BulletBounceCheck;
+            PVE2BulletContainer* bullets = rebounds || bounces ? effects.Bullets(filter.skillId) : nullptr;
+            if (!bullets) continue;
+
+            // Several filters can apply to the same bullets. Only update the bullets once.
+            const std::pair skillAndType{filter.skillId, rebounds};
+            if (std::ranges::find(mHandled, skillAndType) != mHandled.end()) continue;
+            mHandled.push_back(skillAndType);
             Apply(*bullets, rebounds, Compute(*bullets, rebounds, centre));
         }
     }

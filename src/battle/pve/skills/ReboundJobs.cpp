@@ -61,11 +61,14 @@ std::span<const BulletLeg> ReboundJobs::Rebound(std::span<const PVE2ReboundBulle
 
 std::span<const BulletLeg> ReboundJobs::Bounce(std::span<const PVE2ReboundBulletJobData> bullets) {
     if (bullets.empty()) return {};
+    // Find the surface off which each bullet bounces. The rays start behind the bullets.
     for (const auto& bullet : bullets)
         Aim(bullet.pos - bullet.forward * (bullet.maxDis / 2), bullet.forward, bullet.maxDis);
     Cast();
     const BulletBounceCheckJob job{bullets, mHits, mLegs};
     Jobs::ParallelFor(bullets.size(), AgentPerJob, [&](size_t i) { job.Execute(i); });
+
+    // Then look for a wall in the new direction.
     for (size_t i = 0; i < bullets.size(); ++i) Aim(bullets[i].pos, Horizontal(mLegs[i].nextFwd), bullets[i].maxDis);
     Cast();
     for (size_t i = 0; i < bullets.size(); ++i) mLegs[i].targetPos = mHits[i].point;

@@ -104,6 +104,7 @@ void SkillEffectPass::AddFilter(const TargetFilter& filter) {
         if (filter.lastDamageTime > 0 && mJobs.CurrentTime < filter.lastDamageTime + filter.damageInterval) return;
         mEffects->UpdatePlayerAOEFilter(filter.key, filter.damageCheckRadius, filter.damageInterval, mJobs.CurrentTime);
     } else if (filter.eCheckType == BulletAOEDamageCheck) {
+        // `CleanUp` removes this test after a single pass, so the explosion is only shown once.
         if (const BulletInfosData* row = RowOfBullet(filter.bulletId))
             SkillEffects::ShowExplosion(*row, filter.filterPos);
     } else if (filter.eCheckType == BulletCollisionCheck || filter.eCheckType == BulletDamageCheck) {
@@ -184,6 +185,7 @@ void SkillEffectPass::_addHitDamage(GameEntity& attacker, GameEntity& beHurt, co
         _LocalDamageDatas.push_back(hit);
         if (beHurt.isLocalPlayer()) RequestDamageToPlayer(attacker, beHurt, skillId, bulletId);
     } else {
+        // The server expects this type for attackers that an AI controls.
         if (attacker.isAI()) hit.damageType = EDamageType_Blast;
         ReportHit(hit);
         PlayHitReaction(row, &attacker, &beHurt);

@@ -17,6 +17,7 @@ public:
     SkillEffectPass() = default;
     ~SkillEffectPass() { Release(); }
 
+    /// Copies the data of the owner's skills and enemies, and starts the hit tests.
     void Begin(GameEntity& owner);
     /// Applies the results of the jobs. The owner or enemies may have been destroyed since `Begin`.
     void Finish();

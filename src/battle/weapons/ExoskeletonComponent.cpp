@@ -18,12 +18,12 @@ bool ExoskeletonComponent::Rebuild(Transform& mount) {
     auto* manager = EffectLevelManager::sharedInstance();
     if (!manager || !mWeapon || mWeapon->exoskeleton_path.empty()) return false;
 
-    const auto real = [](const Optional<PbProtocol::vector3>& v) {
+    const auto toVector = [](const Optional<PbProtocol::vector3>& v) {
         return v ? Vector3{float(v->x), float(v->y), float(v->z)} : Vector3();
     };
     SceneObject* model = manager->AddEffect(mWeapon->exoskeleton_path, GetEntity(), mount,
-                                            real(mWeapon->exoskeleton_offset), real(mWeapon->exoskeleton_scale),
-                                            real(mWeapon->exoskeleton_rotation), {.autoDeallocate = false});
+                                            toVector(mWeapon->exoskeleton_offset), toVector(mWeapon->exoskeleton_scale),
+                                            toVector(mWeapon->exoskeleton_rotation), {.autoDeallocate = false});
     if (!model) return false;
     mModel = {mWeapon->exoskeleton_path, model};
     InitModel(model->GetTransform());
@@ -53,6 +53,7 @@ void ExoskeletonComponent::MakeFlashes(Transform& pool) {
 void ExoskeletonComponent::ClearModel() {
     for (const Flash& flash : effects) {
         if (flash.ctrl) flash.ctrl->Pause();
+        // Detach the flash before the model returns to its pool, because the flash has a pool of its own.
         if (SceneObject* object = flash.object.Get()) object->GetTransform().SetParent(nullptr);
     }
     effects.clear();

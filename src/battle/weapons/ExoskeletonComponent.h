@@ -48,6 +48,7 @@ private:
 
     void InitModel(Transform& model);
     void MakeFlashes(Transform& pool);
+    /// Removes the exoskeleton and its muzzle flashes.
     void ClearModel();
 
     const PbProtocol::WeaponInfosData* mWeapon = nullptr;

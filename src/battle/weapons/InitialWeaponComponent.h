@@ -98,11 +98,12 @@ public:
     int32_t GetSkillDamageStat(int32_t id) const;
     int32_t GetTotalDamage() const { return totalDamage; }
 
-    // The next four functions register objects for `ClearModel`, which returns models and effects to their pools.
+    // The next four functions register objects for `ClearModel`.
     void AddWeaponModel(const std::string& path, SceneObject& model) { weaponModel[path].push_back(&model); }
     void AddWeaponMaterial(const std::string& path, Material& material);
     void AddMuzzleModel(const std::string& path, SceneObject& effect);
     void SetWeaponTip(const std::string& path, SceneObject* effect);
+    /// Restores the look of the weapon's models, and returns the models and effects to their pools.
     void ClearModel();
 
     const std::vector<Ref<SceneObject>>* GetWeaponModelList(const std::string& path) const;
@@ -123,6 +124,7 @@ public:
     void OnGameOver(GameEntity&) override;
 
 private:
+    /// Stores the table rows of a new weapon, and the values for the monster mode.
     void SetRows(const PbProtocol::WeaponSkinData& skin, const PbProtocol::WeaponInfosData& weapon);
     void Fade(RenderingMode mode, float alpha);
 

@@ -64,6 +64,7 @@ private:
         }
     };
 
+    /// Applies a weapon change to the actor's other components, its models and its skills.
     static void ChangeWeapon(GameEntity& actor, InitialWeaponComponent& loadout) {
         if (!loadout.GetWeaponInfosData()) return;
         const Change change{actor, loadout, *loadout.GetWeaponInfosData(), *loadout.GetWeaponSkinData()};
@@ -146,12 +147,12 @@ private:
         charge->SetChargeTime(change.Seconds(PbProtocol::PROPERTY_DATA_TYPE_CHARGE));
     }
 
+    /// Cancels the old weapon's reload, and sets up the new weapon's magazine.
     static void SetReload(const Change& change) {
         auto* reload = change.actor.weaponReloadComponent();
         const auto* weapon = change.actor.weaponComponent();
         if (!reload || !weapon) return;
         InitialWeaponComponent& loadout = change.loadout;
-        // Cancel the old weapon's reload, and set up the new weapon's magazine.
         reload->SetIsNeedCancel(true);
         reload->SetReloadTime(change.Seconds(PbProtocol::PROPERTY_DATA_TYPE_RELOAD_SPEED));
         reload->SetWeaponFlagDatas(loadout.GetFlag(), loadout.GetSkinId(), weapon->magazine, loadout.bResetMagazine,

@@ -104,6 +104,7 @@ public:
     void ReleaseTrigger() { isTrigger = isManualFire = false; }
     /// Returns whether the player's last pull of the trigger hasn't led to a shot yet. False if the pull was cancelled.
     bool IsClickPending() const { return clickTime != 0 && clickTime >= lastShootTime; }
+    /// Copies the settings of a new weapon from its table row.
     void SetWeaponParam(const PbProtocol::WeaponInfosData& info);
     void SetEffectCtrl(const SceneObject& flash);
     /// Stops the shoot action, if it is running, by starting `shutShootActionID`. Does nothing if `isFiring` is false,

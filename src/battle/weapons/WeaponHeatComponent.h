@@ -35,6 +35,7 @@ public:
     /// weapon is still the same.
     uint32_t weaponSetupCount = 0;
 
+    /// Copies the settings of a new weapon from its table row. The weapon is cold at first.
     void SetWeaponInfoDta(const PbProtocol::WeaponInfosData& info);
     /// `Reset` and `AddWeaponHeat` both update the local player's HUD.
     void Reset();

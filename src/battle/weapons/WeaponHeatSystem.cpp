@@ -26,7 +26,8 @@ public:
 private:
     /// Disables a weapon that has become too hot, and enables it again after `dizzyTime` seconds.
     static void HandleWeaponOverHeat(const GameEntity& actor, WeaponHeatComponent& heat, WeaponComponent& weapon) {
-        if (weapon.isFiring && heat.heatCnt >= heat.maxHeatCnt && !heat.bBanOverHeat) {
+        const bool isTooHot = heat.heatCnt >= heat.maxHeatCnt && !heat.bBanOverHeat;
+        if (weapon.isFiring && isTooHot) {
             weapon.requestCancelShootAction(/*isForceCancel=*/true);
             weapon.enable = weapon.isTrigger = false;
             heat.bOverHeat = true;

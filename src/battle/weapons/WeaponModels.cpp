@@ -125,6 +125,8 @@ private:
         animator->ChangeAnimatorController(acPath + mData.profileData->avatarId + "_" + mSkin.ac_path);
     }
 
+    /// Attaches muzzle flashes to the weapon's model. There are several, so that quick shots don't interrupt the last
+    /// shot's flash.
     void SetMuzzle(const SceneObject& model) {
         constexpr int kFlashes = 5;
         Transform* muzzle = model.GetTransform().Find("Muzzle");

@@ -28,6 +28,8 @@ public:
     /// Starts the next kick of the recoil curve. Call this after each shot. `UpdateRecoil` then applies the kick step
     /// by step, within the pitch limit.
     void onPlayerShooting();
+    /// Applies the next part of the last shot's kick. `playerEulerX`: pitch of the player's view, without the recoil.
+    /// `elapse`: seconds since the last call.
     void UpdateRecoil(float playerEulerX, float elapse);
     bool IsRecoilExpandOver() const { return preShootRealOffset.Length() == preShootNeedOffset.Length(); }
     /// Reduces the recoil by one step.
@@ -44,6 +46,7 @@ public:
     /// Changes one point of the curve. Logs an error unless `values` are four numbers separated by commas.
     void ChangeRecoiDataPoint(std::string_view operatorStr, std::string_view values, int32_t index);
     void RevertRecoilData();
+    /// Draws the recoil curve on the screen.
     void EditorDrawCurve();
     void UnRegisDrawer();
 

@@ -95,7 +95,10 @@ private:
         else AutoFire::OnNoTarget(player, _getScreenRangeHaveEnemy(player, camera, row.autofire_distance));
     }
 
-    /// Calls `visit` for each living enemy of the player until it returns false.
+    /// Results of the functions that are passed to `ForEachEnemy`.
+    static constexpr bool kContinue = true, kStop = false;
+
+    /// Calls `visit` for each living enemy of the player until it returns `kStop`.
     template <class Visit>
     static void ForEachEnemy(const GameEntity& player, Visit&& visit) {
         const auto* group = GetSceneComponent<ActorGroupComponent>();
@@ -130,14 +133,16 @@ private:
         preScreenRange = range;
         aimTarget = nullptr;
         const Vector3 from = player.weaponComponent()->shootPos;
-        const float reach = AutoFire::ShootRange(player), pixels = range / 1080 * Screen::Height();
+        constexpr float kReferenceHeight = 1080;
+        const float reach = AutoFire::ShootRange(player), pixels = range / kReferenceHeight * Screen::Height();
         float best = std::numeric_limits<float>::max();
         ForEachEnemy(player, [&](GameEntity& enemy) {
-            if (HasState(enemy, State::Invisible)) return true;
-            if (const int32_t type = ActorTypeOf(enemy);
-                type == PbProtocol::EActorType_Elite || type == PbProtocol::EActorType_Boss) {
+            if (HasState(enemy, State::Invisible)) return kContinue;
+            const int32_t type = ActorTypeOf(enemy);
+            const bool hasPriority = type == PbProtocol::EActorType_Elite || type == PbProtocol::EActorType_Boss;
+            if (hasPriority) {
                 aimTarget = &enemy;
-                return false;
+                return kStop;
             }
             const Vector3 point = AimPointOf(enemy);
             const float distance = Distance(from, point);
@@ -146,7 +151,7 @@ private:
                 aimTarget = &enemy;
                 best = distance;
             }
-            return true;
+            return kContinue;
         });
         return static_cast<bool>(aimTarget);
     }
@@ -174,7 +179,7 @@ private:
                 best = offset;
                 autoAimTarget = &enemy;
             }
-            return true;
+            return kContinue;
         });
         return best;
     }
@@ -184,9 +189,17 @@ private:
         // Distances from the centre in pixels, and the speed of the turn near the centre in degrees per second.
         constexpr float kReached = 1, kNear = 10, kNearSpeed = 2;
         const auto offset = FindAttraction(player, camera);
+        if (!offset) {
+            autoAimTarget = nullptr;
+            return;
+        }
+        // Don't turn the view yet if a skill was aiming for the player until the last frame.
+        const bool wasSkillAiming = static_cast<bool>(player.screenAimingComponent()->autoAimTarget);
         auto* facing = player.forwardComponent();
-        if (offset && (player.screenAimingComponent()->autoAimTarget || !facing)) return;
-        if (!offset || offset->Length() <= kReached) {
+        if (wasSkillAiming || !facing) return;
+
+        const bool isAtCentre = offset->Length() <= kReached;
+        if (isAtCentre) {
             autoAimTarget = nullptr;
             return;
         }
@@ -213,6 +226,7 @@ private:
         player.screenAimingComponent()->autoAimTarget = nullptr;
     }
 
+    /// Marks the enemy with an effect that follows it.
     void _addEffect(const GameEntity& enemy) {
         _aimEffect = PooledObject(_aimEffectPath);
         if (!_aimEffect.Get()) return;

@@ -55,6 +55,7 @@ private:
     void ClearHUD();
 
     void SwitchCrossHair(const Event& event);
+    /// Hides or shows the crosshair. It stays hidden until each reason for hiding it has ended.
     void OnHideCrossHair(const Event& event);
     void GameOver(const Event&) { ClearHUD(); }
     void HitTarget(const Event&);

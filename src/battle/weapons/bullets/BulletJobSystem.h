@@ -42,7 +42,9 @@ public:
 
 private:
     void _resizeBulletCache(size_t bullets);
+    /// Moves a bullet by `step` metres, in a way that depends on its type.
     void Fly(const FlyingBullet& bullet, float step);
+    /// Lets the job move a ray bullet.
     void AddRay(const FlyingBullet& bullet, float step);
     void Apply(const BulletProcessJob& ray);
     static void AimBeam(const FlyingBullet& bullet);

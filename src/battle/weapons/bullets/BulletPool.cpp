@@ -138,9 +138,10 @@ int32_t PartAt(const Vector3& point, const GameEntity* target) {
 void InitBulletPool(const std::map<int32_t, int32_t>& bulletList) {
     const auto profiler = ProfilerFactory::GetAndStartProfiler("ECS.InitBulletPool");
     auto& profiles = need(Manager::Get<ProfileManager>(), "config tables");
+    // IDs of the bullets that aren't created in advance, but only when they are fired.
+    constexpr int32_t kWithoutPool[] = {11, 15, 17, 18};
     for (const auto& [id, count] : bulletList) {
-        // These bullets aren't created in advance. They are only created when they are fired.
-        if (id == 11 || id == 15 || id == 17 || id == 18 || Pools().contains(id)) continue;
+        if (std::ranges::count(kWithoutPool, id) > 0 || Pools().contains(id)) continue;
         const auto* info = profiles.GetBulletInfosDataByID(id);
         if (!info) {
             Debug::LogError("Bullet {0} not exist!!!", id);

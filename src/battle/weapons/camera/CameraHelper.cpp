@@ -83,14 +83,20 @@ void CameraHelper::SetProgress(float progress) {
     const Vector3 offset =
         Vector3{info.posX.Evaluate(progress), info.posY.Evaluate(progress), info.posZ.Evaluate(progress)} -
         _startOffset;
-    if (_disOffest != 0) {
+    // The camera moves relative to its position in the first step, so this step doesn't move it.
+    const bool isFirstStep = _disOffest == 0;
+    if (!isFirstStep) {
         cameraAnimPosOffset = info.isLockRotation ? offset : Vector3();
         cameraAnimDisOffset += offset.Length() - _disOffest;
     }
     _disOffest = offset.Length();
-    if (auto* camera = GetComponent<Camera>(); camera && info.fieldOfView.Keys().size() > 1)
+
+    const bool changesFieldOfView = info.fieldOfView.Keys().size() > 1;
+    if (auto* camera = GetComponent<Camera>(); camera && changesFieldOfView)
         camera->fieldOfView = info.fieldOfView.Evaluate(progress);
-    if (progress < 1) return;
+
+    const bool isRunning = progress < 1;
+    if (isRunning) return;
     _disOffest = _animStartTime = _animTime = 0;
     _cameraAnimationInfo = nullptr;
 }

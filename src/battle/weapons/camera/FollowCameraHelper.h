@@ -28,6 +28,7 @@ public:
     /// Returns the names of the actors that the cameras can follow instead of the local player. Actors that no longer
     /// exist are listed last, with empty names.
     std::vector<std::string> GetPlayerNameList() const;
+    /// Starts to use the virtual cameras, and lets them follow the target.
     void EnableVirtualCameraFollow();
     void DisableVirtualCamera();
 

@@ -118,6 +118,8 @@ private:
     /// Moves the model by one fixed step, from the last waypoint to a neighbouring one.
     void WalkTo(size_t next) {
         const Vector3 from = waypoint[waymark]->Position(), to = waypoint[next]->Position();
+        // `lerpcount` is the number of steps between the two waypoints, and `lerpmark` the number of steps already
+        // made.
         const bool isFirstStep = lerpmark == 0;
         if (isFirstStep) lerpcount = Distance(from, to) / speed / Time::FixedDeltaTime();
         ++lerpmark;

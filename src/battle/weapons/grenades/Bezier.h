@@ -25,6 +25,7 @@ public:
 
     /// Puts an unneeded list into the cache, so that its memory can be reused.
     void PushCatch(Points points) { posCatch.push_back(std::move(points)); }
+    /// Takes a list out of the cache, or creates one.
     Points PopCatch();
 
 private:

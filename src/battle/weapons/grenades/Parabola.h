@@ -44,6 +44,7 @@ protected:
     void OnDestroy() override { ReleaseMemory(); }
 
 private:
+    /// Replaces `path` with that of a sphere that starts with this position and velocity.
     void CalculatePath(Vector3 position, Vector3 velocity, float radius, float gravity, float bounciness);
     void DrawLine();
 

@@ -10,6 +10,7 @@ class VirtualCamera;
 /// considered finished.
 class TimelineDirector {
 public:
+    /// Logs an error if the timeline or its track "cameraTrack" is missing.
     explicit TimelineDirector(PlayableDirector& playable);
 
     void SetBinding(const std::string& track, SceneObject* object);

@@ -99,12 +99,12 @@ TEST_F(CrowdMovementTest, ThreadsAndFrameRateDontChangeResult) {
 TEST_F(CrowdMovementTest, MonsterRunsWhenCloserAndNeverTurnsBack) {
     // In metres per second. Monsters run if they are less than 10 m away from the player.
     constexpr float kWalkingSpeed = 3, kRunningSpeed = 1.5f * kWalkingSpeed;
-    constexpr int kStepWhileWalking = 30;
+    constexpr int kStepWhileWalking = 30, kMaxSteps = 130;
     EnterHall();
     const GameEntity& monster = CrowdTestScene::AddMonster({25, 0, 25});
     float maxSpeed = 0;
     for (int step = 0; PositionOf(monster).z > 1; ++step) {
-        ASSERT_LT(step, 130);
+        ASSERT_LT(step, kMaxSteps) << "the monster should have reached the player";
         // The player moves back and forth, so that the monster needs a new path in each step.
         MovePlayer({25 + 0.2f * static_cast<float>(step % 2), 0, 0});
         const Vector3 before = PositionOf(monster);
@@ -163,6 +163,7 @@ TEST_F(CrowdMovementTest, WaitingAndPushedMonstersStayAndPathsSurvivePlayerOffMe
 
 TEST_F(CrowdMovementTest, SteeringDoesNotAllocateInSteadyState) {
     Chase({.monsters = 60, .steps = 30});
+    // Find the two systems by the ends of their type names, which the compiler terminates with an "E".
     std::vector<ISystem*> steering;
     for (const auto& system : battle->world().context().systems().GetAllSystems()) {
         const std::string_view name = typeid(*system).name();
@@ -177,7 +178,7 @@ TEST_F(CrowdMovementTest, SteeringDoesNotAllocateInSteadyState) {
         for (ISystem* system : steering) dynamic_cast<ICleanupSystem&>(*system).Cleanup();
     };
     EXPECT_EQ(AllocationsOf(step), 0u);
-    EXPECT_NE(MonsterPositions(), before);
+    EXPECT_NE(MonsterPositions(), before) << "the step should have moved the monsters";
 }
 
 TEST_F(CrowdMovementTest, OnlyFiveHundredModelsFollowTheirMonsters) {

@@ -58,6 +58,7 @@ TEST_F(OtherSteeringTest, FlockReachesNearestPlayerKeepsApartAndStops) {
             boid->transformComponent()->SetPosition(PositionOf(*boid) + velocity / kStepsPerSecond);
         }
         if (step == kStepOnTheWay) {
+            // At first, they were 0.3 m apart.
             EXPECT_GT(Distance(PositionOf(*flock[0]), PositionOf(*flock[1])), 0.9f) << "should have moved apart";
         }
     }
@@ -92,6 +93,7 @@ TEST_F(OtherSteeringTest, SearchesInJobsQueueShareCacheAndGiveUpEventually) {
     const GameEntity& first = CrowdTestScene::AddMonster({1.4f, 0, 14.9f});
     const GameEntity& second = CrowdTestScene::AddMonster({1.9f, 0, 14.1f});
     AINavPathJobSystem paths;
+    // Search for one path at a time, and so slowly that the search takes several steps.
     paths.MaxQueries = 1;
     paths.MaxIterations = 2;
     paths.SetUp();

@@ -163,6 +163,7 @@ TEST_F(SpawningTest, InvalidWaveIsReportedAndOthersStillSpawn) {
     area.GetTransform().SetPosition({25, 0, 25});
     GetSceneComponent<SceneComponent>()->PVEBornPointList = {&area.AddComponent<PVE2BornPointInfo>()};
     Play(1);
+    // Each error contains the ID of its wave. Only the wave outside the map is valid.
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("【2】"), HasSubstr("【3】"), HasSubstr("【4】"),
                                           HasSubstr("【5】"), HasSubstr("Monster 404")));
     ASSERT_EQ(CountShownMonsters(), 3);

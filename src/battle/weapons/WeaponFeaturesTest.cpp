@@ -20,6 +20,7 @@ namespace {
 
 class WeaponFeaturesTest : public WeaponNodeTest {
 protected:
+    /// Actions that run until they are stopped. The end of a charge always starts the action `kChargeEnd`.
     static constexpr int32_t kPlain = 900, kSpecial = 901, kChargeEnd = 151;
 
     void SetUp() override {
@@ -50,7 +51,7 @@ TEST_F(WeaponFeaturesTest, FullyChargedBlowRunsSpecialAction) {
         EXPECT_EQ(Running(*player, action), 1);
     }
     EXPECT_EQ(Running(*player, kChargeEnd), 1);
-    EXPECT_EQ(events.size(), 2u);
+    EXPECT_EQ(events.size(), 2u) << "each blow should end its charge";
 }
 
 TEST_F(WeaponFeaturesTest, ChargeActionRunsUntilRelease) {
@@ -81,6 +82,7 @@ TEST_F(WeaponFeaturesTest, SpecialHitIsReadyForOneAttackAfterThree) {
 TEST_F(WeaponFeaturesTest, EndOfHeatLockDoesNotArmDeadActor) {
     auto& heat = *player->AddComponent<WeaponHeatComponent>();
     for (const bool dies : {false, true}) {
+        // The weapon is too hot, and therefore disabled for a second (15 steps).
         heat.needCal = heat.bOverHeat = true;
         heat.dizzyTime = 1;
         weapon->enable = false;

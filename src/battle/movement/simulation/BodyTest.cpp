@@ -245,15 +245,17 @@ TEST_F(BodyTest, PlacementHoldsInBothModes) {
         GameEntity& other = AddRole(2, {5, 0, 5});
         other.AddComponent(sync == NewSync ? IndexOf<NetPlayerSnapshotsComponent> : IndexOf<PhysicSyncReciveComponent>);
 
-        // Both players walk. The other one is moved by messages, whose format depends on the mode.
+        // Both players walk. The other one is moved by messages. Each mode only uses one of the two formats.
+        constexpr int32_t kMillisecondsPerStep = 66;
         joystick.Push({0, 1});
         for (int32_t step = 1; step <= 10; ++step) {
+            const int32_t time = step * kMillisecondsPerStep;
             const Vector3 at{5, 0, 5 + kStride * static_cast<float>(step)};
-            Battle2C3PMoveStateNotify pose{.index = 2, .timeStamp = step * 66, .deltaCompressDisable = true};
+            Battle2C3PMoveStateNotify pose{.index = 2, .timeStamp = time, .deltaCompressDisable = true};
             pose.pos.Make() = {500, 0, RoundToInt(at.z * 100)};
             Receive(MSGID_BATTLE2C_3PMOVESTATE_NOTIFY, pose);
             C2BattlePhysicsMoveReqBitCompress state;
-            PhysicSyncMessages::SerializeDRMsgBitCompressed({2, {step * 66, at, {}, {0, 0, 5}}}, state);
+            PhysicSyncMessages::SerializeDRMsgBitCompressed({2, {time, at, {}, {0, 0, 5}}}, state);
             Receive(MSGID_BATTLE2C_PHYSICMOVE_NOTIFY, state);
             Step();
         }

@@ -150,10 +150,12 @@ TEST_F(SimulationTest, AcknowledgedWalkingKeepsMoveListShortAndAllocatesNothing)
     Open(NewSync);
     joystick.Push({0, 1});
     const ClientMoveListComponent& moves = *player->clientMoveListComponent();
+    // The first frames may allocate memory that all later ones use.
+    constexpr int kFirstCountedFrame = 60;
     size_t allocations = 0;
     for (int frame = 0; frame < 120; ++frame) {
         const size_t now = AllocationsOf([&] { RunFrames(1); });
-        if (frame >= 60) allocations += now;
+        if (frame >= kFirstCountedFrame) allocations += now;
         if (!moves.LastUserCmd) continue;
         Receive(MSGID_BATTLE2C_USERMOVEACK_NOTIFY,
                 Battle2CUserMoveAckNotify{.timeStamp = moves.LastUserCmd->timeStamp});

@@ -22,6 +22,8 @@ using testing::IsEmpty;
 using testing::SizeIs;
 using SkillEffectsTest = SkillNodeTest;
 
+/// Fills the jobs with 300 targets and the 128 bullets of a skill, all at random positions in a square with this side
+/// length. The result is always the same.
 void FillAtRandom(HitJobs& jobs, float side) {
     RandomSequence random;
     const auto somewhere = [&] { return Vector3{random.Range(0.0f, side), random.Value(), random.Range(0.0f, side)}; };
@@ -39,6 +41,7 @@ void FillAtRandom(HitJobs& jobs, float side) {
     jobs.filters.push_back({.eCheckType = PVESkillCheckType::BulletCollisionCheck, .skillId = 7});
 }
 
+/// Compares each target with each bullet, to find the hits in the simplest way. Returns at most `kMaxHits`.
 std::vector<SkillHit> HitsByAllPairs(const HitJobs& jobs) {
     const auto gap = [&](size_t target, const PVE2BulletJobData& bullet) {
         return Distance(jobs.Positions[target] + Vector3{0, 0.5f, 0}, bullet.pos) - jobs.Agents[target].Radius;
@@ -50,7 +53,8 @@ std::vector<SkillHit> HitsByAllPairs(const HitJobs& jobs) {
                         (bullet.bulletType != PVEBulletType::Normal && bullet.bulletType != PVEBulletType::Spike);
             for (size_t any = 0; !live && any < jobs.Positions.size(); ++any)
                 live = bullet.state == BulletState::Flying && gap(any, bullet) < bullet.radius;
-            if (live && gap(target, bullet) <= bullet.explosive_radius * bullet.scale && hits.size() < 512)
+            if (live && gap(target, bullet) <= bullet.explosive_radius * bullet.scale &&
+                hits.size() < HitJobs::kMaxHits)
                 hits.push_back({static_cast<int32_t>(target), bullet.idx});
         }
     }
@@ -59,11 +63,12 @@ std::vector<SkillHit> HitsByAllPairs(const HitJobs& jobs) {
 
 TEST_F(SkillEffectsTest, JobsMatchBruteForceWithAnyThreadsAndBatches) {
     HitJobs jobs;
-    for (const auto& [side, cut] : {std::pair{30.0f, false}, {5.0f, true}}) {
+    // In a small square, there are more hits than the jobs return.
+    for (const auto& [side, reachesLimit] : {std::pair{30.0f, false}, {5.0f, true}}) {
         FillAtRandom(jobs, side);
         const auto expected = HitsByAllPairs(jobs);
         EXPECT_GT(expected.size(), 50);
-        EXPECT_EQ(expected.size() == 512, cut);
+        EXPECT_EQ(expected.size() == HitJobs::kMaxHits, reachesLimit);
         for (const auto& [threads, batch] : {std::pair{false, 0}, {true, 1}, {true, 37}}) {
             Jobs::UseThreads(threads);
             FillAtRandom(jobs, side);
@@ -79,7 +84,9 @@ TEST_F(SkillEffectsTest, RepeatedPassDoesNotAllocate) {
     auto& effects = EffectsOf(*player);
     effects.AddBulletFilter(kSkill);
     effects.AddBulletExplodedAOEFilter(kSkill, kBullet);
-    for (int i = 0; i < 20; ++i) {
+    // Each bullet touches one enemy.
+    constexpr int kEnemies = 20;
+    for (int i = 0; i < kEnemies; ++i) {
         const float x = 2.0f * static_cast<float>(i);
         AddElite(2 + i, {x, 0, 5});
         effects.CreateBullet(kSkill, {Row(), 1, {x, 1, 4.1f}, {x, 1, -9}}, {PVEBulletType::Penetrate});
@@ -93,7 +100,7 @@ TEST_F(SkillEffectsTest, RepeatedPassDoesNotAllocate) {
     // The first pass allocates the memory that all later ones use.
     run();
     EXPECT_EQ(AllocationsOf(run), 0);
-    EXPECT_THAT(TakeHits(), SizeIs(20));
+    EXPECT_THAT(TakeHits(), SizeIs(kEnemies)) << "a bullet should hurt the same enemy only once";
 }
 
 TEST_F(SkillEffectsTest, ChangesDuringJobsAreKept) {

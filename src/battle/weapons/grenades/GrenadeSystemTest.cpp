@@ -53,9 +53,10 @@ protected:
         return grenade;
     }
 
+    /// Returns the number of grenades that haven't exploded yet.
     int Left() const { return battle->world().GetGroup(Matcher::AllOf<GrenadeComponent>()).count(); }
 
-    /// Returns the indices of the actors that were hurt since the last call.
+    /// Makes another step, and returns the indices of the actors that were hurt since the last call.
     std::vector<int> Hurt() {
         Step();
         std::vector<int> hurt;
@@ -65,6 +66,7 @@ protected:
         return hurt;
     }
 
+    /// Returns the positions of the visible explosions.
     static std::vector<Vector3> Blasts() {
         std::vector<Vector3> positions;
         for (const auto* effect : SceneObject::FindObjectsOfType<EffectCtrl>(false))

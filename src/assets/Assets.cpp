@@ -160,16 +160,17 @@ void Assets::Update() {
         return;
     }
     // Copy the list first: listeners may load or release assets.
-    std::vector<std::shared_ptr<Asset>> busy, unused;
+    std::vector<std::shared_ptr<Asset>> toUpdate, toUnload;
     for (const auto& [path, record] : State().assets) {
-        if (record->NeedsUpdate()) busy.push_back(record);
+        if (record->NeedsUpdate()) toUpdate.push_back(record);
     }
-    std::ranges::stable_sort(busy, {}, &Asset::FirstRequest);
-    for (auto& record : busy) {
+    // The listeners are notified in the order of their requests.
+    std::ranges::stable_sort(toUpdate, {}, &Asset::FirstRequest);
+    for (auto& record : toUpdate) {
         const bool isLoading = record->Update();
-        if (!isLoading && record->references <= 0) unused.push_back(std::move(record));
+        if (!isLoading && record->references <= 0) toUnload.push_back(std::move(record));
     }
-    for (const auto& record : unused) {
+    for (const auto& record : toUnload) {
         // The listener of another asset may have requested this one again, or unloaded it.
         if (record->references > 0 || !record->fileItem) continue;
         State().assets.erase(record->fileItem->relativePath);

@@ -57,9 +57,12 @@ std::shared_ptr<Bundle> CreateBundle(const std::string& requestedName, bool asyn
     // Names can come from scripts, so replace ".." to stay inside the bundle folder. No valid name contains "..".
     const std::string name = ReplaceAll(requestedName, "..", "__");
 
+    // Stays empty if the bundle hasn't been downloaded.
     std::string path;
+    const bool mayUseDownloads = GetBundleState().m_bEnableHotFixCheck;
+    if (mayUseDownloads) path = Bundles::AssetBundleURLDelegate(name);
+
     const AssetPackMap::Entry* pack = nullptr;
-    if (GetBundleState().m_bEnableHotFixCheck) path = Bundles::AssetBundleURLDelegate(name);
     if (path.empty()) pack = GetBundleState().assetPackDic.Find(name);
     if (pack) {
         // A pack from the store opens the file itself, by its name in the pack. The files of other packs are in a
@@ -293,18 +296,21 @@ void Bundles::Unload() {
 void Bundles::Update() {
     const double now = Time::RealtimeSinceStartup();
     // Copy the list first: listeners may load or unload bundles.
-    std::vector<std::shared_ptr<Bundle>> busy, unused;
+    std::vector<std::shared_ptr<Bundle>> toUpdate, toUnload;
     for (const auto& [name, bundle] : GetBundleState().bundles) {
-        if (bundle->NeedsUpdate()) busy.push_back(bundle);
+        if (bundle->NeedsUpdate()) toUpdate.push_back(bundle);
     }
-    std::ranges::stable_sort(busy, {}, &Bundle::FirstRequest);
-    for (const auto& bundle : busy) {
+    // The listeners are notified in the order of their requests.
+    std::ranges::stable_sort(toUpdate, {}, &Bundle::FirstRequest);
+    for (const auto& bundle : toUpdate) {
         const bool isLoading = bundle->Update();
         if (isLoading || bundle->references > 0) continue;
         if (!bundle->releaseTime) bundle->releaseTime = now;
-        if (now - *bundle->releaseTime >= releaseTime()) unused.push_back(bundle);
+        const double unusedSeconds = now - *bundle->releaseTime;
+        const double unloadDelay = releaseTime();
+        if (unusedSeconds >= unloadDelay) toUnload.push_back(bundle);
     }
-    for (const auto& bundle : unused) {
+    for (const auto& bundle : toUnload) {
         // Check again: a listener may have used, unloaded or reloaded the bundle.
         if (bundle->references <= 0 && Find(bundle->name) == bundle) UnloadBundle(bundle->name);
     }

@@ -23,6 +23,17 @@ const AssetClass& ClassOf(const BundleFile::Entry& entry) {
     return type ? *type : kAssetClass<TextAsset>;
 }
 
+/// Creates the object for an entry. If the content check is running, it collects the paths of the assets that the
+/// object uses; this adds the entry's name to them.
+std::shared_ptr<AssetObject> MakeObject(const AssetClass& type, const BundleFile::Entry& entry,
+                                        const std::shared_ptr<const BundleFile>& file, AssetBundle* bundle) {
+    std::vector<AssetUse>* uses = AssetUseCollector::Current();
+    const size_t previousCount = uses ? uses->size() : 0;
+    auto object = type.make({entry.name, entry.title, entry.bytes, file, bundle});
+    if (uses) NameFile(entry.name, std::span(*uses).subspan(previousCount));
+    return object;
+}
+
 /// Creates a bundle from the file that `open` returns. If that fails, logs an error and returns null.
 template <class OpenFile>
 std::shared_ptr<AssetBundle> Open(const std::string& origin, OpenFile&& open) {
@@ -89,14 +100,7 @@ std::shared_ptr<AssetObject> AssetBundle::LoadAt(size_t index, const AssetClass&
     const BundleFile::Entry entry = file->At(index);
     try {
         if (!file->Intact()) throw Error("the file was cut short while in use");
-
-        // The content check collects the paths of all assets that `make` reads from the object's fields. Complete the
-        // new entries of its list with the name of this file.
-        std::vector<AssetUse>* uses = AssetUseCollector::Current();
-        const size_t previousCount = uses ? uses->size() : 0;
-        auto object = type.make({entry.name, entry.title, entry.bytes, file, this});
-        if (uses) NameFile(entry.name, std::span(*uses).subspan(previousCount));
-
+        auto object = MakeObject(type, entry, file, this);
         // Don't cache the object if the bundle has been unloaded in the meantime.
         if (mFile) mObjects[index] = object;
         return object;

@@ -116,6 +116,7 @@ void AbstractResourceLoader::Release(bool now) {
 }
 
 void AbstractResourceLoader::Release() {
+    // All users have already released the loader, so this call is one too many.
     if (kDevelopmentBuild && mReadyDisposed) {
         Debug::LogError("[{0}]Too many dipose! {1}, Count: {2}", ClassName(), mUrl, mRefCount);
     }

@@ -66,6 +66,7 @@ Routine AssetBundleLoader::Run([[maybe_unused]] std::shared_ptr<AssetBundleLoade
     mProgress = 0.5f;
     _bundleParser = AssetBundleParser::Start(url(), *bytes);
     while (!_bundleParser->isFinished) {
+        // All users have released the loader in the meantime, so nobody needs the bundle.
         if (isReadyDisposed()) {
             OnFinish(nullptr);
             co_return;

@@ -11,8 +11,10 @@ std::shared_ptr<AssetBundleParser> AssetBundleParser::Start(std::string relPath,
     auto parser = std::make_shared<AssetBundleParser>();
     parser->relativePath = std::move(relPath);
     parser->callback = cb;
+    // The filter returns the bytes to parse instead of these.
     if (settings.BundleBytesFilter.Alive())
         bytes = settings.BundleBytesFilter.CallOr({}, parser->relativePath, std::move(bytes));
+
     if (settings.Mode == AssetBundleParserMode::Sync) {
         parser->OnFinish(AssetBundle::LoadFromMemory(bytes, parser->relativePath));
     } else {

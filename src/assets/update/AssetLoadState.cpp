@@ -121,7 +121,8 @@ Routine AssetLoadState::ShowProgress(const Requests requests) {
             bytesDownloaded += request->DownloadedBytes();
             totalBytesToDownload += request->Size();
         }
-        if (Time::UnscaledNow() - LastTime >= kSpeedSeconds && bytesDownloaded != lastFileLength) ShowSpeed();
+        const bool isSpeedDue = Time::UnscaledNow() - LastTime >= kSpeedSeconds;
+        if (isSpeedDue && bytesDownloaded != lastFileLength) ShowSpeed();
         const double part = static_cast<double>(bytesDownloaded) / static_cast<double>(totalBytesToDownload);
         ResUpdateManager::Window().SetPercent(static_cast<float>(part));
         co_await NextFrame{};

@@ -47,6 +47,7 @@ public:
     explicit ServerLists(std::map<std::string, ServerListData>& lists) : mLists(lists) {}
 
 private:
+    /// Called for each node of the file. Returning true continues with the next one.
     bool for_each(pugi::xml_node& node) override {
         // Close the lists that don't contain this node.
         while (!mOpen.empty() && mOpen.back().depth >= depth()) mOpen.pop_back();

@@ -52,6 +52,7 @@ void MassEventManager::Subscribe(EventDefine eventType, const EventDelegate& han
     const auto list = Find(eventType);
     if (!list) return Debug::LogError("Event Pool Must Init First!!!! {0}", Name(eventType));
     const size_t count = list->handlers.Count();
+    // The list can grow, so the handler is added in any case. The next error is logged when the list has doubled.
     if (count >= list->expectedCount) {
         Debug::LogError("Event Pool Overflow!!!! {0} , Count = {1}", Name(eventType), count);
         list->expectedCount = 2 * count;

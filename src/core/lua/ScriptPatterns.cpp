@@ -14,21 +14,24 @@ namespace {
 bool InLetterClass(unsigned char byte, unsigned char name) {
     const bool lower = byte >= 'a' && byte <= 'z', upper = byte >= 'A' && byte <= 'Z';
     const bool digit = byte >= '0' && byte <= '9', visible = byte > ' ' && byte < 127;
-    const bool negated = name >= 'A' && name <= 'Z';
-    switch (negated ? name - 'A' + 'a' : name) {
-        case 'a': return negated != (lower || upper);
-        case 'c': return negated != (byte < ' ' || byte == 127);
-        case 'd': return negated != digit;
-        case 'g': return negated != visible;
-        case 'l': return negated != lower;
-        case 'p': return negated != (visible && !lower && !upper && !digit);
-        case 's': return negated != (byte == ' ' || (byte >= '\t' && byte <= '\r'));
-        case 'u': return negated != upper;
-        case 'w': return negated != (lower || upper || digit);
-        case 'x': return negated != (digit || ((byte | 32) >= 'a' && (byte | 32) <= 'f'));
-        case 'z': return negated != (byte == 0);
+    const bool hexLetter = (byte >= 'a' && byte <= 'f') || (byte >= 'A' && byte <= 'F');
+    const bool isNegated = name >= 'A' && name <= 'Z';
+    bool isInClass = false;
+    switch (isNegated ? name - 'A' + 'a' : name) {
+        case 'a': isInClass = lower || upper; break;
+        case 'c': isInClass = byte < ' ' || byte == 127; break;
+        case 'd': isInClass = digit; break;
+        case 'g': isInClass = visible; break;
+        case 'l': isInClass = lower; break;
+        case 'p': isInClass = visible && !lower && !upper && !digit; break;
+        case 's': isInClass = byte == ' ' || (byte >= '\t' && byte <= '\r'); break;
+        case 'u': isInClass = upper; break;
+        case 'w': isInClass = lower || upper || digit; break;
+        case 'x': isInClass = digit || hexLetter; break;
+        case 'z': isInClass = byte == 0; break;
         default: return byte == name;
     }
+    return isNegated ? !isInClass : isInClass;
 }
 
 /// Matches a Lua pattern against a text. Both are strings of the interpreter. These are NUL-terminated, so the code may
@@ -311,13 +314,24 @@ private:
     ptrdiff_t mSteps = 0;
 };
 
-/// Stack positions of the first two arguments of `find`, `match`, `gmatch` and `gsub`.
+/// Stack positions of the arguments of `find`, `match`, `gmatch` and `gsub`. The third argument of `gsub` is the
+/// replacement.
 constexpr int kText = 1, kPattern = 2, kReplacement = 3;
 
 /// Returns the position where the search starts, which scripts can pass as the third argument.
 const char* StartOfSearch(lua_State* lua, const PatternMatcher& matcher) {
     const int64_t length = matcher.end - matcher.begin, start = ToInt(luaL_optnumber(lua, 3, 1));
     return matcher.begin + std::clamp<int64_t>(start < 0 ? length + start : start - 1, 0, length);
+}
+
+/// Finds the next match. Returns its end, and moves `from` to its start. Returns null if nothing matches.
+const char* FindMatch(PatternMatcher& matcher, const char*& from) {
+    const char* to = matcher.MatchAt(from);
+    while (!to && !matcher.anchored && from < matcher.end) {
+        ++from;
+        to = matcher.MatchAt(from);
+    }
+    return to;
 }
 
 /// Implements `find` if `kIsFind` is true, otherwise `match`. `find` returns the first and last position of the match,
@@ -337,11 +351,7 @@ int SearchPattern(lua_State* lua) {
         from = static_cast<const char*>(::memmem(from, matcher.end - from, pattern.data(), pattern.size()));
         if (from) to = from + pattern.size();
     } else {
-        to = matcher.MatchAt(from);
-        while (!to && !matcher.anchored && from < matcher.end) {
-            ++from;
-            to = matcher.MatchAt(from);
-        }
+        to = FindMatch(matcher, from);
     }
     if (!to) {
         lua_pushnil(lua);
@@ -427,7 +437,8 @@ int ReplaceMatches(lua_State* lua) {
     luaL_argcheck(
         lua, lua_isstring(lua, kReplacement) || lua_istable(lua, kReplacement) || lua_isfunction(lua, kReplacement),
         kReplacement, "string/function/table expected");
-    const int maxCount = ToInt(luaL_optnumber(lua, 4, std::numeric_limits<int>::max()));
+    constexpr int kMaxCount = 4;
+    const int maxCount = ToInt(luaL_optnumber(lua, kMaxCount, std::numeric_limits<int>::max()));
     luaL_Buffer result;
     luaL_buffinit(lua, &result);
     const char* at = matcher.begin;

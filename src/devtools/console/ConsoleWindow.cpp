@@ -69,6 +69,7 @@ void UIDebugConsoleDetail::Refresh(const LogEntry& entry) {
 
 void UIDebugConsoleSetting::OnShown() {
     using Setting = DebugConsoleSetting;
+    // Each switch changes a field of the settings.
     constexpr std::pair<const char*, bool Setting::*> kSwitches[] = {{"minimize_btn", &Setting::defaultMinimize},
                                                                      {"transparent_btn", &Setting::transparent},
                                                                      {"touch_btn", &Setting::touch},

@@ -33,6 +33,7 @@ void GridBase::Awake() {
     Runtime::State<Newest>().grid = this;
 }
 
+// Creates the objects of all tiles.
 void GridBase::Start() {
     grid.assign(std::clamp(maxX, 0, kMaxTilesPerSide), std::vector<Node>(std::clamp(maxZ, 0, kMaxTilesPerSide)));
     for (int32_t x = 0; x < std::ssize(grid); ++x) {
@@ -95,6 +96,7 @@ void GridBase::Paint(Node& node) {
 }
 
 void GridBase::OnOverlay(Gui& gui) {
+    // The brushes remove an obstacle, create one, or choose the start or the end, in the order of `Brush`.
     static constexpr std::string_view kBrushes[] = {"清除阻碍", "阻碍", "起始点", "结束点"};
     Selection = gui.ChoiceGrid({0, 100, 200, 200}, Selection, kBrushes, 1);
     if (gui.Button({0, 300, 200, 50}, "StartPathFind") && startNode && end) {

@@ -117,6 +117,7 @@ void OverDrawMonitor::OnOverlay(Gui& gui) {
     gui.Label({0, 100, 300, 60}, Format("当前帧率:{0}", mStatistics.framesPerSec), style);
     gui.Label({0, 150, 300, 60}, Format("当前配置:{0}", level), style);
     const float right = Screen::Width(), y = Screen::Height() - 100;
+    // Buttons that restart the effects and choose the quality level.
     if (gui.Button({0, y, 300, 60}, "播放粒子")) {
         SetLevel(curLevel);
         PlayParticle();

@@ -97,6 +97,7 @@ bool ScriptTables::IsEmpty(ScriptStack stack, int position) {
     return empty;
 }
 
+// Calls `readItem` for each item, which is then on top of the stack. Nil counts as an empty list.
 void ScriptTables::ReadList(ScriptStack stack, int position, void* list, ItemReader readItem) {
     if (stack.IsNil(position)) return;
     PushAsTable(stack, position);
@@ -110,6 +111,7 @@ void ScriptTables::ReadList(ScriptStack stack, int position, void* list, ItemRea
     stack.Pop();
 }
 
+// Calls `readItem` for each pair. The top of the stack is then: value, key. Nil counts as an empty map.
 void ScriptTables::ReadMap(ScriptStack stack, int position, void* map, ItemReader readItem) {
     if (stack.IsNil(position)) return;
     PushAsTable(stack, position);

@@ -62,6 +62,7 @@ void ExportedFunction::Defaults(std::initializer_list<ScriptDefault> values) {
     mOverload->defaults = values;
 }
 
+// Exports a function. If there is already one with this name, the new one becomes another overload.
 ExportedFunction ScriptTableExports::Add(const char* given, const char* prettyFunction,
                                          const ScriptCallable& callable) {
     const std::string name = ExportedName(given, prettyFunction);

@@ -51,11 +51,13 @@ bool ScriptState::Open() {
     if (!mMain) return false;
     lua_atpanic(mMain, &Panic);
 
-    // Replace the interpreter's allocator with our own, which counts the bytes.
+    // Replace the interpreter's allocator with our own, which counts the bytes. `LUA_GCCOUNT` returns the number of KiB
+    // that are already in use.
     mAllocate = lua_getallocf(mMain, &mHeap);
     mBytes = int64_t(lua_gc(mMain, LUA_GCCOUNT, 0)) << 10;
     lua_setallocf(mMain, &Allocate, this);
 
+    // Store what native code needs later at fixed positions in the registry.
     lua_pushcfunction(mMain, &AddTrace);
     lua_pushvalue(mMain, -1);
     lua_rawseti(mMain, LUA_REGISTRYINDEX, kTrace);

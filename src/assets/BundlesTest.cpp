@@ -87,13 +87,13 @@ TEST_F(BundlesTest, KeepsFailedBundleWithError) {
     EXPECT_EQ(now->error, Bundles::dataPath() + "missing.vessand LoadFromFile failed.");
     EXPECT_FALSE(now->LoadAsset<TextAsset>("T"));
 
-    int heard = 0;
-    const Bundle::Listener listener([&](AssetBundle* bundle) { heard += bundle == nullptr; });
+    int failures = 0;
+    const Bundle::Listener listener([&](AssetBundle* bundle) { failures += bundle ? 0 : 1; });
     const auto later = Bundles::LoadAsync("lost.vessand", listener);
     RunFrames(2);
-    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(failures, 1) << "should notify the listener with null";
     EXPECT_EQ(later->error, Bundles::dataPath() + "lost.vessand LoadFromFileAsync falied.");
-    EXPECT_EQ(TakeErrors().size(), 2u);
+    EXPECT_EQ(TakeErrors().size(), 2u) << "should log both failures";
 }
 
 TEST_F(BundlesTest, NameCannotLeaveFolder) {
@@ -101,7 +101,7 @@ TEST_F(BundlesTest, NameCannotLeaveFolder) {
     StartAssets();
     std::filesystem::copy(Bundles::GetDataPath("a.vessand"), Bundles::GetDataPath("../outside.vessand"));
     EXPECT_FALSE(Bundles::Load("../outside.vessand")->LoadAsset<TextAsset>("T"));
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "should look for a file inside the folder, where there is none";
 }
 
 TEST_F(BundlesTest, PrefersDownloadedCopyThenPackThenInstalledFile) {

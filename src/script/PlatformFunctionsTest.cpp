@@ -112,7 +112,7 @@ TEST_F(PlatformFunctionsTest, CallsHostOnlyOnAndroid) {
     // If the host can't answer, the country is unknown.
     host.failing = {"SDK_INT", "locale"};
     EXPECT_EQ(GetCurrentCountryCode(), kUnknown);
-    EXPECT_EQ(TakeErrors().size(), 2u);
+    EXPECT_EQ(TakeErrors().size(), 2u) << "should log each failed call";
 }
 
 TEST_F(PlatformFunctionsTest, PostsNamedEventsDespiteUploadMask) {

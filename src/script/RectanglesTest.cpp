@@ -15,7 +15,7 @@ protected:
 };
 
 TEST_F(RectanglesTest, TransformAndRectangleShareMembers) {
-    // The values come from the definition of "Box" and "A" above.
+    // `box` is at (10, 20), and its size is 200 x 100. Its child "A" has a size of 50 x 40.
     ExpectValues({{"box == box.gameObject.transform", "true"},
                   {"box == box.transform", "true"},
                   {"box.sizeDelta.x", "200"},

@@ -46,10 +46,12 @@ TEST_F(ResourceLoaderTest, KnowsFoldersOfEachPlatform) {
 TEST_F(ResourceLoaderTest, PrefersPersistentCopy) {
     Files::Write(Installed("a b.txt"), "installed");
     std::string path;
-    EXPECT_EQ(ResourceModule::GetResourceFullPath("a b.txt", false, path), ResourceFullPathType::InApp);
+    EXPECT_EQ(ResourceModule::GetResourceFullPath("a b.txt", /*withFileProtocol=*/false, path),
+              ResourceFullPathType::InApp);
     EXPECT_EQ(*HotBytesLoader::Load("a b.txt", LoaderMode::Sync)->Bytes, "installed");
     Files::Write(Persistent("a b.txt"), "downloaded");
-    EXPECT_EQ(ResourceModule::GetResourceFullPath("a b.txt", false, path), ResourceFullPathType::InDocument);
+    EXPECT_EQ(ResourceModule::GetResourceFullPath("a b.txt", /*withFileProtocol=*/false, path),
+              ResourceFullPathType::InDocument);
     EXPECT_EQ(path, Persistent("a b.txt"));
 
     // The first loader of this file is still in use, so disposing it is an error. An asynchronous load then also finds
@@ -66,27 +68,30 @@ TEST_F(ResourceLoaderTest, PrefersPersistentCopy) {
 
 TEST_F(ResourceLoaderTest, SharesLoaderUntilLastRelease) {
     Files::Write(Persistent("a.txt"), "text");
-    int heard = 0;
-    const LoaderDelgate callback([&](bool isOk, const std::shared_ptr<void>&) { heard += isOk; });
+    int successes = 0;
+    const LoaderDelgate callback([&](bool isOk, const std::shared_ptr<void>&) { successes += isOk ? 1 : 0; });
     const std::string url = "file://" + Persistent("a.txt");
     const auto loader = WWWLoader::Load(url, callback);
     EXPECT_EQ(WWWLoader::Load(url, callback), loader);
     EXPECT_TRUE(RunUntil([&] { return loader->isCompleted(); }));
-    EXPECT_EQ(heard, 2);
+    EXPECT_EQ(successes, 2) << "should call both callbacks";
     WWWLoader::Load(url, callback);
-    EXPECT_EQ(heard, 3);
+    EXPECT_EQ(successes, 3) << "should call a callback immediately if the load is already done";
 
     for (int i = 0; i < 3; ++i) loader->Release();
     EXPECT_TRUE(loader->isReadyDisposed());
+
+    // Use the loader again before the next garbage collection, which comes within ten seconds.
     EXPECT_EQ(WWWLoader::Load(url), loader);
     RunFrames(10, 1);
     EXPECT_EQ(loader->bytes(), "text") << "should keep the result if it is used again before the garbage collection";
-    loader->Release(true);
+    loader->Release(/*now=*/true);
     EXPECT_EQ(AbstractResourceLoader::GetCount<WWWLoader>(), 0);
     EXPECT_EQ(loader->bytes(), "");
 }
 
 TEST_F(ResourceLoaderTest, StartsNewestLoadsFirst) {
+    // Record the order in which the loads finish. The first call of the callback fails.
     std::vector<std::string> order;
     const auto kept = WWWLoader::FinishCallback([&](const std::string& url) {
         order.push_back(url);
@@ -124,7 +129,7 @@ TEST_F(ResourceLoaderTest, LoadsBundleWithDependencies) {
     for (const auto mode : {AssetBundleParserMode::Sync, AssetBundleParserMode::Async}) {
         Runtime::State<AssetBundleParser::Settings>().Mode = mode;
         const auto loader = AssetBundleLoader::Load("A.vessand", {}, LoaderMode::Sync);
-        EXPECT_EQ(AssetBundleLoader::Load("a.vessand"), loader);
+        EXPECT_EQ(AssetBundleLoader::Load("a.vessand"), loader) << "names should not be case-sensitive";
         loader->Release();
         EXPECT_EQ(AbstractResourceLoader::GetCount<AssetBundleLoader>(), bundleCount);
         EXPECT_TRUE(RunUntil([&] { return loader->isCompleted(); }));
@@ -133,7 +138,7 @@ TEST_F(ResourceLoaderTest, LoadsBundleWithDependencies) {
         // Objects that were made from the bundle can be destroyed together with it.
         SceneObject& made = SceneObject::Create("Made");
         loader->PushLoadedAsset(made);
-        loader->Release(true);
+        loader->Release(/*now=*/true);
         EXPECT_FALSE(made.Alive());
         EXPECT_EQ(AbstractResourceLoader::GetCount<AssetBundleLoader>(), 0);
     }

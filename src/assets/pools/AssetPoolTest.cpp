@@ -137,11 +137,11 @@ TEST_F(AssetPoolTest, CopiesTreesAndSharesSounds) {
 }
 
 TEST_F(AssetPoolTest, DoesNotWaitForAsynchronousLoad) {
-    int heard = 0;
-    Assets::LoadAsync(Asset::Listener([&](AssetObject* asset) { heard += asset != nullptr; }), "Model/Hero");
+    int loads = 0;
+    Assets::LoadAsync(Asset::Listener([&](AssetObject* asset) { loads += asset ? 1 : 0; }), "Model/Hero");
     EXPECT_TRUE(pools.Allocated(AssetPool::GameObject, "Model/Hero"));
     RunFrames(3);
-    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(loads, 1) << "the listener should still be notified";
     Assets::Release("Model/Hero");
 }
 

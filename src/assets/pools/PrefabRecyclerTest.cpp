@@ -134,7 +134,7 @@ TEST_F(PrefabRecyclerTest, NotifiesDontDestroyObjects) {
     recycler->RecycleDontDestroyGameObject(Path(0), other);
     RunFrames(2);
     EXPECT_TRUE(other.Alive()) << "the rejected object should stay unchanged";
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "should log that it was rejected";
 }
 
 TEST_F(PrefabRecyclerTest, LoadsAtMostFiveAtOnce) {

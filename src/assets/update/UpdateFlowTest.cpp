@@ -214,10 +214,11 @@ TEST_F(UpdateFlowTest, InstallsNewVersion) {
 }
 
 TEST_F(UpdateFlowTest, AcceptsVersionWithoutFiles) {
+    // The server lists an archive without a checksum, so there is nothing to download.
     Publish("2.1.0", kNewVersion, "1.0.0.5_1.0.0.6.zip:\n");
     Start();
     EXPECT_TRUE(RunIntoGame());
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "should log the missing checksum";
     EXPECT_EQ(DeviceVersion(), kNewVersion);
 }
 
@@ -238,7 +239,7 @@ TEST_F(UpdateFlowTest, ResumesInterruptedDownload) {
             if (attempt > 0) Window()->OnYes();
             EXPECT_FALSE(RunIntoGame());
             EXPECT_EQ(Question(), "Download_Error_Content");
-            EXPECT_EQ(TakeErrors().size(), 1u);
+            EXPECT_EQ(TakeErrors().size(), 1u) << "should log the interrupted download";
         }
         // The third attempt completes the file. If the server ignores ranges, every attempt starts over, so this one
         // must not be interrupted.
@@ -555,7 +556,7 @@ TEST_F(UpdateFlowTest, RejectsInvalidVersions) {
     server.Put("Version/Android/2.1.0/Version.xml", VersionFile("2.1.0", "../../../etc", server.Url()));
     Start();
     EXPECT_FALSE(RunIntoGame());
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "should log the invalid version";
     EXPECT_EQ(Question(), "Download_Error_Content");
 
     // A public network answers every request with its sign-in page.

@@ -45,14 +45,14 @@ TEST_F(VersionDataTest, ReadsWhatItPrints) {
     EXPECT_EQ(again, data);
     EXPECT_FALSE(again.Read("<VersionData"));
     EXPECT_EQ(again, VersionData());
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "should log the malformed file";
 }
 
 TEST_F(VersionDataTest, FindsChecksumInList) {
     EXPECT_EQ(FindChecksum("a.zip:11\r\nb.zip:22:x\nb.zip:33\n", "b.zip"), "22");
     EXPECT_EQ(FindChecksum("a.zip:11\n\nb.zip:22\n", "b.zip"), std::nullopt) << "should stop at an empty line";
     EXPECT_EQ(FindChecksum("nonsense\nb.zip:22\n", "b.zip"), std::nullopt);
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "should log the malformed line";
 }
 
 TEST_F(VersionDataTest, ConvertsSizesForDisplay) {

@@ -133,12 +133,12 @@ TEST_F(PoolsTest, FullCircularListOverwritesOldestValue) {
 }
 
 TEST_F(PoolsTest, AllocatesBlocksFromMemoryPool) {
-    UnmanagedMemoryPool pool = UnmanagedMemory::AllocPool(12, 3);
+    UnmanagedMemoryPool pool = UnmanagedMemory::AllocPool(/*blockSize=*/12, /*numBlocks=*/3);
     // Allocates a block, and returns its offset in the pool.
     const auto allocate = [&] { return static_cast<std::byte*>(UnmanagedMemory::Alloc(pool)) - pool.Alloc.get(); };
     EXPECT_THAT((std::vector{allocate(), allocate(), allocate()}), ElementsAre(0, 12, 24));
     EXPECT_EQ(UnmanagedMemory::Alloc(pool), nullptr) << "all three blocks are in use";
-    EXPECT_THAT(TakeErrors(), SizeIs(1));
+    EXPECT_THAT(TakeErrors(), SizeIs(1)) << "should log that no block is free";
     UnmanagedMemory::Free(pool, pool.Alloc.get() + 12);
     EXPECT_EQ(allocate(), 12) << "should reuse the free block";
     UnmanagedMemory::FreeAll(pool);

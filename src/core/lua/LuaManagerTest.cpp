@@ -200,7 +200,8 @@ TEST_F(HostileScriptTest, ReportsCauseOfErrors) {
 }
 
 TEST_F(HostileScriptTest, LongChainsDoNotOverflowNativeStack) {
-    // Native functions that keep each other alive. Releasing the last one releases them all.
+    // Native functions that keep each other alive. Releasing the last one releases them all. Collected objects are only
+    // released when a script calls the game, here with `IsNull`.
     EXPECT_EQ(Eval("local last for i = 1, 30000 do last = CSInLuaFunction.New(Util.WrapLuaFunction(print, last)) end "
                    "collectgarbage() IsNull() last = nil collectgarbage() return IsNull()"),
               "true");
@@ -218,7 +219,7 @@ TEST_F(HostileScriptTest, LongChainsDoNotOverflowNativeStack) {
                   until isRejected or levels > 600
                   return levels)lua"),
               kMaxLevels);
-    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "should log that the last parent was rejected";
 }
 
 TEST_F(HostileScriptTest, StopsEndlessLoops) {

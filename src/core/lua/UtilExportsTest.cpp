@@ -177,7 +177,7 @@ TEST_F(UtilExportsTest, ScriptsAccessSceneObjects) {
     ExpectValues({{"Util.GetFullPath(leaf)", "Root/Leaf"},
                   {"Util.Child(root, 'Leaf') == leaf", "true"},
                   {"root.transform:GetChild(0).gameObject == leaf", "true"},
-                  {"leaf.transform.position.x", "2"}});
+                  {"leaf.transform.position.x", "2"}});  // The sum of both positions.
     Eval("t = SceneObject.Find('Root/Leaf'):GetComponent('Transform')");
     ExpectValues({{"Util.GetFullPath(t)", "Root/Leaf"},
                   {"t.name", "Leaf"},

@@ -20,7 +20,7 @@ TEST_F(GlobalConstTest, ReadsAndWritesGraphicsSettings) {
     EXPECT_EQ(settings.CurFPS, FPSEnum::LOW);
     EXPECT_EQ(settings.CurSSAO, 0);
 
-    // Levels are stored as indices.
+    // Levels are stored as indices. `ULTRA` is the last of four quality levels, and the last of five frame rates.
     settings = {};
     settings.CurQuality = QualityEnum::ULTRA;
     settings.CurFPS = FPSEnum::ULTRA;

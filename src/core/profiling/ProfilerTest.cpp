@@ -68,6 +68,7 @@ TEST_F(ProfilerTest, ReportsAndResetsInsideRunningScope) {
         ProfilerFactory::GetProfiler("Idle");
         ProfilerFactory::DumpProfilerInfo(/*timeThresholdToLog=*/0, /*resetProfilers=*/true, /*bWriteToFile=*/true);
     }
+    // The call hasn't ended, so there is no maximum yet.
     const std::string line =
         "Profiler A - Total: 4ms | Self - 4.00ms | Number of calls - 1 | Max Single Call - 0.00ms"
         " | Number of SingleCallTime>3ms - 0\n";
@@ -156,7 +157,7 @@ TEST(FloatRollingAverage, CoversOnlyItsWindow) {
 TEST_F(ProfilerTest, WeightsSamplesByElapsedTime) {
     Time::SetFixedDeltaTime(0.25f);
     Time::SetMaximumDeltaTime(10);
-    WeightedTimedMovingAverage average(1);
+    WeightedTimedMovingAverage average(/*inDuration=*/1);
     // After a quarter of the average's duration, a sample counts a quarter. The average was 0.
     RunFrames(1, 0.25f);
     average.Update(8);
@@ -164,7 +165,7 @@ TEST_F(ProfilerTest, WeightsSamplesByElapsedTime) {
     average.Update(100);
     average.UpdatePerSecond(100);
     EXPECT_FLOAT_EQ(average.GetValue(), 8 * 0.25f) << "samples should not count if no time has passed";
-    // After more than its duration, the sample replaces the average.
+    // After more than its duration, the sample replaces the average. `UpdatePerSecond` divides it by the elapsed time.
     RunFrames(1, 2);
     average.UpdatePerSecond(6);
     EXPECT_FLOAT_EQ(average.GetValue(), 6 / 2.0f);

@@ -20,18 +20,25 @@ protected:
 };
 
 TEST_F(WordSearchTest, MasksListedWords) {
-    // Case and punctuation don't matter, but "[" doesn't count as punctuation, and a full-width letter is another
-    // letter.
     Start({"Bad", "a.b.c.d", "", "..!", "ба́д", "😀b", "he", "she", "hers"});
     const std::pair<const char*, const char*> cases[] = {
-        {"BAD words", "*** words"}, {"xbadx", "x***x"},
-        {"b-a-d", "*****"},         {"b*a*d", "*****"},
-        {"-bad-", "-***-"},         {"a.b.c.d", "*******"},
-        {"a b c d!", "*******!"},   {"Ｂad", "Ｂad"},
-        {"b[ad", "b[ad"},           {"БА́Д", "****"},
-        {"😀ba😀", "***a😀"},  // an emoji is two UTF-16 units
-        {"ushers", "u*****"},       {"bad, bad.", "********."},
-        {"badbad", "******"},       {"", ""},
+        {"", ""},
+        {"BAD words", "*** words"},
+        {"xbadx", "x***x"},
+        {"badbad", "******"},
+        {"ushers", "u*****"},  // "she" and "hers" overlap.
+        // Punctuation doesn't matter, neither in the text nor in the list. It is masked inside a word and between two.
+        {"b-a-d", "*****"},
+        {"b*a*d", "*****"},
+        {"-bad-", "-***-"},
+        {"a.b.c.d", "*******"},
+        {"a b c d!", "*******!"},
+        {"bad, bad.", "********."},
+        {"b[ad", "b[ad"},  // "[" doesn't count as punctuation.
+        // Other characters than ASCII.
+        {"Ｂad", "Ｂad"},      // A full-width letter is another letter.
+        {"БА́Д", "****"},       // The accent is a character of its own.
+        {"😀ba😀", "***a😀"},  // An emoji consists of two UTF-16 units.
     };
     for (const auto& [text, masked] : cases) {
         EXPECT_EQ(filter.Filter(text), masked);

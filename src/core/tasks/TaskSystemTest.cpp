@@ -156,6 +156,8 @@ TEST_F(CoroutineManagerTest, CallsFinishWhenCoroutineEnds) {
 }
 
 TEST_F(CoroutineManagerTest, MakesCoroutineFromFunctionAndCheck) {
+    // The coroutine calls the function, and ends when the check returns true. Without a check, it ends in the next
+    // frame.
     bool mayEnd = false;
     const OwnedDelegate<bool()> check(this, [&] { return mayEnd; });
     runner->StartCoroutine(CoroutineManager::MakeCoroutine(Noting("a"), check), Noting("a done"));

@@ -38,10 +38,11 @@ protected:
 };
 
 TEST_F(UtilTest, BuildsAndSplitsPaths) {
+    // The application's data folder is "/app".
     const std::pair<std::string, const char*> cases[] = {
-        {Util::GetFilePath("Logic.Main.LUA", false), "/app/Res/Logic/Main.lua"},
-        {Util::GetFilePath("cfg.list", false), "/app/Res/cfg/list.txt"},
-        {Util::GetFilePath("cfg.list", true), "cfg.list.txt"},
+        {Util::GetFilePath("Logic.Main.LUA", /*relative=*/false), "/app/Res/Logic/Main.lua"},
+        {Util::GetFilePath("cfg.list", /*relative=*/false), "/app/Res/cfg/list.txt"},
+        {Util::GetFilePath("cfg.list", /*relative=*/true), "cfg.list.txt"},
         {Util::GetResourcePath("Assets/Resources/UI/Icon.png"), "UI/Icon"},
         {Util::GetResourcePath("Resources/UI/Icon.big.png"), "UI/Icon"},
         {Util::GetAssetPath("/home/Assets/Res/a.png"), "Assets/Res/a.png"},
@@ -153,8 +154,8 @@ TEST_F(UtilTest, StoresInt64AsBytes) {
     EXPECT_EQ(fixed(0x0102030405060708), "\x08\x07\x06\x05\x04\x03\x02\x01") << "should begin with the lowest byte";
     EXPECT_EQ(Util::Fixed64StringToInt64(fixed(UINT64_MAX) + "more"), UINT64_MAX);
     EXPECT_THROW(Util::Fixed64StringToInt64("1234567"), Error);
-    EXPECT_EQ(Util::Fixed64StringToString(fixed(UINT64_MAX)), "-1");
-    EXPECT_EQ(Util::StringToFixed64String("-1"), fixed(0));
+    EXPECT_EQ(Util::Fixed64StringToString(fixed(UINT64_MAX)), "-1") << "should print a signed number";
+    EXPECT_EQ(Util::StringToFixed64String("-1"), fixed(0)) << "should only read unsigned numbers";
     EXPECT_EQ(Util::StringToFixed64String(" +18446744073709551615 "), fixed(UINT64_MAX));
 
     // A value is precise if a `double`, and so a number in a script, can represent it.
@@ -261,7 +262,7 @@ TEST_F(UtilTest, DownloadsPagesOnceCoroutineManagerExists) {
 TEST_F(UtilTest, RemovesFromListsAndShufflesThem) {
     std::vector<std::string> bytes = {"a", "b", "", "b"};
     Util::ListRemove(bytes, "b");
-    Util::ListRemove(bytes, {});
+    Util::ListRemove(bytes, {});  // Nil, which isn't the same as an empty text.
     EXPECT_THAT(bytes, ElementsAre("a", "", "b"));
     Util::ListRemove(bytes, "");
     EXPECT_THAT(bytes, ElementsAre("a", "b"));
@@ -275,21 +276,28 @@ TEST_F(UtilTest, RemovesFromListsAndShufflesThem) {
 }
 
 TEST_F(UtilTest, ComputesGeometry) {
-    // Two segments, each given by its ends, and whether they touch.
-    const std::tuple<std::array<Vector2, 4>, bool> ways[] = {
-        {{{{0, 0}, {2, 2}, {0, 2}, {2, 0}}}, true},  {{{{0, 0}, {2, 2}, {2, 0}, {0, 2}}}, true},
-        {{{{0, 0}, {1, 0}, {2, 0}, {3, 0}}}, false}, {{{{0, 0}, {1, 1}, {1, 1}, {2, 0}}}, true},
-        {{{{0, 0}, {1, 1}, {2, 0}, {2, 9}}}, false},
+    // Two segments, from `a` to `b` and from `c` to `d`.
+    const struct {
+        Vector2 a, b, c, d;
+        bool touch;
+    } segments[] = {
+        {{0, 0}, {2, 2}, {0, 2}, {2, 0}, true},   // They cross.
+        {{0, 0}, {2, 2}, {2, 0}, {0, 2}, true},   // The same with the ends swapped.
+        {{0, 0}, {1, 1}, {1, 1}, {2, 0}, true},   // They have a common end.
+        {{0, 0}, {1, 0}, {2, 0}, {3, 0}, false},  // They are on the same line, but apart.
+        {{0, 0}, {1, 1}, {2, 0}, {2, 9}, false},  // The first one is too short.
     };
-    for (const auto& [p, touch] : ways) EXPECT_EQ(Util::FasterLineSegmentIntersection(p[0], p[1], p[2], p[3]), touch);
+    for (const auto& [a, b, c, d, touch] : segments) {
+        EXPECT_EQ(Util::FasterLineSegmentIntersection(a, b, c, d), touch);
+    }
 
     // The tolerance is relative: one millionth of the values, and nothing for 0.
     EXPECT_TRUE(Util::IsSimilarity(Vector3{1, 0, 1000}, Vector3{1.0000005f, 0, 1000.0005f}));
     EXPECT_FALSE(Util::IsSimilarity(Vector2{0, 0}, Vector2{0, 1e-7f}));
 
-    // A cell of the grid is a single number. Rows are counted downwards.
+    // A cell of the grid is a single number. Rows are counted downwards from the top left corner.
     constexpr int32_t kColumn = 3, kRow = 2;
-    EXPECT_EQ(Util::WorldPositionToGrid({3.5f, -2.2f, 9}, 0, 0), kColumn * 65536 + kRow);
+    EXPECT_EQ(Util::WorldPositionToGrid({3.5f, -2.2f, 9}, /*factorX=*/0, /*factorY=*/0), kColumn * 65536 + kRow);
 
     // A matrix is created from 12 values in hundredths, three for each row. With 11 values, it is the identity.
     EXPECT_EQ(Util::MatrixConstructor(std::vector<int32_t>(11))[3][3], 1);

@@ -57,6 +57,7 @@ TEST_F(DebugConsoleTest, FiltersAndCollapsesLog) {
     }
     Debug::LogWarning("a");
     DebugConsole::LogError("b(");
+    // `Shown` returns the visible rows, and then the number of messages of each type.
     EXPECT_EQ(Shown(), (Lines{"a", "a", "a", "b(", "info 2, warn 1, error 1"}));
 
     // Collapse equal messages, then hide those of the type "info".

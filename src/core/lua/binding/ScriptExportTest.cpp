@@ -312,6 +312,8 @@ TEST_F(ScriptExportTest, FailedConversionLeavesStackUnchanged) {
 }
 
 TEST_F(ScriptExportTest, ReportsWrongUseAsScriptError) {
+    // `Door.money` is an array of three numbers, and `guests` an empty list. Scripts can only read `width`, `sizes`,
+    // and the items of `locks` and `codes`.
     const std::pair<const char*, const char*> cases[] = {
         {"Tools.Fail('why')", "Tools.Fail: why"},
         {"Tools.Measure({})", "Tools.Measure: argument 1: string expected, got table"},

@@ -41,6 +41,7 @@ protected:
     const std::string mTarget = Folders::PersistentData() + "/installed";
 
     static void Put(const std::string& path, const std::string& bytes) { Files::Write(path, bytes); }
+    /// Packs both folders, and returns the number of bundles that have changed.
     int PackAll() { return Pack({{mContent, mOther}, mTarget}).changed; }
 
     /// Returns the content of all files in a target folder, except for the packer's own packed.json.
@@ -155,16 +156,19 @@ TEST_F(PackerTest, SameContentGivesSameBytesAndOnlyChangesArePacked) {
     EXPECT_GT(all, 5);
     EXPECT_EQ(PackAll(), 0);
 
+    // Change a script and add a file. They belong to different bundles.
     Put(mContent + "TLua/Logic/LuaMain.lua", "print(9)");
     Put(mContent + "Extra/New.txt", "new");
     EXPECT_EQ(PackAll(), 2);
     EXPECT_NE(Output(), first);
 
+    // Undo both changes.
     Put(mContent + "TLua/Logic/LuaMain.lua", "print(1)");
     Files::Delete(mContent + "Extra");
     EXPECT_EQ(PackAll(), 1);
     EXPECT_EQ(Output(), first) << "files of removed content should be deleted";
 
+    // Start again from scratch.
     Files::Delete(mTarget);
     EXPECT_EQ(PackAll(), all);
     EXPECT_EQ(Output(), first);

@@ -42,6 +42,7 @@ protected:
         Put("Anim/Run.anim",
             R"({"tracks": {"Hips": {"position": [[0, [0, 0, 0]], [1, [)" + std::to_string(far) + ", 0, 0]]]}}}");
     }
+    /// Packs the content, and returns the number of bundles that have changed.
     int PackAll() { return Pack({{mContent}, Folders::PersistentData() + "/installed"}).changed; }
 
     const std::string mContent = Folders::PersistentData() + "/content/";

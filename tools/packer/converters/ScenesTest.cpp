@@ -76,9 +76,12 @@ TEST_F(SceneBakingTest, AgentTakesCheapLaneAroundWallAndCrossesLink) {
             RunFrames(1);
             const Vector3 at = agent.GetTransform().Position();
             onLink += agent.IsOnOffMeshLink();
+            // The link crosses a gap in the floor, from x = 30 to 33.
             const bool isBesideGap = at.x < 30 || at.x > 33;
             ASSERT_TRUE(isBesideGap || agent.IsOnOffMeshLink());
-            if (std::abs(at.x - 15) > 0.5f) continue;
+            // Both lanes lead around the wall at x = 15, which ends 6 m from the x axis.
+            const bool isBesideWall = std::abs(at.x - 15) <= 0.5f;
+            if (!isBesideWall) continue;
             ++besideWall;
             ASSERT_GT(at.z * cheapSide, 6);
         }

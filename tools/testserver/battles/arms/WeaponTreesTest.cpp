@@ -22,6 +22,9 @@ using namespace PbProtocol;
 /// The player faces an enemy, actor 2, which stands still.
 class WeaponTreesTest : public SampleBattleTest {
 protected:
+    /// Health of the enemy after `PlaceEnemy`.
+    static constexpr int32_t kFullHealth = 100'000;
+
     void SetUp() override {
         server.options.puppets = 1;
         ASSERT_TRUE(EnterBattle());
@@ -51,7 +54,7 @@ protected:
     void PlaceEnemyAt(const Vector3& position) {
         TestServing::Actor& enemy = *Room().Find(2);
         enemy.Place({position.x, 0, position.z}, 270);
-        enemy.SetProperty(PROPERTY_DATA_TYPE_HP, 100'000);
+        enemy.SetProperty(PROPERTY_DATA_TYPE_HP, kFullHealth);
         Room().SendActor(enemy, EActorInfoParseType_Position);
         Play(0.2f);
     }
@@ -69,20 +72,33 @@ protected:
 };
 
 TEST_F(WeaponTreesTest, EachWeaponHurtsAndThenStops) {
-    // The name and ID of each weapon, and the enemy's distance in metres.
-    const std::tuple<const char*, int32_t, float> weapons[] = {
-        {"Rifle", 1, 8},    {"Rocket", 2, 8},    {"Flamer", 3, 5},    {"Laser", 4, 8},
-        {"Railgun", 5, 8},  {"Seeker", 6, 10},   {"Wave", 7, 6},      {"Bowler", 8, 8},
-        {"Blade", 9, 1.3f}, {"Claws", 10, 1.3f}, {"Inker", 25, 12.5f}};
-    for (const auto& [name, id, distance] : weapons) {
+    struct Case {
+        const char* name;
+        int32_t weaponId;
+        /// Distance of the enemy in metres. Some weapons don't hit what is under the crosshair, but straight ahead.
+        float distance;
+        bool underCrossHair = true;
+    };
+    const Case cases[] = {{"Rifle", 1, 8},
+                          {"Rocket", 2, 8},
+                          {"Flamer", 3, 5},
+                          {"Laser", 4, 8},
+                          {"Railgun", 5, 8},
+                          {"Seeker", 6, 10},
+                          {"Wave", 7, 6},
+                          {"Bowler", 8, 8, false},
+                          {"Blade", 9, 1.3f, false},
+                          {"Claws", 10, 1.3f, false},
+                          {"Inker", 25, 12.5f, false}};
+    for (const auto& [name, weaponId, distance, underCrossHair] : cases) {
         SCOPED_TRACE(name);
-        Equip(id);
-        PlaceEnemy(distance, id < 8);
+        Equip(weaponId);
+        PlaceEnemy(distance, underCrossHair);
         const int sentActions = Room().players[0].messageCounts[MSGID_C2BATTLE_ACTION_REQ];
         Hold(true);
         Play(0.5f);
         Hold(false);
-        EXPECT_TRUE(PlayUntil([&] { return EnemyHealth() < 100'000; }, 3));
+        EXPECT_TRUE(PlayUntil([&] { return EnemyHealth() < kFullHealth; }, 3));
         EXPECT_TRUE(PlayUntil([] { return NothingFlies() && !Weapon().isFiring; }, 6));
         EXPECT_GT(Room().players[0].messageCounts[MSGID_C2BATTLE_ACTION_REQ], sentActions);
     }
@@ -101,7 +117,7 @@ TEST_F(WeaponTreesTest, RifleZoomsAndReloadsAndGrenadeLandsWhereAimed) {
 
     // When the last rounds have been fired, the rifle is reloaded automatically.
     WeaponReloadComponent& rounds = *LocalPlayer().weaponReloadComponent();
-    rounds.CorrectConsumeBullet(2, Weapon().magazine);
+    rounds.CorrectConsumeBullet(/*curBulletCount=*/2, Weapon().magazine);
     Hold(true);
     ASSERT_TRUE(PlayUntil([&] { return rounds.IsReloading(); }, 2));
     Hold(false);
@@ -116,7 +132,7 @@ TEST_F(WeaponTreesTest, RifleZoomsAndReloadsAndGrenadeLandsWhereAimed) {
     const Vector3 landing = actions.GetRuningActionBTsByActionId(kAim)[0]->actionContext.actionPosition;
     PlaceEnemyAt(landing + Vector3::Forward());
     actions.Remove(kAim);
-    EXPECT_TRUE(PlayUntil([&] { return EnemyHealth() < 100'000; }, 5));
+    EXPECT_TRUE(PlayUntil([&] { return EnemyHealth() < kFullHealth; }, 5));
     EXPECT_TRUE(NothingFlies());
 }
 

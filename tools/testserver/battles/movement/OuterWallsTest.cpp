@@ -16,17 +16,19 @@ protected:
 
 TEST_F(OuterWallsTest, CornersOfGoalDoNotSqueezePlayerOut) {
     ASSERT_TRUE(EnterBattle("fishing"));
+    // The goal starts at x = -32, and is 1.7 m deep and 6 m wide. The player starts near each of its back corners.
+    constexpr float kInGoal = -33, kBehindGoal = -34;
     for (const float z : {2.4f, -2.4f}) {
-        LocalPlayer().rigibodyComponent()->SetPosition({-33, 0, z});
+        LocalPlayer().rigibodyComponent()->SetPosition({kInGoal, 0, z});
         for (int step = 0; step < 240; ++step) {
             if (step % 40 == 0) LocalPlayer().actionV2Component()->Add(kJump);
             // Run alternately into the net and into the wall behind it.
-            const Vector3 outside{-33 - 0.1f * static_cast<float>(step % 30), 0, z * 1.6f};
+            const Vector3 outside{kInGoal - 0.1f * static_cast<float>(step % 30), 0, z * 1.6f};
             const Vector3 direction = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(outside);
             joystick.Push(Vector2{direction.x, direction.z}.Normalized());
         }
         joystick.Release();
-        EXPECT_GT(PositionOf(LocalPlayer()).x, -34) << z;
+        EXPECT_GT(PositionOf(LocalPlayer()).x, kBehindGoal) << z;
         EXPECT_GT(PositionOf(LocalPlayer()).y, -0.5f) << z;
     }
 }

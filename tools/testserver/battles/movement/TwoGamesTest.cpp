@@ -168,6 +168,7 @@ TEST_F(WalkingTest, OthersKnowPositionAfterReconnect) {
         const Vector3 start = PositionOf(LocalPlayer());
         joystick.Push({1, 0});
         Play(0.3f);
+        // The player walks while the connection is lost. The second time, the server also revives the player.
         for (const bool isRevived : {false, true}) {
             SCOPED_TRACE(isRevived);
             server.CutConnection(Room().players[0]);
@@ -177,7 +178,8 @@ TEST_F(WalkingTest, OthersKnowPositionAfterReconnect) {
             if (isRevived) Room().Revive(*Room().Find(1));
             Play(5);
             EXPECT_LT(Distance(Room().Find(1)->Position(), PositionOf(LocalPlayer())), 0.3f);
-            EXPECT_EQ(isRevived, Distance(PositionOf(LocalPlayer()), start) < 0.3f);
+            EXPECT_EQ(isRevived, Distance(PositionOf(LocalPlayer()), start) < 0.3f)
+                << "only a revived player should be back at the start";
         }
         ASSERT_TRUE(LeaveBattle());
     }

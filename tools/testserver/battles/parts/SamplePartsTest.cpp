@@ -17,6 +17,8 @@ using namespace PbProtocol;
 
 class SamplePartsTest : public MonsterBattleTest {
 protected:
+    /// IDs of the first and the last part in the sample's tables. Parts are the skills that players collect in the
+    /// monster mode.
     static constexpr int32_t kFirstPart = 550001, kAura = 550010;
 
     static int64_t HealthOfCrowd() {

@@ -221,6 +221,8 @@ constexpr std::pair<const char*, std::string_view> kPositionalSounds[] = {
     {"WeaponSkin", "audio_change"},
 };
 
+/// Reports sounds that nobody would hear. Only sounds that are played at a position in the scene also need a
+/// `hierarchy` and a `limit_dis`.
 void CheckSounds(TableReader& tables, std::vector<std::string>& faults) {
     std::map<std::string, std::string> missingFields;
     for (const auto& sound : tables.Read("MusicInfo").As<PbProtocol::MusicInfo>()->infos) {

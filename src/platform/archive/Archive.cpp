@@ -146,8 +146,8 @@ std::optional<ArchiveSize> Measure(const Reader& reader) {
     while (NextEntry(reader, entry, result)) {
         ++size.entries;
         // The sizes come from the archive, so their sum could overflow.
-        const int64_t most = std::numeric_limits<int64_t>::max() - size.bytes;
-        size.bytes += std::clamp<int64_t>(archive_entry_size(entry), 0, most);
+        const int64_t remaining = std::numeric_limits<int64_t>::max() - size.bytes;
+        size.bytes += std::clamp<int64_t>(archive_entry_size(entry), 0, remaining);
     }
     return result == ARCHIVE_EOF ? std::optional(size) : std::nullopt;
 }
@@ -166,9 +166,11 @@ std::string MeasureAndUnpack(Open&& open, const std::string& folder, UnpackProgr
     }
     UnpackProgress unused;
     const std::string error = Unpack(open(), folder, progress ? *progress : unused);
+    if (!error.empty()) return error;
     // Flush the disk, because callers rely on the unpacked files being complete. This is several times faster than
     // flushing each file.
-    return error.empty() && !(disk && disk.SyncDisk()) ? folder + ": " + std::strerror(errno) : error;
+    const bool isFlushed = disk && disk.SyncDisk();
+    return isFlushed ? "" : folder + ": " + std::strerror(errno);
 }
 
 }  // namespace

@@ -48,6 +48,7 @@ std::optional<std::string> HexColor(std::string_view value) {
     return numbers == 3 ? std::optional(color) : std::nullopt;
 }
 
+/// Adds the colour from a "style" attribute. Ignores other valid declarations.
 void AddStyle(const std::string& style, HtmlProperties& rich) {
     for (const std::string& declaration : SplitText(ReplaceAll(style, " ", ""), ";")) {
         const std::vector<std::string_view> pair = SplitFields(declaration, ':');
@@ -61,6 +62,7 @@ void AddStyle(const std::string& style, HtmlProperties& rich) {
     }
 }
 
+/// Translates an HTML tag and its attributes into properties of rich text, such as "b", "size" or "color".
 HtmlProperties RichProperties(const std::string& tagName, const HtmlProperties& attributes) {
     HtmlProperties rich;
     AddEquivalent(kTagEquivalents, tagName, rich);
@@ -80,6 +82,8 @@ struct TagPair {
     std::string before, after;
 };
 
+/// Returns the markup for one property of an HTML tag. `plainLabel` selects the simpler of the two output formats,
+/// which has no alignment.
 TagPair TagPairOf(const std::string& key, const std::string& value, int32_t depth, bool plainLabel) {
     if (key == "size" || key == "color") return {"<" + key + "=" + value + ">", "</" + key + ">"};
     if (key == "b" || key == "i") return {"<" + key + ">", "</" + key + ">"};

@@ -22,6 +22,7 @@ public:
     }
 
 private:
+    /// Makes the ball move like the player who carries it.
     static void SetFootBallAnimator(const GameEntity& ball) {
         const auto index = ball.footballComponent()->curPlayerIndex;
         const GameEntity* carrier = index != 0 ? FindEntity(index) : nullptr;

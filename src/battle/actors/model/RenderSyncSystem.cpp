@@ -105,6 +105,7 @@ private:
             if (entity.stateComponent()->HaveState(State::Follow)) return std::nullopt;
             return transform.GetForward();
         }
+        // The local player has locked on to this actor, or an action holds its direction.
         if (visual.isLock) return std::nullopt;
         return Quaternion::Euler(0, forward->GetEulerAngle().y, 0) * Vector3::Forward();
     }

@@ -92,6 +92,7 @@ void RenderTransformComponent::LoadSummonRoleModel(const PbProtocol::ActorInfosD
     Enable2ndDirlight(actorModel.Get(), true);
 }
 
+/// Finds the parts of the outer model, and stores what `ClearModel` has to restore. Each mode uses different parts.
 void RenderTransformComponent::InitModel(SceneObject& model) {
     root = &model.GetTransform();
     mOriginal.rootScale = root->LocalScale();

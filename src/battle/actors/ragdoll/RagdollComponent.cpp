@@ -144,6 +144,7 @@ void RagdollComponent::ActivePunchbackRagdoll(const Vector3& hitDir, float force
     if (CanPunchBack()) Launch(RagdollState::BeAttack, PunchBack(hitDir * force, duration, unpin, resetTime));
 }
 
+/// Hits a random bone, so that the body staggers for `duration` seconds. Then the animation takes over again.
 Routine RagdollComponent::PunchBack(Vector3 force, float duration, float unpin, float resetTime) {
     ResetToModel();
     // Wait until the ragdoll is active. Otherwise, the hit would have no effect.

@@ -46,6 +46,8 @@ private:
         PrepareRagdoll(entity, *visual->actorModel, row.death_ragdoll_path);
     }
 
+    /// Connects the new body to the actor's sounds and animation. Monsters of the crowd have a
+    /// `MeshAnimatorComponent` instead of an `AnimatorComponent`.
     static void BindBody(const GameEntity& entity, RenderTransformComponent& visual, const ActorDataComponent& actor) {
         visual.BindActorSounds();
         if (entity.HasComponent<AnimatorComponent>()) {

@@ -130,6 +130,7 @@ void CombineSkinTool::CombineSkinnedMeshRenderer(Rows& skinDatas, SceneObject& r
     SkinAttachments::CreateSuitSkinGfx(root, skinDatas);
 }
 
+/// Merges the meshes of all parts into `target`, and binds them to the character's skeleton.
 void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, const Skeleton& skeleton) const {
     GlobalSkinDataCache& cache = GlobalSkinDataCache::Get();
     std::vector<CombineInstance> combineInstances;
@@ -165,6 +166,8 @@ void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, c
     });
 }
 
+/// Creates the material that all parts share. It takes each texture from the first part that has one, except the
+/// "_BaseMap", which comes from the last part.
 void CombineSkinTool::SetMaterial(SkinnedMeshRenderer& target, const Outfit& outfit) {
     const auto material = std::make_shared<Material>(std::string(GetCharacterShader(false)));
     target.materials = {material};
@@ -189,6 +192,8 @@ void CombineSkinTool::SetMaterial(SkinnedMeshRenderer& target, const Outfit& out
     target.shadowCastingMode = ShadowCastingMode::On;
 }
 
+/// Adds the blend shapes of all parts. The merged mesh contains the vertices of the parts one after the other, so each
+/// shape is moved to the vertices of its part.
 void CombineSkinTool::SetBlendShape(Mesh& merged, const Outfit& outfit) {
     std::vector<BlendShape> shapes;
     size_t meshVertexCount = 0;
@@ -206,6 +211,7 @@ void CombineSkinTool::SetBlendShape(Mesh& merged, const Outfit& outfit) {
     if (!shapes.empty()) merged.Edit([&](MeshData& data) { data.blendShapes = std::move(shapes); });
 }
 
+/// Adds the textures of all parts to the atlas. Returns false if a part has none.
 bool CombineSkinTool::CombineTexture(const Outfit& outfit, SkinAtlas& atlas, PropertyId map) const {
     for (const Part& part : outfit.parts) {
         const AssetRef<Texture> texture = MapOf(*part.renderer, map);

@@ -53,6 +53,7 @@ void CreateAdditionalSkin(Rows skinDatas, SceneObject& root, bool isFriend) {
                 SetAdditionalSkinObject(root, row->additional_skin_model_path, row->additional_skin_bone_name);
             if (object && isFriend) ChangeAdditionalSkinColor(*object, row->additional_skin_material_name);
         }
+        // PATH|BONE|X|Y|Z|PITCH|YAW|ROLL
         for (const std::string& text : ValuesOf(row->additional_prefab_info)) {
             const auto fields = SplitFields(text, '|');
             if (fields.size() < 8) continue;

@@ -25,6 +25,7 @@ struct PickUpSlider {
     Ref<VectorGraphDrawer> arc;
 };
 
+/// Creates the yellow arc that shows the progress of a pick-up.
 VectorGraphDrawer& MakePickUpArc() {
     SceneObject& object = SceneObject::Create("TmpWeaponSliderDrawer");
     auto& arc = object.AddComponent<VectorGraphDrawer>();

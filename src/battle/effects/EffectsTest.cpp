@@ -148,7 +148,7 @@ TEST_F(EffectsTest, EffectStartsNextFrameFollowsAndEndsAfterLifetime) {
     RunFrames(1);
     EXPECT_TRUE(ctrl.IsStarted());
 
-    // The offset turns with the target.
+    // The offset turns with the target, so (1, 2, 3) becomes (3, 2, -1).
     target.SetPositionAndRotation({10, 5, 10}, Quaternion::Euler(0, 90, 0));
     RunFrames(2);
     EXPECT_LT(Distance(ctrl.GetTransform().Position(), {13, 7, 9}), 1e-4f);
@@ -252,7 +252,7 @@ TEST_F(EffectsTest, BatchedParticlesFollowTheirEmitterAndVanishWithIt) {
         else effects->RemoveEffect("Smoke", again);
     }
     RunFrames(10, kUpdate);
-    EXPECT_GE(CountAt("Tied", {1, 0, 0}), before + 4);
+    EXPECT_GE(CountAt("Tied", {1, 0, 0}), before + 4) << "should be the old particles and at least four new ones";
 }
 
 TEST_F(EffectsTest, EmitsByTimeBurstsAndDistance) {

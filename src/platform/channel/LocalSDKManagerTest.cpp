@@ -48,6 +48,7 @@ TEST_F(LocalSDKManagerTest, SignsInWithoutLoggingSecrets) {
     // Type 2 signs in through the host application. Only its last answer is valid.
     EXPECT_EQ(Heard("sdk:SaveLoginType(4) sdk:showLogin() sdk:SaveLoginType(2) sdk:showLogin()"), "");
     EXPECT_THAT(host.TakeCalls(), ElementsAre("com.quillory.gpsdk.MainActivity.Login()"));
+    // The other answers are malformed, nested too deeply or too long, or lack the player's `open_id`.
     for (const std::string& broken :
          {std::string(R"({"session_key":"SECRET")"), std::string(R"({"session_key":"SECRET"})"),
           std::string(9000, '[') + "SECRET", std::string(1 << 20, ' ') + "SECRET"}) {

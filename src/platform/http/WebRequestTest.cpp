@@ -48,6 +48,7 @@ TEST_F(WebRequestTest, ReportsHowRequestEnded) {
 
     EXPECT_EQ(Finish(std::make_shared<WebRequest>("file:///etc/hostname"))->State(), WebRequestState::Error);
 
+    // The server doesn't answer in time.
     server.silent = true;
     const auto late = std::make_shared<WebRequest>(server.Url() + "file");
     late->timeout = 0.05;
@@ -101,6 +102,8 @@ TEST_F(WebRequestTest, StreamsBodyInFragments) {
     std::string body(200'000, 'a');
     for (size_t i = 0; i < body.size(); ++i) body[i] = static_cast<char>(i * 31 >> 3);
     server.Put("large", body);
+
+    // Request everything from the 1000th byte on. The status of such a response is 206.
     std::string received;
     const auto request = std::make_shared<WebRequest>(server.Url() + "large");
     request->headers["Range"] = "bytes=1000-";

@@ -55,7 +55,7 @@ TEST_F(AnimatorSystemTest, LandsOnlyOnGroundAndPlaysIdleAnimationAfterDelay) {
     EXPECT_TRUE(body.needland) << "should wait for the ground";
     hero.stateComponent()->AddState(State::OnGrounded);
     RunShortFrame();
-    EXPECT_TRUE(body.GetIsCurrentAnimation("jump03", 0));
+    EXPECT_TRUE(body.GetIsCurrentAnimation("jump03", 0)) << "should play the landing animation";
 
     // Players who do nothing for a while see their character fidget. "IdleRest" selects the animation.
     body.Play("idle", 0);
@@ -133,7 +133,7 @@ TEST_F(AnimatorSystemTest, ReplayedAreaEffectIgnoresOldTimers) {
     EXPECT_TRUE(smoke.animations[1]->IsPlaying(kDisappearing));
     StepFor(0.55f);
     EXPECT_FALSE(smoke.animations[1]->IsPlaying());
-    EXPECT_EQ(AllocatedGmaeObject("Test/Smoke"), &smoke.Object());
+    EXPECT_EQ(AllocatedGmaeObject("Test/Smoke"), &smoke.Object()) << "should have returned to its pool";
 }
 
 }  // namespace Quillory

@@ -64,7 +64,8 @@ TEST_F(ActorLifeTest, PlayerBotAndMonsterDieReviveAndLeave) {
     EXPECT_EQ(deaths.size(), 3u);
     EXPECT_EQ(revivals.size(), 3u);
     EXPECT_EQ(registry.size(), 0u);
-    EXPECT_EQ(battle->world().GetSingleEntity().monsterDataComponent()->CurrentMonsterDeadAction, 0);
+    EXPECT_EQ(battle->world().GetSingleEntity().monsterDataComponent()->CurrentMonsterDeadAction, 0)
+        << "should no longer count the death action of the monster";
 }
 
 TEST_F(ActorLifeTest, EachBattleHasItsOwnReviveDelay) {

@@ -15,6 +15,7 @@ using PVEBehaviourFallTest = GameTest;
 TEST_F(PVEBehaviourFallTest, FallsLimplyAndEndsOnGroundAfterMinimumTime) {
     InitConstants();
     Physics::SetAutoSimulation(true);
+    // The surface of the floor is at a height of -2.
     SceneObject& floor = SceneObject::Create("Floor");
     floor.SetLayer(Layers::NameToLayer("Ground"));
     floor.AddComponent<BoxCollider>().SetBox({0, -3, 0}, {40, 2, 40});

@@ -82,6 +82,7 @@ protected:
             Util.TurnServer(true))");
     }
 
+    /// Sends requests. Returns the answers in the order of their arrival, in the short form that `readers` defines.
     static std::string Answers(const std::string& requests) { return Eval(requests + " return Heard()"); }
 };
 
@@ -92,7 +93,8 @@ TEST_F(LocalServerTest, PlayerCanEnterAgainAfterReset) {
         EXPECT_EQ(Answers("Enter()"), "match 2");
         EXPECT_EQ(Answers("Network.Send(1, 65537, 'C2BLoginBattleReq')"), "");
 
-        // The player enters the room as actor 2, and summons a bot. The positions are in centimetres.
+        // The player enters the room as actor 2, and summons a bot. The room has game mode 6, and its round never ends
+        // (-1). Positions are sent in centimetres, and each part of a quaternion as (part + 1) * 100.
         EXPECT_EQ(Answers("Login() EnterRoom()"), "room 6 -1; actor 2 (role data): normal, full health");
         EXPECT_EQ(Eval("return Util.Fixed64StringToString(last.actorBaseData.id), "
                        "Util.Fixed64StringToString(last.agentData.controlId), last.posData.pos.z, last.posData.dir.w"),

@@ -88,6 +88,7 @@ TEST_F(OfflineBattlesTest, BotsNeverRest) {
     int hits = 0;
     Subscriptions damage;
     damage.Listen(Quillory_ECS_UI_DamageInfo, {this, [&](const Event&) { ++hits; }});
+    // Every three seconds, each bot must have moved.
     std::map<uint64_t, Vector3> places;
     Play(4);
     for (int look = 0; look < 6; ++look) {
@@ -99,8 +100,8 @@ TEST_F(OfflineBattlesTest, BotsNeverRest) {
             }
         }
     }
-    EXPECT_GT(places.size(), 4u);
-    EXPECT_GT(hits, 0);
+    EXPECT_GT(places.size(), 4u) << "there should be at least five bots";
+    EXPECT_GT(hits, 0) << "the bots should also fight";
 }
 
 TEST_F(OfflineBattlesTest, DeadBotDropsItsFishAndIsReplaced) {

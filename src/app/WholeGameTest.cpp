@@ -178,9 +178,10 @@ TEST_F(WholeGameTest, TakesScreenshotOrSuggestsHeadlessWithoutDisplay) {
     EXPECT_EQ(Call(shot + mFolder + "/shot.png").exitCode, 0);
     const std::vector<uint8_t> pixels = DecodePng(Files::Read(mFolder + "/shot.png").value_or(""), 320, 200);
     ASSERT_FALSE(pixels.empty());
-    EXPECT_GT(pixels[0], pixels[2] + 30) << "the bottom of the update screen shows sand";
-    EXPECT_GT(pixels[pixels.size() - 2], pixels[pixels.size() - 4] + 30)
-        << "the top of the update screen shows the sky";
+    // Each pixel consists of red, green, blue and alpha. The rows are stored from the bottom up.
+    const uint8_t *bottom = &pixels.front(), *top = &pixels.back() - 3;
+    EXPECT_GT(bottom[0], bottom[2] + 30) << "the bottom of the update screen should show sand";
+    EXPECT_GT(top[2], top[0] + 30) << "the top of the update screen should show the sky";
 }
 
 TEST_F(WholeGameTest, QuitsWhenInterrupted) {

@@ -126,15 +126,21 @@ TEST_F(SceneQualityTest, RaysFindWhatCameraSeesEvenOnSmallScreen) {
 TEST_F(SceneQualityTest, OccluderBecomesTransparentAndOpaqueAgain) {
     SceneObject& wall = Make(R"({"OcclusionMeshRenders": {"meshRenderers": ["Near", "Far_LOD1"]},
         "children": [{"name": "Near", "MeshRenderer": {}}, {"name": "Far_LOD1", "MeshRenderer": {}}]})");
+    // Both levels of detail share a material, which must not change.
     const auto stone = std::make_shared<Material>(std::string("Quillory/Lit"));
     stone->SetTexture("_BaseMap", Texture::White());
     const auto renderers = wall.GetComponentsInChildren<MeshRenderer>();
     for (MeshRenderer* renderer : renderers) renderer->SetSharedMaterial(stone);
     auto& occluder = *wall.GetComponent<OcclusionMeshRenders>();
     occluder.RefreshsharedMaterials();
+
+    // The occluder becomes transparent: the first renderer receives a copy of the material, and the one for far away is
+    // hidden.
     occluder.SetActive(false);
     EXPECT_EQ(renderers[0]->SharedMaterial()->GetFloat("_Alpha"), 0.3f);
-    EXPECT_FALSE(renderers[1]->Enabled() || stone->Find("_Alpha"));
+    EXPECT_FALSE(renderers[1]->Enabled());
+    EXPECT_FALSE(stone->Find("_Alpha"));
+
     occluder.SetActive(true);
     EXPECT_TRUE(renderers[0]->SharedMaterial() == stone.get() && renderers[1]->Enabled());
 }

@@ -69,12 +69,15 @@ int32_t OverlapScreenWithPlayerReturnCnt(const GameEntity& localPlayer, const Ve
     Camera* camera = scene && scene->sceneComponent() ? scene->sceneComponent()->mainCamera() : nullptr;
     if (!camera || !scene->actorGroupComponent()) return 0;
 
-    ScreenSearch search{.from = srcPos,
-                        .maxDistance = maxDistance,
-                        .maxScreenDistance = maxScreenDistance / 1080 * static_cast<float>(Screen::Height()),
-                        .groundHides = bRayCastCheck,
-                        .camp = need(localPlayer.actorDataComponent(), "data of the local player").Camp,
-                        .camera = *camera};
+    // `maxScreenDistance` is the number of pixels on a screen of this height.
+    constexpr float kReferenceHeight = 1080;
+    ScreenSearch search{
+        .from = srcPos,
+        .maxDistance = maxDistance,
+        .maxScreenDistance = maxScreenDistance / kReferenceHeight * static_cast<float>(Screen::Height()),
+        .groundHides = bRayCastCheck,
+        .camp = need(localPlayer.actorDataComponent(), "data of the local player").Camp,
+        .camera = *camera};
     for (const auto& [index, actor] : scene->actorGroupComponent()->actors) {
         GameEntity* entity = battle->world().FindEntity(static_cast<uint64_t>(index));
         const auto distance = FindOnScreen(search, entity);

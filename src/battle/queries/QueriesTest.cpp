@@ -67,12 +67,14 @@ private:
 };
 
 TEST_F(QueriesTest, CanvasFitsScreen) {
+    // The canvas has the screen's aspect ratio, and is at least 1920 x 1080 units large.
     struct Case {
         int width, height, canvasWidth, canvasHeight;
     };
     for (const Case& c : {Case{2436, 1125, 2338, 1080}, {1024, 768, 1920, 1440}, {1280, 720, 1920, 1080}}) {
         Screen::SetSize(c.width, c.height);
-        for (int times = 0; times < 2; ++times) {
+        // The canvas changes with the screen. Further calls of `InitConstants` must not change it again.
+        for (int calls = 0; calls < 2; ++calls) {
             EXPECT_EQ(BattleValues().OriginalResolutionWidth, c.canvasWidth);
             EXPECT_EQ(BattleValues().OriginalResolutionHeight, c.canvasHeight);
             InitConstants();

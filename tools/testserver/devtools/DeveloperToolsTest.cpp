@@ -94,7 +94,10 @@ TEST_F(DeveloperToolsTest, ConsoleOpensInLobbyAndExecutesCommands) {
     RunFrames(2);
     EXPECT_FALSE(main.Enabled() || Control("Open Console") || ui.Tap("LobbyWindow/About"));
     EXPECT_TRUE(Manager::Get<UIManager>()->ContainWindow("DebugPanelUI"));
+    // The camera of the windows only draws one layer. Each bit of its mask stands for a layer.
     EXPECT_EQ(std::popcount(UIManager::UICamera()->cullingMask), 1);
+
+    // A command can be confirmed with the return key or with the button.
     ASSERT_TRUE(ui.Type("Window - DebugConsole/open/cmd_com/input_text", " TimeScale 0.5"));
     Keyboard::Press(KeyCode::Return);
     RunFrames(1);
@@ -102,12 +105,15 @@ TEST_F(DeveloperToolsTest, ConsoleOpensInLobbyAndExecutesCommands) {
     ASSERT_TRUE(ui.Type("Window - DebugConsole/open/cmd_com/input_text", "testexception"));
     ASSERT_TRUE(ui.Tap("Window - DebugConsole/open/cmd_com/send_btn"));
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("test exception please ignore")));
+
+    // Closing the console shows everything again.
     ASSERT_TRUE(ui.Tap("Window - DebugConsole/open/menu/hide_btn"));
     RunFrames(2);
     EXPECT_TRUE(main.Enabled() && !Manager::Get<UIManager>()->ContainWindow("DebugPanelUI"));
     EXPECT_EQ(std::popcount(UIManager::UICamera()->cullingMask), 5);
 
-    // The developers' overlay has buttons, too.
+    // The developers' overlay has buttons, too: "accelerate" and "Hide". It can also change the resolution. The second
+    // argument is the height as a fraction of the width.
     Hud& overlay = *SceneObject::FindObjectOfType<Hud>();
     overlay.m_IsShowPanel = true;
     overlay.StartCoroutine(Hud::ChangeScreenResolution(1000, 0.5f));
@@ -290,6 +296,8 @@ TEST_F(DeveloperToolsTest, EachCommandChangesItsSettingInBattle) {
 TEST_F(DeveloperToolsTest, PanelControlsBattleOnceEnabled) {
     ASSERT_TRUE(EnterBattle());
     EXPECT_THAT(Gui::Controls(), ::testing::IsEmpty());
+
+    // Developers enable the `Sample` component to see the panel. The Alt key frees the cursor.
     SceneObject::FindObjectOfType<Sample>()->SetEnabled(true);
     Keyboard::Press(KeyCode::LeftAlt);
     RunFrames(2);

@@ -57,11 +57,12 @@ TEST_F(ActorRecordsTest, AppliesOnlyNamedSections) {
     Send({update});
     EXPECT_EQ(std::tuple(hero.actorDataComponent()->curHp, hero.actorDataComponent()->Camp, hero.CanbeHurt()),
               std::tuple(40, kEnemyCamp, true));
-    EXPECT_EQ(hero.transformComponent()->GetPosition().x, 2);
+    EXPECT_EQ(hero.transformComponent()->GetPosition().x, 2) << "should stay where it was created";
 }
 
 TEST_F(ActorRecordsTest, PlacesActorsOnGroundButNotOnThemselves) {
     Enter();
+    // The surface of the floor is at a height of -1.5.
     SceneObject& floor = SceneObject::Create("Floor");
     floor.SetLayer(Layers::NameToLayer("Ground"));
     floor.AddComponent<BoxCollider>().SetBox({0, -2, 0}, {100, 1, 100});
@@ -121,16 +122,25 @@ TEST_F(ActorRecordsTest, ReconnectKeepsOnlyActorsThatAreSentAgain) {
 }
 
 TEST_F(ActorRecordsTest, FillsAndClearsTemporarySkill) {
-    SkillInfos rows{.infos = {{.tblId = 7}, {.tblId = 8}}};
+    constexpr int32_t kSkill = 7, kOtherSkill = 8, kUnknownSkill = 99, kNoSkill = 0;
+    SkillInfos rows{.infos = {{.tblId = kSkill}, {.tblId = kOtherSkill}}};
     rows.infos[0].skill_slot_type = rows.infos[1].skill_slot_type = ESkillSlotType_Temp;
     AddTable(rows);
     Enter();
     const SkillComponent& skills = *Spawn(2, kHero, kEnemyCamp).skillComponent();
-    for (const auto& [skill, uses, held] : {std::tuple{7, 1, 7}, {8, 0, 7}, {99, 1, 7}, {8, 2, 8}, {8, 0, 0}}) {
+    // The server sends how often a skill can still be used. `held` is the temporary skill that the actor then has.
+    const struct {
+        int32_t skill, usesLeft, held;
+    } steps[] = {{kSkill, 1, kSkill},
+                 {kOtherSkill, 0, kSkill},       // Ignored, because the actor doesn't have this skill.
+                 {kUnknownSkill, 1, kSkill},     //
+                 {kOtherSkill, 2, kOtherSkill},  // Replaces the first skill.
+                 {kOtherSkill, 0, kNoSkill}};
+    for (const auto& step : steps) {
         Send({{.index = 2,
                .parseType = EActorInfoParseType_Skill,
-               .skillInfos = {{.skillId = skill, .curUseCnt = uses}}}});
-        EXPECT_EQ(skills.GetCurrentSkillId(ESkillSlotType_Temp), held);
+               .skillInfos = {{.skillId = step.skill, .curUseCnt = step.usesLeft}}}});
+        EXPECT_EQ(skills.GetCurrentSkillId(ESkillSlotType_Temp), step.held) << "step " << &step - steps;
     }
 }
 
@@ -168,7 +178,8 @@ TEST_F(ActorRecordsTest, ResetIsOnlyLogged) {
                                                      "0 skillId: 0 SceneId: 1 ActiveActionID: ESAT_Normal"});
     EXPECT_EQ(player.transformComponent()->GetPosition().x, 1);
 
-    // These functions would apply the message. Nothing calls them.
+    // These functions would apply the message. Nothing calls them. Positions are sent in centimetres, properties in
+    // thousandths, which are stored as ten-thousandths.
     SceneResetActorNotifyEvent::handlePosition(player, *reset.posData);
     SceneResetActorNotifyEvent::handleProperty(player, *reset.propertyData);
     EXPECT_EQ(player.transformComponent()->GetPosition().x, 7);

@@ -48,16 +48,18 @@ TEST_F(ActorEffectsTest, EffectsEndWithTheirActorOrFollowedObject) {
     Enter();
     GameEntity& hero = Spawn(2, kHero, kEnemyCamp);
     GameEntity& other = Spawn(3, kHero, kEnemyCamp);
+    // Both effects belong to the hero, but the first one follows the other actor.
     SpecilContainerComponent& effects = *hero.specilContainerComponent();
     SpecilData& spark = effects.AddSpecilData("Test/Spark");
     spark.isFollow = true;
     spark.parent = other.renderTransformComponent()->GetRoot();
     spark.lifeTime = 9;
     EffectCtrl* single = effects.AddSingleEffect("Test/Spark", hero);
-    EXPECT_TRUE(single && single == effects.AddSingleEffect("Test/Spark", hero));
+    EXPECT_TRUE(single && single == effects.AddSingleEffect("Test/Spark", hero)) << "should only be added once";
     Step(5);
     ASSERT_EQ(Sparks(), 2u);
-    EXPECT_NEAR(effects.SpecilContainer["Test/Spark"][0].gameObject->GetTransform().Position().x, 3, 0.01f);
+    EXPECT_NEAR(effects.SpecilContainer["Test/Spark"][0].gameObject->GetTransform().Position().x, 3, 0.01f)
+        << "should be at the other actor";
     other.Destroy();
     Step();
     EXPECT_EQ(Sparks(), 1u);
@@ -67,6 +69,7 @@ TEST_F(ActorEffectsTest, EffectsEndWithTheirActorOrFollowedObject) {
 
 TEST_F(ActorEffectsTest, WallIsSeeThroughWhileItHidesPlayer) {
     Enter();
+    // The wall is at z = -4, between the camera and the player. Its portal is only open while the wall is see-through.
     SceneObject& eye = SceneObject::Create("Camera");
     eye.SetTag(Camera::kMainTag);
     const Camera& camera = eye.AddComponent<Camera>();
@@ -74,21 +77,23 @@ TEST_F(ActorEffectsTest, WallIsSeeThroughWhileItHidesPlayer) {
     SceneObject& wall = SceneObject::Create("Wall");
     wall.SetLayer(Layers::NameToLayer("Decorate"));
     wall.AddComponent<BoxCollider>().SetBox({0, 0, -4}, {8, 40, 1});
-    const auto& door =
+    const auto& portal =
         wall.AddComponent<OcclusionMeshRenders>().occlusionPortal.emplace_back(&wall.AddComponent<OcclusionPortal>());
-    door->open = false;
+    portal->open = false;
     GameEntity& player = SpawnPlayer();
     Step(4);
-    EXPECT_FALSE(door->open);
+    EXPECT_FALSE(portal->open);
 
+    // While the wall is see-through, the camera must also draw what is behind it, so it doesn't use occlusion culling.
     SharedWithScripts().openOcclusionCulling = true;
-    for (const auto& [z, hidden] : {std::pair{-8.0f, true}, {8.0f, false}, {-8.0f, true}}) {
-        eye.GetTransform().SetPosition({1, 1, z});
+    for (const auto& [cameraZ, isPlayerHidden] : {std::pair{-8.0f, true}, {8.0f, false}, {-8.0f, true}}) {
+        eye.GetTransform().SetPosition({1, 1, cameraZ});
         Step(4);
-        EXPECT_EQ(std::pair(door->open, camera.useOcclusionCulling), std::pair(hidden, !hidden));
+        EXPECT_EQ(portal->open, isPlayerHidden) << cameraZ;
+        EXPECT_EQ(camera.useOcclusionCulling, !isPlayerHidden) << cameraZ;
     }
     player.Destroy();
-    EXPECT_FALSE(door->open);
+    EXPECT_FALSE(portal->open);
 }
 
 TEST_F(ActorEffectsTest, OnlyEnemiesShowThroughWalls) {

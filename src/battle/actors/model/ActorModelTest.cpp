@@ -49,14 +49,16 @@ TEST_F(ActorModelTest, ActorTurnsAroundSmoothlyAndUpright) {
     Enter();
     const GameEntity& hero = Spawn(2, kHero, kEnemyCamp);
     const RenderTransformComponent& visual = *hero.renderTransformComponent();
-    for (const float rate : {30.0f, 144.0f}) {
+    // The visible model turns by 600 degrees per second, so half a turn takes 0.3 s.
+    constexpr float kDegreesPerSecond = 600, kTolerance = 1;
+    for (const float framesPerSecond : {30.0f, 144.0f}) {
         for (const float yaw : {90.0f, 270.0f}) {
             hero.forwardComponent()->SetEulerAngle({0, yaw, 0});
-            for (float turned = 0; turned < 0.4f; turned += 1 / rate) {
+            for (float seconds = 0; seconds < 0.4f; seconds += 1 / framesPerSecond) {
                 const Vector3 before = visual.GetForward();
-                RunFrames(1, 1 / rate);
-                EXPECT_LT(Angle(before, visual.GetForward()), 601 / rate);
-                EXPECT_NEAR(visual.GetForward().y, 0, 0.01f);
+                RunFrames(1, 1 / framesPerSecond);
+                EXPECT_LT(Angle(before, visual.GetForward()), (kDegreesPerSecond + kTolerance) / framesPerSecond);
+                EXPECT_NEAR(visual.GetForward().y, 0, 0.01f) << "should stay upright";
             }
             EXPECT_NEAR(visual.GetRotation().EulerAngles().y, yaw, 0.5f);
         }
@@ -93,7 +95,8 @@ TEST_F(ActorModelTest, PooledBodyLosesLookOfLastActor) {
     const GameEntity& player = SpawnPlayer();
     ASSERT_EQ(&SkinOf(player), &skin);
     EXPECT_EQ(skin.SharedMaterial(), own);
-    EXPECT_EQ(std::pair(own->GetFloat("_FadeAlpha"), own->renderQueue), std::pair(1.0f, 2015));
+    constexpr int32_t kOpaqueActorQueue = 2015;
+    EXPECT_EQ(std::pair(own->GetFloat("_FadeAlpha"), own->renderQueue), std::pair(1.0f, kOpaqueActorQueue));
     EXPECT_TRUE(skin.properties.IsEmpty()) << "should have lost its colour and Fresnel effect";
     EXPECT_TRUE(skin.IsActiveAndEnabled());
     EXPECT_EQ(skin.Object().Layer(), BattleLayers()._player_layer);
@@ -253,6 +256,8 @@ TEST_F(ActorModelTest, ModelPathsPreferBattleVersions) {
 }
 
 TEST_F(ActorModelTest, SkinPartsUseMainSkeletonInAllLevelsOfDetail) {
+    // The coat has copies of the main skeleton's bones "Arm" and "Leg", a bone "Tail" of its own, and a pet with its
+    // own skeleton. "Near" and "Far" are the coat's levels of detail.
     content.Add("Test/Doll", "template", R"({"SkinCtrl": {"main": "Main", "skins": ["Coat"]}, "children": [
         {"name": "Main", "children": [{"name": "Arm"}, {"name": "Leg"}]},
         {"name": "Coat", "children": [{"name": "Arm"}, {"name": "Leg"}, {"name": "Tail"},
@@ -269,7 +274,7 @@ TEST_F(ActorModelTest, SkinPartsUseMainSkeletonInAllLevelsOfDetail) {
     const auto part = [&](const char* path) { return Ref(doll.GetTransform().Find(path)); };
     EXPECT_EQ(bones("Coat/Near"), (std::vector{part("Coat"), part("Main/Arm"), part("Coat/Tail")}));
     EXPECT_EQ(bones("Coat/Far"), (std::vector{part("Main/Leg"), part("Main/Arm"), part("Coat/Tail")}));
-    EXPECT_EQ(bones("Coat/Pet/Body"), std::vector{part("Coat/Pet/Arm")});
+    EXPECT_EQ(bones("Coat/Pet/Body"), std::vector{part("Coat/Pet/Arm")}) << "the pet should keep its own skeleton";
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"Can't find Tail in bones"});
 }
 

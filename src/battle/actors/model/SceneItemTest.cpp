@@ -35,7 +35,7 @@ TEST_F(SceneItemTest, ShowsConfiguredModelWhilePlayerIsNear) {
     SpawnPlayer();
     // An actor's index is also its x coordinate. Items are hidden if they are more than 30 m from the player (at 1).
     const GameEntity &near = Spawn(30, kGun, kNoCamp), &far = Spawn(32, kGun, kNoCamp);
-    Step(20);
+    StepFor(1.35f);  // The distances are checked once per second.
 
     const TagSceneItemTypeComponent& item = *near.tagSceneItemTypeComponent();
     const Ref<SceneObject> gun = item.modelObj();
@@ -48,7 +48,7 @@ TEST_F(SceneItemTest, ShowsConfiguredModelWhilePlayerIsNear) {
 
     const Ref<Transform> node = item.ModelNode;
     battle->DestoryAll();
-    EXPECT_EQ(node->ChildCount(), 0u);
+    EXPECT_EQ(node->ChildCount(), 0u) << "should have removed the gun from the pooled model";
 }
 
 }  // namespace Quillory

@@ -143,8 +143,11 @@ TEST_F(CombineSkinToolTest, AtlasOmitsTexturesThatDoNotFit) {
     atlas.Add(std::make_shared<Texture>(16, 2), 0, 0);                        // Not square.
     EXPECT_THAT(TakeErrors(), ::testing::SizeIs(4));
     EXPECT_EQ(atlas.Finish()->GetPixel(20, 1), kRed);
+
+    // The first texture determines the format of the next atlas. This format isn't supported.
     atlas.Add(std::make_shared<Texture>(16, 16, GraphicsFormat::ASTC_6x6), 0, 0);
-    EXPECT_TRUE(!atlas.Finish() && TakeErrors().size() == 1);
+    EXPECT_FALSE(atlas.Finish());
+    EXPECT_THAT(TakeErrors(), ::testing::SizeIs(1));
 }
 
 TEST_F(CombineSkinToolTest, AttachesObjectsOfSkinsAndCompleteSuits) {

@@ -169,7 +169,7 @@ TEST_F(ActorViewTest, BarSlotsAreReusedButNeverSharedByTwoActors) {
     EXPECT_EQ(Drawn(stays._bloodUpdate), (Vector2{0.5f, 1})) << "should still be half full and visible";
 }
 
-TEST_F(ActorViewTest, RemovingDivideLinesKeepsSlotOfBar) {
+TEST_F(ActorViewTest, RemovingDivideLinesKeepsOpacityOfBar) {
     AddTable(GameConfig{.infos = {{.name = "blood_divide_line_num", .valueInt = 25}}});
     content.Add("Prefab/Game/SceneHpDivideLine", "template",
                 R"({"MeshRenderer": {"mesh": "Builtin/Quad"}, "BillboardAtlas": {}})");
@@ -180,6 +180,8 @@ TEST_F(ActorViewTest, RemovingDivideLinesKeepsSlotOfBar) {
     const auto& parts = view._hpInfo->Children();
     ASSERT_EQ(parts.size(), 4u + 3u);
     EXPECT_EQ(parts[4]->LocalPosition().x, -0.25f);
+
+    // The lines share the bar's opacity, which is 0 until the enemy is hit. The bar keeps it when they are removed.
     EXPECT_EQ(parts[6]->Object().GetComponent<BillboardAtlas>()->GetBillboardAlpha(), 0);
     view.ClearDivideLine();
     EXPECT_EQ(parts.size(), 4u);
@@ -189,20 +191,21 @@ TEST_F(ActorViewTest, RemovingDivideLinesKeepsSlotOfBar) {
 TEST_F(ActorViewTest, ActorsReactToAllHitsButItemsOnlyToPlayersHits) {
     Enter();
     SpawnPlayer();
-    AnimatorComponent& hero = *Spawn(2, kHero, kEnemyCamp).animatorComponent();
-    AnimatorComponent& barrel = *Spawn(3, kBarrel, kNoCamp).animatorComponent();
+    constexpr int32_t kPlayer = 1, kEnemy = 2, kItem = 3;
+    AnimatorComponent& enemy = *Spawn(kEnemy, kHero, kEnemyCamp).animatorComponent();
+    AnimatorComponent& barrel = *Spawn(kItem, kBarrel, kNoCamp).animatorComponent();
     // "Hurt1" is the reaction to a headshot, "Hurt2" the one to any other hit. For a short time, only the first hit
     // causes a reaction.
-    Hit(Quillory_ECS_UI_DamageInfoIgnoreAI, 1, 2, EActorPartType_Head);
-    Hit(Quillory_ECS_UI_DamageInfoIgnoreAI, 1, 2, EActorPartType_Body);
-    EXPECT_TRUE(hero.GetBool("Hurt1") && !hero.GetBool("Hurt2"));
+    Hit(Quillory_ECS_UI_DamageInfoIgnoreAI, kPlayer, kEnemy, EActorPartType_Head);
+    Hit(Quillory_ECS_UI_DamageInfoIgnoreAI, kPlayer, kEnemy, EActorPartType_Body);
+    EXPECT_TRUE(enemy.GetBool("Hurt1") && !enemy.GetBool("Hurt2"));
     Step(4);
-    Hit(Quillory_ECS_UI_DamageInfoIgnoreAI, 1, 2, EActorPartType_Body);
-    EXPECT_TRUE(hero.GetBool("Hurt2"));
+    Hit(Quillory_ECS_UI_DamageInfoIgnoreAI, kPlayer, kEnemy, EActorPartType_Body);
+    EXPECT_TRUE(enemy.GetBool("Hurt2"));
 
-    Hit(Quillory_ECS_UI_DamageInfo, 2, 3, EActorPartType_Body);
-    EXPECT_FALSE(barrel.GetBool("Hurt1")) << "actor 2 isn't the player";
-    Hit(Quillory_ECS_UI_DamageInfo, 1, 3, EActorPartType_Body);
+    Hit(Quillory_ECS_UI_DamageInfo, kEnemy, kItem, EActorPartType_Body);
+    EXPECT_FALSE(barrel.GetBool("Hurt1")) << "should only react to the player's hits";
+    Hit(Quillory_ECS_UI_DamageInfo, kPlayer, kItem, EActorPartType_Body);
     EXPECT_TRUE(barrel.GetBool("Hurt1"));
 }
 
@@ -227,16 +230,23 @@ TEST_F(ActorViewTest, ScoreShadowAndBoardDependOnGameMode) {
     EXPECT_FALSE(Near(view->_shadow));
     bot.stateComponent()->RemoveState(State::BattleRoyaleLand);
     EXPECT_TRUE(Near(view->_shadow));
+}
 
-    // Grenades stick to each of the three bones once before a bone is used again.
-    const std::set bones{view->GetRandomSkillBone(), view->GetRandomSkillBone(), view->GetRandomSkillBone()};
+TEST_F(ActorViewTest, GrenadesStickToAllBonesBeforeOneIsUsedAgain) {
+    Enter();
+    ActorView& view = ViewOf(Spawn(2, kHero, kEnemyCamp));
+    // The template lists three bones.
+    const std::set bones{view.GetRandomSkillBone(), view.GetRandomSkillBone(), view.GetRandomSkillBone()};
     EXPECT_EQ(bones.size(), 3u);
+}
 
-    // Bars can also shrink within a given time, and disappear.
-    HealthView::PlayHideInfoDotweenScale(*view->_hpInfo, /*endValue=*/0.25f, /*duration=*/0.2f, /*isShow=*/false);
+TEST_F(ActorViewTest, BarsShrinkWithinGivenTimeAndDisappear) {
+    Enter();
+    Transform& bars = *ViewOf(Spawn(2, kHero, kEnemyCamp))._hpInfo;
+    HealthView::PlayHideInfoDotweenScale(bars, /*endValue=*/0.25f, /*duration=*/0.2f, /*isShow=*/false);
     StepFor(0.35f);
-    EXPECT_EQ(view->_hpInfo->LocalScale(), (Vector3{1, 0.25f, 1}));
-    EXPECT_FALSE(view->_hpInfo->Object().ActiveSelf());
+    EXPECT_EQ(bars.LocalScale(), (Vector3{1, 0.25f, 1}));
+    EXPECT_FALSE(bars.Object().ActiveSelf());
 }
 
 TEST_F(ActorViewTest, BoardsFaceCameraAndGrowWithDistance) {

@@ -73,8 +73,9 @@ TEST_F(ActorVoicesTest, FirstKillsAndDeathsInterruptAndStreaksWait) {
     voice.continuousKillTimes = 0;
     EXPECT_THAT(SoundsAfterKill(kSelf, kEnemy, /*streak=*/3), IsEmpty()) << "should no longer announce streaks";
 
-    std::vector<int32_t> bag;
-    voice.PlayRandomSound2D(bag, {kAlarm}, true);
+    // Other ways to play sounds: a random one of several voice lines, and the first one in an object's list.
+    std::vector<int32_t> lines;
+    voice.PlayRandomSound2D(lines, /*pools=*/{kAlarm}, /*isBreak=*/true);
     auto& called = shown.actorModel->AddComponent<animationAudio>();
     called.triggerType = animationAudio::TriggerType::UserCall;
     called.audioIdList = {kPick, kBlast};

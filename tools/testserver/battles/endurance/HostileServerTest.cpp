@@ -106,8 +106,9 @@ private:
 
 TEST_F(HostileServerTest, RandomMessagesDisturbNeitherFramesNorNextBattle) {
     server.options.puppets = 2;
-    const std::vector<std::string> battles = Battles(true);
+    const std::vector<std::string> battles = Battles(/*onlyServed=*/true);
     for (int run = 0; run < Scale() * std::ssize(battles); ++run) {
+        // The seed determines all random messages, so a failure can be repeated.
         const int seed = FirstSeed() + run;
         const std::string& name = battles[run % battles.size()];
         SCOPED_TRACE(Format("{0} with seed {1}", name, seed));

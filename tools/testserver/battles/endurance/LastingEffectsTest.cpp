@@ -355,12 +355,12 @@ private:
 };
 
 TEST_F(LastingEffectsTest, NothingHasLastingEffects) {
-    modes = Battles(true);
+    modes = Battles(/*onlyServed=*/true);
     // Leave out the race, in which runners never stop.
     std::erase(modes, "mode11");
     keys.emplace(DesktopBindings::Load(), 1.f);
-    const int end = FirstSeed() + (Scale() > 1 ? 50 * Scale() : 3);
-    for (int seed = FirstSeed(); seed < end; ++seed) {
+    const int scenarios = Scale() > 1 ? 50 * Scale() : 3;
+    for (int seed = FirstSeed(); seed < FirstSeed() + scenarios; ++seed) {
         // Compare the screen and the controls after the scenario with those of a player who has only stood still.
         Scenario scenario = RandomScenario(seed);
         std::string effects = EffectsOf(scenario);

@@ -39,17 +39,18 @@ TEST_F(LongRunTest, BattleContinuesAfterReconnectAndEndsWithServer) {
         EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
     }
 
+    // The server disappears: nobody listens on port 1, to which the client tries to reconnect.
     ASSERT_TRUE(Join("mode1"));
-    // Nobody listens on this port.
     Eval("Battle.current.match.port = 1");
     server.CutConnection(Room().players[0]);
-    EXPECT_TRUE(PlayUntil(&IsInLobby, 60));
+    EXPECT_TRUE(PlayUntil(&IsInLobby, 60)) << "the battle should end";
     TakeErrors();
 }
 
 TEST_F(LongRunTest, BattlesLeaveNoMemoryBehind) {
     const std::vector<std::string> battles = Battles(false);
     server.options.bots = 1;
+    // In the first rounds, the game creates objects that it keeps. The memory must not grow any more after these.
     const int warmRounds = std::max(Scale() / 10, 1), rounds = warmRounds + Scale();
     double warmBytes = 0, warmSeconds = 0, bytes = 0, seconds = 0;
     for (int round = 1; round <= rounds; ++round) {
@@ -60,12 +61,16 @@ TEST_F(LongRunTest, BattlesLeaveNoMemoryBehind) {
             ASSERT_TRUE(LeaveBattle()) << name;
         }
         seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+        // Release what is no longer needed, and measure the memory.
         Play(3);
         TakeLog();
         TakeWarnings();
         Eval("collectgarbage()");
         bytes = HeapBytes();
-        if (round == warmRounds) std::tie(warmBytes, warmSeconds) = std::pair(bytes, seconds);
+        if (round == warmRounds) {
+            warmBytes = bytes;
+            warmSeconds = seconds;
+        }
     }
     std::printf(
         "%zu battles: %.1f MB, %.3f times as much as after %zu; the last round took %.2f times as long as that one\n",

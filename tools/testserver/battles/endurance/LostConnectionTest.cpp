@@ -117,16 +117,19 @@ TEST_F(LostConnectionTest, ReportsReleasedTriggerAfterReconnect) {
     const auto lastAction = [this] {
         return Decode<C2BattleActionReq>(Room().players[0].lastMessages[MSGID_C2BATTLE_ACTION_REQ]).actionTblId;
     };
-    for (const bool letsGo : {true, false}) {
+    // The player may release the fire button while the connection is lost.
+    for (const bool isReleased : {true, false}) {
         ASSERT_TRUE(EnterBattle());
         Play(3);
         Press("FireButton")();
         Play(0.3f);
         EXPECT_EQ(lastAction(), kStartFiring);
+
         server.CutConnection(Room().players[0]);
-        if (letsGo) ui.Release();
+        if (isReleased) ui.Release();
+        // The client reconnects within this time.
         Play(3);
-        EXPECT_EQ(lastAction(), letsGo ? kStopFiring : kStartFiring);
+        EXPECT_EQ(lastAction(), isReleased ? kStopFiring : kStartFiring);
         ui.Release();
         ASSERT_TRUE(LeaveBattle());
     }
@@ -182,20 +185,26 @@ protected:
 TEST_F(MonsterReconnectTest, KeepsPausesAndDeaths) {
     ASSERT_TRUE(EnterEmptyCave());
     EXPECT_TRUE(ClockRuns());
+
+    // The player pauses and resumes the battle while the connection is lost.
     for (const bool pauses : {true, false}) {
         InterruptConnection([&] { TimeManager::PauseFightGame(pauses); });
         EXPECT_EQ(Battle().Pause(), pauses);
         EXPECT_EQ(ClockRuns(), !pauses);
     }
+
+    // The connection is lost during a pause of more than five seconds. The whole pause must count.
     const auto& clock = *GetSceneComponent<SceneTimeComponent>();
-    const int64_t held = clock.TotalPauseTimeMS;
+    const int64_t earlierPauses = clock.TotalPauseTimeMS;
     TimeManager::PauseFightGame(true);
     Play(5);
     InterruptConnection([] {});
     TimeManager::PauseFightGame(false);
-    EXPECT_GT(clock.TotalPauseTimeMS, held + 5000);
+    EXPECT_GT(clock.TotalPauseTimeMS, earlierPauses + 5000);
 
-    InterruptConnection([this] { Room().Hurt({.srcIndex = 1'000'000, .desIndex = 1, .damage = 1'000'000}); });
+    // A monster kills the player while the connection is lost.
+    constexpr int32_t kMonster = 1'000'000;
+    InterruptConnection([this] { Room().Hurt({.srcIndex = kMonster, .desIndex = 1, .damage = 1'000'000}); });
     EXPECT_TRUE(ShowsDeathWindow());
     EXPECT_TRUE(Battle().Pause());
 }
@@ -205,14 +214,16 @@ TEST_F(MonsterReconnectTest, KeepsBuffWithItsGauge) {
     constexpr int32_t kHaste = 601;
     ASSERT_TRUE(EnterBattle(kMonsterCave));
     Play(3);
-    LocalPlayer().buffComponent()->AddBuff(kHaste, TimeManager::GetServerTime() + 10'000, 1, 1);
+    constexpr int64_t kMilliseconds = 10'000;
+    LocalPlayer().buffComponent()->AddBuff(kHaste, TimeManager::GetServerTime() + kMilliseconds, 1, 1);
     const auto& view = need(SceneObject::FindObjectOfType<IngameBaseView>(), "main view");
     Play(0.5f);
-    for (int links = 0; links < 2; ++links) {
+    for (int losses = 0; losses < 2; ++losses) {
         EXPECT_TRUE(view.buffTimeObj->ActiveInHierarchy());
         EXPECT_TRUE(LocalPlayer().buffComponent()->CheckHaveBuff(kHaste, 1));
         InterruptConnection([] {});
     }
+    // The device is suspended while the connection is lost.
     InterruptConnection([this] { clock.Advance(9); });
     EXPECT_FALSE(view.buffTimeObj->ActiveInHierarchy()) << "should have ended while the game was suspended";
 }

@@ -70,10 +70,11 @@ TEST_F(RandomPlayerTest, LobbyWorksAfterwards) {
     for (int round = 0; round < Scale(); ++round) {
         for (const std::string& name : battles) {
             SCOPED_TRACE(Format("{0} in round {1}", name, round));
+            // `Pick(n)` returns a random number below n.
             server.options.newSyncMode = Pick(2) == 0;
             server.options.opening = Pick(3) == 0;
             RequestBattle(name);
-            // The player may also leave while the battle loads.
+            // Play for a random time. In one of five battles, the player already leaves while it loads.
             const int frames = Pick(5) == 0 ? Pick(20) : Pick(round == 0 ? 300 : 1500);
             for (int frame = 0; frame < frames; ++frame) PlayFrame();
             Touches::CancelAll();

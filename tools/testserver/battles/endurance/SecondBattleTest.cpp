@@ -17,6 +17,7 @@ TEST_F(SecondBattleTest, LooksLikeFirstDespiteInterruptedActions) {
         {"mode1", {"Skills/SkillBtn", "FireButton", "ZoomBtn"}}};
     for (const auto& [name, buttons] : battles) {
         SCOPED_TRACE(name);
+        // Leave each battle while a button is held. At its start, the next battle must look like the first one.
         BattleView::Facts first;
         for (const char* held : buttons) {
             ASSERT_TRUE(EnterBattle(name));

@@ -81,18 +81,19 @@ TEST_F(CowboyTest, TenPlayersStartApart) {
 
 TEST_F(CowboyTest, BoardRanksTeamsAndCanBeFolded) {
     // The five players form three teams: 1 and 4, 2 and 5, and 3 alone. The name of player 3 looks like a placeholder.
+    constexpr int32_t kSingle = 3;
     server.options.puppets = 4;
     ASSERT_TRUE(EnterMode(kCowboyPairs, "IngameCowBattleWindow"));
-    IngameWindowSerializer::IngameModelSerialize().players->UpdatePlayerInfo(3, "{0}");
+    IngameWindowSerializer::IngameModelSerialize().players->UpdatePlayerInfo(kSingle, "{0}");
     RecordEventTexts(Quillory_ECS_UI_ShowMilestoneTip);
     EXPECT_EQ(TextAt("Board/Row1/Name2"), "Player 4") << "the lower camp should be first if scores are equal";
     EXPECT_FALSE(ObjectAt("Board/More/Row4").ActiveSelf());
 
     // From 20 points on, each new leader is announced: first player 2's team, then player 3. The text is a format
     // string, so the braces in the name are doubled.
-    Score(2, 20);
-    Score(2, 1);
-    Score(3, 22);
+    Score(kEnemy, 20);
+    Score(kEnemy, 1);
+    Score(kSingle, 22);
     EXPECT_THAT(eventTexts, ::testing::ElementsAre("Player 2 and Player 5 lead with 20!", "{{0}} leads with 22!"));
     EXPECT_EQ(TextAt("Board/Row1/Name1"), "{0}");
     EXPECT_EQ(TextAt("Board/Row1/Name2"), "");
@@ -103,7 +104,7 @@ TEST_F(CowboyTest, BoardRanksTeamsAndCanBeFolded) {
 
     // While the board is folded, only the leading team's row is visible and updated.
     ASSERT_TRUE(ui.Tap(window + "/DynamicRoot/Board/FoldTeams"));
-    Score(1, 25);
+    Score(kPlayer, 25);
     EXPECT_EQ(TextAt("Board/Row1/Score"), "25");
     EXPECT_EQ(TextAt("Board/More/Row2/Score"), "21") << "should still be the score of player 2's team";
     ASSERT_TRUE(ui.Tap(window + "/DynamicRoot/Board/Unfold"));

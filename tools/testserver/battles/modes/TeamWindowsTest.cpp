@@ -12,6 +12,7 @@ using ::testing::ElementsAre;
 class TeamWindowsTest : public ModeTest {
 protected:
     static constexpr int32_t kFish = 2001;
+    static constexpr int32_t kOwnCamp = 1, kEnemyCamp = 2;
 
     static void Score(int32_t camp, int32_t score) { RaiseEvent(GameScoreChangeEvent{camp, score}); }
     Color ColorAt(const std::string& path) const { return ObjectAt<Graphic>(path).GetColor(); }
@@ -60,12 +61,12 @@ TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
         return ObjectAt<CanvasGroup>("ScoreBar/" + team + "/Shine").Alpha() > 0;
     };
     const Color plain = ColorAt("Target");
-    Score(2, 10);
+    Score(kEnemyCamp, 10);
     const Color red = ColorAt("Target");
     EXPECT_NE(red, plain);
     EXPECT_TRUE(shines("Team_Red"));
     EXPECT_FALSE(ObjectAt("ScoreBar/Team_Red/Line").ActiveSelf());
-    Score(1, 10);
+    Score(kOwnCamp, 10);
     EXPECT_NE(ColorAt("Target"), red) << "should be blue in a tie";
     EXPECT_FALSE(shines("Team_Red") || shines("Team_Blue"));
 }
@@ -102,7 +103,7 @@ TEST_F(TeamWindowsTest, LeadWithEnoughFishMustBeHeld) {
     ASSERT_TRUE(EnterMode(kFishing, "IngameDropEntityWindow"));
     RecordEventTexts(Quillory_ECS_UI_DropRushTime);
     // To win, a team must hold at least 10 fish for 3 seconds. The player picks up the last one.
-    constexpr int32_t kEnoughFish = 10, kOwnCamp = 1;
+    constexpr int32_t kEnoughFish = 10;
     Room().scores[kOwnCamp] = kEnoughFish - 1;
     ASSERT_TRUE(StepOnto(kFish));
 
@@ -125,19 +126,21 @@ TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
     clock.VictoryLeftsTime = 100;  // Seconds until the match ends.
 
     // The colours of the score bar show which team is leading.
-    Score(1, 5);
-    Score(2, 3);
+    Score(kOwnCamp, 5);
+    Score(kEnemyCamp, 3);
     const Color lead = ColorAt("ScoreBar/Team_Blue"), trail = ColorAt("ScoreBar/Team_Red");
-    Score(2, 5);
+    Score(kEnemyCamp, 5);
     EXPECT_EQ(ColorAt("ScoreBar/Team_Blue"), lead) << "a tie should not change the colours";
 
     // From 12 knockouts on, a change of the leading team's score is announced, but not the victory with 15, and nothing
     // during the countdown at the end of the match.
-    for (const auto& [camp, score] : {std::pair(2, 12), {2, 12}, {1, 12}, {1, 13}, {2, 15}}) Score(camp, score);
+    for (const auto& [camp, score] :
+         {std::pair(kEnemyCamp, 12), {kEnemyCamp, 12}, {kOwnCamp, 12}, {kOwnCamp, 13}, {kEnemyCamp, 15}})
+        Score(camp, score);
     EXPECT_EQ(ColorAt("ScoreBar/Team_Blue"), trail);
-    Score(2, 1);
+    Score(kEnemyCamp, 1);
     clock.VictoryLeftsTime = clock.VictoryRushTime;
-    Score(1, 14);
+    Score(kOwnCamp, 14);
     EXPECT_THAT(eventTexts,
                 ElementsAre("The enemy has 12 knockouts, 3 to go!", "Your team has 13 knockouts, 2 to go!"));
     ShowAgain();
@@ -203,7 +206,8 @@ TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {
     // score, but not once a team has won.
     eventTexts.clear();
     RecordEventTexts(Quillory_ECS_UI_ShowMilestoneTip);
-    for (const auto& [camp, score] : {std::pair(1, 29), {1, 32}, {1, 32}, {2, 31}, {2, 33}, {1, 40}})
+    for (const auto& [camp, score] :
+         {std::pair(kOwnCamp, 29), {kOwnCamp, 32}, {kOwnCamp, 32}, {kEnemyCamp, 31}, {kEnemyCamp, 33}, {kOwnCamp, 40}})
         Score(camp, score);
     EXPECT_THAT(eventTexts, ElementsAre("Your team needs 8 more!", "The enemy needs 7 more!"));
 }

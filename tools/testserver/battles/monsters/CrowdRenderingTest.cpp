@@ -28,6 +28,7 @@ TEST_F(CrowdRenderingTest, ThreeHundredMonstersStayWithinLimitsOfFrame) {
         if (i % 10 == 0) RunFrames(1);
     }
 
+    constexpr size_t kMinTriangles = 40'000, kMaxTriangles = 130'000, kMaxDraws = 150;
     FrameBuilder frames;
     for (int second = 1; second <= 3; ++second) {
         Play(second == 1 ? 0.3f : 1.5f);
@@ -36,9 +37,9 @@ TEST_F(CrowdRenderingTest, ThreeHundredMonstersStayWithinLimitsOfFrame) {
         const std::vector<PlannedDraw>& draws = frames.Frame().draws;
         size_t triangles = 0;
         for (const PlannedDraw& draw : draws) triangles += draw.range.count / 3 * draw.instanceCount;
-        EXPECT_LT(triangles, 130'000u) << second;
-        EXPECT_GT(triangles, 40'000u) << second;
-        EXPECT_LT(draws.size(), 150u) << second;
+        EXPECT_LT(triangles, kMaxTriangles) << second;
+        EXPECT_GT(triangles, kMinTriangles) << second << ": most of the monsters should be visible";
+        EXPECT_LT(draws.size(), kMaxDraws) << second;
     }
 }
 

@@ -35,9 +35,10 @@ TEST_F(FallingTest, MonsterFallsOffMarkedEdgeGetsUpAndFollowsAgain) {
         return monster.monsterFallingComponent() ? monster.monsterFallingComponent()->Status
                                                  : MonsterFallingStatus::None;
     };
-    // The damage that a hit would do. A falling monster can't be hurt.
+    // The damage that a hit by another monster would do. A falling monster can't be hurt.
     const auto damage = [&] {
-        return PVE2GamePlayUtils::ComputeWeaponDamage(SpawnMonster({-5000, 0, 0}), monster, /*weaponOrSkillId=*/0,
+        return PVE2GamePlayUtils::ComputeWeaponDamage(/*source=*/SpawnMonster({-5000, 0, 0}), monster,
+                                                      /*weaponOrSkillId=*/0,
                                                       /*part=*/0, /*bCollisionDamage=*/false);
     };
 
@@ -64,13 +65,16 @@ TEST_F(FallingTest, GroundStopsMonstersAtAnyFrameRate) {
     ASSERT_TRUE(EnterEmptyCave());
     PVE2GamePlayConstant::Get().MonsterUseShaderAnimator = true;
     AddLedge();
+    // Five monsters start on the ledge, one after the other. After seven more seconds, all of them have fallen.
+    constexpr int kFramesPerSecond = 120;
     std::vector<EntityRef> monsters;
     for (int i = 0; i < 5; ++i) {
         monsters.push_back(&SpawnMonster({-0.8f + 0.4f * i, 4, -20}));
-        RunFrames(53, 1.0f / 120);
+        RunFrames(53, 1.0f / kFramesPerSecond);
     }
-    RunFrames(7 * 120, 1.0f / 120);
-    for (const EntityRef& monster : monsters) EXPECT_NEAR(PositionOf(*monster).y, 0, 0.5f);
+    RunFrames(7 * kFramesPerSecond, 1.0f / kFramesPerSecond);
+    for (const EntityRef& monster : monsters)
+        EXPECT_NEAR(PositionOf(*monster).y, 0, 0.5f) << "should lie or walk on the ground, not below it";
 }
 
 TEST_F(FallingTest, DeathClipsWaitForFlinchAndFitTheirTime) {

@@ -45,20 +45,24 @@ TEST_F(PetTest, PetRestsBesidePlayerFollowsAndVanishes) {
 }
 
 TEST_F(PetTest, AnimatorGetsSpeedAlongHorizontalDirection) {
-    /// `expected` contains the animator's parameters AxisX, AxisZ and MoveScale. The larger axis is scaled to 1 or
-    /// -1. Both are 0 at a very low speed, or if `forward` is vertical.
+    // `expected` contains the animator's parameters AxisX (to the right, but inverted when walking backwards), AxisZ
+    // (forwards) and MoveScale (-1 when walking backwards). The larger axis is scaled to 1 or -1.
     struct Case {
+        const char* name;
         Vector3 velocity, forward, expected;
     };
     ASSERT_TRUE(EnterEmptyCave());
     AnimatorComponent& body = *LocalPlayer().animatorComponent();
-    for (const auto& [velocity, forward, expected] :
-         {Case{{0, 0, 3}, {0, -0.9f, 0.4f}, {0, 1, 1}}, Case{{1, 0, 4}, {0, 0, 9}, {0.25f, 1, 1}},
-          Case{{4, 0, 1}, {0, 0, 9}, {1, 0.25f, 1}}, Case{{1, 0, -2}, {0, 0, 1}, {-0.5f, -1, -1}},
-          Case{{2, 0, 0}, {0, 1, 0}, {0, 0, 1}}, Case{{0.03f, 0, 0}, {0, 0, 1}, {0, 0, 1}}}) {
+    for (const auto& [name, velocity, forward, expected] :
+         {Case{"forwards, looking down", {0, 0, 3}, {0, -0.9f, 0.4f}, {0, 1, 1}},
+          Case{"forwards and slightly right", {1, 0, 4}, {0, 0, 9}, {0.25f, 1, 1}},
+          Case{"right and slightly forwards", {4, 0, 1}, {0, 0, 9}, {1, 0.25f, 1}},
+          Case{"backwards and right", {1, 0, -2}, {0, 0, 1}, {-0.5f, -1, -1}},
+          Case{"looking straight up", {2, 0, 0}, {0, 1, 0}, {0, 0, 1}},
+          Case{"almost standing", {0.03f, 0, 0}, {0, 0, 1}, {0, 0, 1}}}) {
         PVE2GamePlayUtils::SetAnimatorParams(velocity, forward, body);
         const Vector3 read{body.GetFloat("AxisX"), body.GetFloat("AxisZ"), body.GetFloat("MoveScale")};
-        EXPECT_LT(Distance(read, expected), 0.001f) << velocity.x << " " << velocity.z;
+        EXPECT_LT(Distance(read, expected), 0.001f) << name;
     }
 }
 

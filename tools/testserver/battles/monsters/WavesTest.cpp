@@ -15,6 +15,7 @@ namespace Quillory {
 using WavesTest = MonsterBattleTest;
 
 TEST_F(WavesTest, WavesReachPlayerAndStopDuringPause) {
+    constexpr int32_t kGruntHealth = 30;  // The first value of `enemyStatsDivide` in PveInfo.
     ASSERT_TRUE(EnterWaves());
     const auto isAtPlayer = [](const GameEntity* monster) {
         return Distance(monster->renderTransformComponent()->GetPosition(), PositionOf(LocalPlayer())) < 2;
@@ -22,7 +23,7 @@ TEST_F(WavesTest, WavesReachPlayerAndStopDuringPause) {
     ASSERT_TRUE(PlayUntil([&] { return std::ranges::any_of(Monsters(), isAtPlayer); }, 15));
     const GameEntity& monster = *Monsters().front();
     EXPECT_TRUE(monster.actorDataComponent()->IsEnemy);
-    EXPECT_EQ(monster.actorDataComponent()->curHp, 30);
+    EXPECT_EQ(monster.actorDataComponent()->curHp, kGruntHealth);
     EXPECT_TRUE(monster.meshAnimatorComponent()->IsPlaying("Run1"));
 
     // During a pause, the monsters stand still.

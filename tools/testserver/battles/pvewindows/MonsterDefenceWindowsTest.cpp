@@ -213,8 +213,9 @@ TEST_F(MonsterDefenceWindowsTest, WarnsInLastSecondsOfWaveAndShowsPickUps) {
 
     // The warning disappears when the players have killed enough monsters, which is five in the second wave.
     const std::vector<int32_t> killsInEachWave = {3, 5};
-    Room().SendAll(MSGID_BATTLE2C_ACTOR_BATTLEINFO_NOTIFY,
-                   Battle2CActorBattleInfoNotify{.actorBattleInfos = {{.index = 1, .waveEnergy = killsInEachWave}}});
+    Room().SendAll(
+        MSGID_BATTLE2C_ACTOR_BATTLEINFO_NOTIFY,
+        Battle2CActorBattleInfoNotify{.actorBattleInfos = {{.index = kPlayer, .waveEnergy = killsInEachWave}}});
     Play(1.2f);
     EXPECT_FALSE(IsVisible("IngameGuardPVEWindow/Hurry"));
     EXPECT_TRUE(IsPlaying(kTargetReached) && !IsPlaying(kNoProgress));
@@ -240,7 +241,6 @@ TEST_F(MonsterDefenceWindowsTest, WarnsInLastSecondsOfWaveAndShowsPickUps) {
     Room().SendActor(*Room().Find(gate), EActorInfoParseType_All);
     Play(0.5f);
     EXPECT_TRUE(callers.empty());
-    constexpr int64_t kPlayer = 1;
     for (const size_t callsSoFar : {1, 1, 2}) {
         Room().Hurt({.srcIndex = kMonsterOfClient, .desIndex = gate, .damage = 10});
         Play(2.6f);

@@ -142,7 +142,7 @@ TEST_F(PartsWindowsTest, OwnedPartsFillBarPauseListAndSnappingPages) {
         EXPECT_EQ(IsVisible(owned + "Detail"), shown);
     }
 
-    // The list has three pages. After a drag, it moves to the nearest one.
+    // The list has three pages. After a drag by this many pixels, it moves to the nearest page.
     const auto& pages = *At(owned + "Opened/Pages").GetComponent<PageTouchScrollRect>();
     EXPECT_EQ(At(owned + "Opened/Pips").GetTransform().ChildCount(), 3u);
     for (const auto& [pixels, page] : {std::pair(-60.0f, 0), {-220.0f, 1}, {-900.0f, 2}}) {
@@ -206,14 +206,14 @@ TEST_F(LuckyWheelTest, StopsAtResultsEvenAfterSkipOrSecondOffer) {
     EXPECT_TRUE(Battle().Pause() && ShowsAsWon({}));
     ASSERT_TRUE(PlayUntil([&] { return ShowsAsWon({won[0]}); }, 5));
     ASSERT_TRUE(PlayUntil([&] { return ShowsAsWon(won); }, 5));
-    ConfirmResults(11);
+    ConfirmResults(/*stamp=*/11);
 
     // The player can skip the animation.
     Spin(won, /*stamp=*/12);
     ASSERT_TRUE(PlayUntilVisible(wheel));
     ASSERT_TRUE(Tap(wheel + "/Skip"));
     EXPECT_TRUE(ShowsAsWon(won));
-    ConfirmResults(12);
+    ConfirmResults(/*stamp=*/12);
 
     // The second offer arrives while the wheel is still spinning for the first one. The third offer arrives just before
     // the wheel would disappear.
@@ -224,12 +224,12 @@ TEST_F(LuckyWheelTest, StopsAtResultsEvenAfterSkipOrSecondOffer) {
     Spin({kFirstPart + 1}, /*stamp=*/15);
     ASSERT_TRUE(PlayUntil([&] { return ShowsAsWon({kFirstPart + 1}) || IsVisible(cards); }, 5));
     EXPECT_FALSE(IsVisible(cards));
-    ConfirmResults(15);
+    ConfirmResults(/*stamp=*/15);
 
     // The wheel has only eight slots. With more results, it doesn't spin, but the player still receives them.
     Spin(std::vector(9, kFirstPart), /*stamp=*/16);
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("LuckyWheelView: finalParts长度9与items长度8不符!"));
-    ConfirmResults(16);
+    ConfirmResults(/*stamp=*/16);
 }
 
 TEST_F(LuckyWheelTest, LeavingDuringSpinDoesNotAffectNextBattle) {

@@ -110,25 +110,27 @@ TEST_F(PausesTest, BattleContinuesUnchanged) {
         outcome.health = Room().Find(kPlayer)->Property(PROPERTY_DATA_TYPE_HP);
         ASSERT_TRUE(LeaveBattle());
     }
-    EXPECT_GT(outcomes[0].fired, 2);
-    EXPECT_NEAR(outcomes[1].fired, outcomes[0].fired, 1);
-    EXPECT_NEAR(outcomes[1].walked, outcomes[0].walked, 0.3f);
-    EXPECT_EQ(outcomes[1].health, outcomes[0].health);
+    const Outcome &withoutPause = outcomes[false], &withPause = outcomes[true];
+    EXPECT_GT(withoutPause.fired, 2);
+    EXPECT_NEAR(withPause.fired, withoutPause.fired, 1);
+    EXPECT_NEAR(withPause.walked, withoutPause.walked, 0.3f);
+    EXPECT_EQ(withPause.health, withoutPause.health);
 }
 
 TEST_F(PausesTest, EachPauseLastsUntilItsOwnEnd) {
-    for (const auto& [first, second] : {std::pair{&menu, &settings}, {&menu, &offer}, {&offer, &death}}) {
+    for (auto [first, second] : {std::pair{&menu, &settings}, {&menu, &offer}, {&offer, &death}}) {
         ASSERT_TRUE(EnterQuietCave());
         const std::string both = first->name + " and " + second->name;
         // The second pause begins during the first one. The battle only continues when both have ended.
         first->begin();
         second->begin();
-        // The settings cover the menu, so they must be closed first.
-        const bool inTurn = second != &settings;
-        End(inTurn ? *first : *second);
+
+        // They end in the order in which they began. Only the settings cover the menu, so they must be closed first.
+        if (second == &settings) std::swap(first, second);
+        End(*first);
         EXPECT_TRUE(Battle().Pause()) << both;
         EXPECT_FALSE(ServerRuns()) << both;
-        End(inTurn ? *second : *first);
+        End(*second);
         ExpectFight(both);
         EXPECT_TRUE(ServerRuns()) << both;
         ASSERT_TRUE(LeaveBattle());

@@ -174,8 +174,10 @@ TEST_F(RoyaleTest, AirDropCountsDownLandsAndCanBeOpened) {
     const auto fromArrow = [&] {
         return Distance(marker.GetTransform().LocalPosition(), Map().MiniMapPlayerIcon->GetTransform().LocalPosition());
     };
+    // The air drop lands after 12 seconds, of which two have passed.
     EXPECT_NEAR(marker.countdownImg->FillAmount(), 10 / 12.0f, 0.05f);
-    EXPECT_LT(fromArrow(), 126) << "should be inside the closed map";
+    constexpr float kRadiusOfClosedMap = 126;
+    EXPECT_LT(fromArrow(), kRadiusOfClosedMap) << "should be inside the closed map";
     ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/MiniMapNode/MiniMapMask/Closed/OpenMap"));
     EXPECT_NEAR(fromArrow(), 27.6f * kUnitsPerMetre, 6) << "should show the real distance on the open map";
     ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/Opened/CloseMap"));
@@ -267,11 +269,12 @@ TEST_F(RoyaleTest, EverybodyLandsInEitherSyncMode) {
     server.options.bots = 3;
     for (const bool newSyncMode : {false, true}) {
         server.options.newSyncMode = newSyncMode;
+        // The player and three bots come down from the sky, and land within this time.
         ASSERT_TRUE(EnterBattle(kTeamRoyale));
         Play(6.5f);
         for (int32_t index = 1; index <= 4; ++index) {
             SCOPED_TRACE(Format("actor {0}, new sync mode {1}", index, newSyncMode));
-            EXPECT_NEAR(PositionOf(EntityOf(index)).y, 1.4f, 1.5f);
+            EXPECT_NEAR(PositionOf(EntityOf(index)).y, 1.4f, 1.5f) << "should be on the ground or on a terrace";
             EXPECT_FALSE(HasState(EntityOf(index), State::BattleRoyaleLand));
         }
         const Vector3 landed = PositionOf(EntityOf(4));
@@ -289,6 +292,7 @@ TEST_F(RoyaleTest, PlayerDisconnectedAtTakeOffLandsToo) {
         server.options.newSyncMode = newSyncMode;
         RequestBattle(kTeamRoyale);
         ASSERT_TRUE(PlayUntil([] { return IsOpen("IngamePointSelectWindow"); }));
+        // The fight only starts when the other player is ready, too. Just before this, the player loses the connection.
         Room().players[1].ready = false;
         ASSERT_TRUE(PlayUntil([this] { return Room().players[0].ready; }));
         server.CutConnection(Room().players[0]);

@@ -133,8 +133,10 @@ TEST_P(SampleSkillsTest, SkillOntoJumpPadLeadsToItsPartner) {
     // The jump pad is in the player's view direction, as far away as each skill reaches. It throws the player onto its
     // partner.
     constexpr Vector3 kPad{23, 0.1f, 12.5f}, kPartner{4, 1.5f, 18.5f};
+    // The jetpack takes the player farther in the new sync mode.
+    const bool isNewSyncMode = GetParam();
     for (const auto& [skill, metresAhead] :
-         {std::pair(kDash, 3.0f), {kBlinkAim, 12.2f}, {kJetpack, GetParam() ? 16.6f : 9.2f}}) {
+         {std::pair(kDash, 3.0f), {kBlinkAim, 12.2f}, {kJetpack, isNewSyncMode ? 16.6f : 9.2f}}) {
         PlaceActor(1, kPad - Vector3{metresAhead, 0, 0});
         StartAction(skill);
         Play(0.1f);
@@ -148,11 +150,12 @@ TEST_P(SampleSkillsTest, SkillOntoJumpPadLeadsToItsPartner) {
 TEST_P(SampleSkillsTest, JetpackAndBombReachAndHurtEnemy) {
     const std::string before = DescribePlayer();
     StartAction(kJetpack);
-    EXPECT_GT(PlayToEnd(kJetpack), 2.5f);
+    EXPECT_GT(PlayToEnd(kJetpack), 2.5f) << "should fly more than 2.5 m high";
     const Vector3 landing = PlayerPosition();
-    EXPECT_GT(landing.x - kStart.x, 7);
+    EXPECT_GT(landing.x - kStart.x, 7) << "should fly more than 7 m far";
     EXPECT_EQ(DescribePlayer(), before);
 
+    // Both skills hurt enemies near the point where the player lands.
     for (const int32_t skill : {kJetpack, kBomb}) {
         PlaceActor(1, kStart);
         PlaceActor(2, landing + Vector3{1.5f, 0, 0});
@@ -240,13 +243,17 @@ TEST_P(SampleSkillsTest, CloakHidesEnemyAndMakesOwnHeroTranslucent) {
     StartAction(kCloak);
     EntityOf(2).actionV2Component()->Add(kCloak);
     Play(1);
-    EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 0);
+    EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 0) << "should be invisible";
+
+    // The enemy changes the weapon, which must be invisible, too.
     Room().Receive(Room().players[1], MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
                    Encode(C2BattleActorChangeWeaponReq{.weaponSkinId = 3'000'201}));
     Play(0.3f);
     const auto newWeapon = EntityOf(2).initialWeaponComponent()->GetWeaponMaterialDic().begin()->second;
     EXPECT_EQ(newWeapon.at(0)->GetFloat("_FadeAlpha"), 0);
-    EXPECT_THAT(DescribePlayer(), ::testing::HasSubstr("GlowXRay"));
+    EXPECT_THAT(DescribePlayer(), ::testing::HasSubstr("GlowXRay")) << "should use the shader for translucent heroes";
+
+    // Both cloaks end.
     PlayToEnd(kCloak);
     EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 1);
     EXPECT_EQ(newWeapon.at(0)->GetFloat("_FadeAlpha"), 1);

@@ -213,7 +213,8 @@ TEST_F(MonsterHordeWindowsTest, OrbsFoundWhileReconnectingDoNotHideVictory) {
 
 TEST_F(MonsterHordeWindowsTest, ThirdDeathIsLast) {
     ASSERT_TRUE(EnterQuietCave());
-    // After the first two deaths, the player can return. The window shows how many returns are left, including this one.
+    // After the first two deaths, the player can return. The window shows how many returns are left, including this
+    // one.
     for (const char* left : {"2", "1"}) {
         Room().Hurt({.srcIndex = kMonsterOfClient, .desIndex = kPlayer, .damage = 1000});
         ASSERT_TRUE(PlayUntilVisible(rebirth + "Rebirth"));

@@ -13,7 +13,6 @@ namespace Quillory {
 /// Handles the message that a boss is about to appear: starts the boss fight, and announces the boss with a warning and
 /// a cutscene. Ignores messages about other monsters.
 class ScenePveMonsterBornInfo final : public NotifyEvent<ScenePveMonsterBornInfo> {
-    /// Called when monsters are about to appear.
     void Handle(const Message* message) override {
         // Only a message about a single monster can announce a boss.
         if (!message || !message->isBoss || message->pveBornInfo.size() != 1) return;

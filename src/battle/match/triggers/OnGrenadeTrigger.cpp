@@ -9,7 +9,6 @@ namespace Quillory {
 
 /// Records in the `GrenadeComponent` what the grenade has hit. Attached to the grenade's model.
 class OnGrenadeTrigger final : public Component, public CollisionListener {
-    /// Called when the grenade hits something.
     void OnCollisionEnter(const Collision& collision) override {
         // Look the component up each time, because models are reused for other grenades.
         const GameEntity* self = EntityOnObject(Object());

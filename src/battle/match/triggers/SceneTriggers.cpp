@@ -17,7 +17,6 @@ public:
     FIELDS(OnTriggerSummon, delayTime, TriggerAction, IsAutoClose, IsEnable, transforms)
 
 private:
-    /// Calls `Summon` after `delayTime`.
     void OnTriggerEnter(Collider& entering) override {
         if (!IsEnable) return;
         other = &entering;

@@ -69,7 +69,7 @@ TEST_F(OptionsTest, OnlyOneGameCanUseDeviceFolder) {
     const std::string folder = Folders::PersistentData() + "/new";
     ASSERT_EQ(ClaimDeviceFolder(folder), "");
 
-    // Another process tries to use the same folder. It must be told to choose another one with "--data".
+    // Another process that tries to use the same folder must fail, and recommend the option "--data".
     constexpr int kRefused = 1, kOther = 0;
     const pid_t child = ::fork();
     if (child == 0) {

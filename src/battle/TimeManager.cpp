@@ -64,7 +64,7 @@ void TimeManager::PauseFightGame(bool pause) {
     const auto* before = GetSceneComponent<SceneTimeComponent>();
     const bool isPausedOnServer = before && before->lastSentPause == true;
     const bool hasChanged = PauseFightGameClient(pause);
-    // If the last pause was only ended on this client, the server still has to be told to resume.
+    // If the last pause was only ended on this client, the server hasn't been asked to resume yet.
     const bool mustResumeServer = !pause && isPausedOnServer;
     if (!hasChanged && !mustResumeServer) return;
     if (auto* time = GetSceneComponent<SceneTimeComponent>()) time->lastSentPause = pause;

@@ -277,7 +277,7 @@ TEST_F(PhysicsTest, MeshCollidersShareShapeAndKeepItWhileDisabled) {
     EXPECT_EQ(allocations(second), 0u) << "should use the shape of the first collider";
     EXPECT_NEAR(GroundHeight(5, 0), 0.5f, 0.01f);
 
-    // Only the second collider is told that the mesh has changed, so the first one keeps its old shape.
+    // Only the second collider is notified that the mesh has changed, so the first one keeps its old shape.
     mesh->Edit([](MeshData& data) {
         for (Vector3& vertex : data.vertices) vertex.y *= 2;
     });

@@ -182,7 +182,7 @@ private:
     void Summon(float) {
         Speak(clipId);
         const GameEntity* player = LocalPlayer();
-        // Without a player, there is nobody for whom to summon the actor. Skip to the next step.
+        // Without a player, the actor can't be summoned. Skip to the next step.
         if (!player) return RequestGuideStep(guideID + 1);
         const Transform& target = transforms ? *transforms : GetTransform();
         ActionMessages::SendSummon(TriggerAction, *player, target.Position(), target.EulerAngles());

@@ -171,7 +171,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
         HudUtil::SetState(SlotOf(followIndex).tagOper_followBtn, kFollowed);
     }
 
-    /// Shows in a teammate's row whom they follow.
+    /// Shows in a teammate's row which player they follow.
     void _setTeamerInfo(const SelectorData& teammate) const {
         const TeamPlayerView slot = SlotOf(teammate.playerIndex);
         const int32_t leader = SlotNumberOf(teammate.followIndex);
@@ -286,7 +286,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
         if (seconds >= 0 && m_View->txt_countDown) m_View->txt_countDown->SetTextFormat("{0}", seconds);
     }
 
-    /// Stores who follows whom for the battle that starts now.
+    /// Stores for each player which teammate they follow in the battle that starts now.
     void _initSceneFollowIndexInfo() const {
         SceneInfoComponent* scene = GetSceneInfo();
         if (!scene || !scene->running || !m_PointSelectorModel) return;

@@ -296,8 +296,8 @@ private:
         else Fail();
     }
 
-    /// Returns the hat if it is on the ground, wherever that is. Otherwise, returns the nearest enemy whom the bot sees
-    /// wearing a hat, or null.
+    /// Returns the hat if it is on the ground, wherever that is. Otherwise, returns the nearest visible enemy who
+    /// wears a hat, or null.
     GameEntity* Find() const {
         Nearest nearest(*this);
         for (GameEntity& other : World().GetEntities()) {

@@ -61,7 +61,7 @@ private:
 
     /// The state to whose end the animator must jump; empty if there is none.
     std::string_view m_SelectStateName;
-    /// The selection that the animator still has to be told about.
+    /// The selection, until it has been passed to the animator.
     std::optional<bool> mPendingSelection;
 };
 

@@ -34,7 +34,7 @@ TEST_F(VisibilityTest, HidingMovesObjectOnceAndListsItForScripts) {
 }
 
 TEST_F(VisibilityTest, HiddenWindowStopsItsEffects) {
-    /// Whether the window was shown or hidden each time that the music was told to change.
+    /// For each call of `windowMusic`, whether the window was shown or hidden.
     std::vector<bool> musicChanges;
     Runtime::State<UIServices>().windowMusic = [&](SceneObject&, bool shown) { musicChanges.push_back(shown); };
     Open(R"({"name": "Auto", "ParticleSystem": {}, "Animation": {}},

@@ -87,7 +87,7 @@ void BulletJobSystem::Fly(const FlyingBullet& bullet, float step) {
         case PbProtocol::EBulletType_RAY: return AddRay(bullet, step);
         case PbProtocol::EBulletType_RPG:
             if (const auto contact = bullet.Cast(bullet.StepRayStart(), forward, step))
-                return AddDestory(bullet, contact->IsBodyDamage());
+                return AddDestory(bullet, /*hasHitActor=*/contact->isActor);
             return bullet.Move(forward * step);
         case PbProtocol::EBulletType_LASER:
             // Without a weapon, we don't know whether the owner is still firing. `Execute` ends the beam after
@@ -166,11 +166,11 @@ void BulletJobSystem::Apply(const BulletProcessJob& ray) {
     if (ray.bToDestroyFlag) AddDestory(bullet);
 }
 
-void BulletJobSystem::AddDestory(const FlyingBullet& bullet, bool isBodyDamage) {
+void BulletJobSystem::AddDestory(const FlyingBullet& bullet, bool hasHitActor) {
     const EntityRef entity = &bullet.entity;
     bullet.Stop();
     // Each client only reports the hits of its own player and bots.
-    if (Impacts::ReportsHitsOf(bullet.data.owner.Get())) inDamageScope(bullet, isBodyDamage);
+    if (Impacts::ReportsHitsOf(bullet.data.owner.Get())) inDamageScope(bullet, /*isBodyDamage=*/!hasHitActor);
     // The damage may have ended the battle, which destroys the bullet.
     if (!entity) return;
     bullet.Explode(bullet.Position());

@@ -48,9 +48,9 @@ private:
     void AddRay(const FlyingBullet& bullet, float step);
     void Apply(const BulletProcessJob& ray);
     static void AimBeam(const FlyingBullet& bullet);
-    /// Ends the bullet's flight. Except for ray and laser bullets, also hurts the enemies nearby as if they were hit on
-    /// the body or, if `isBodyDamage` is false, on the head.
-    void AddDestory(const FlyingBullet& bullet, bool isBodyDamage = true);
+    /// Ends the bullet's flight. Except for ray and laser bullets, also hurts the enemies nearby: as if they were hit
+    /// on the head if the bullet has hit an actor, otherwise as if they were hit on the body.
+    void AddDestory(const FlyingBullet& bullet, bool hasHitActor = false);
     /// Hurts the enemies around the bullet, on the body or on the head. This may destroy the bullet. Does nothing for
     /// ray and laser bullets.
     void inDamageScope(const FlyingBullet& bullet, bool isBodyDamage);

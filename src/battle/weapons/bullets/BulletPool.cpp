@@ -100,6 +100,7 @@ GameEntity* Launch(const PbProtocol::BulletInfosData& info, GameEntity* source, 
     auto& bullet = *entity->bulletComponent();
     bullet.bulletInfo = &info;
     bullet.damageType = shot.damageType;
+    // The server receives this number with each hit of the bullet.
     bullet.serialNum = shot.realSerialNum;
     bullet.powerRatio = shot.powerRatio;
     bullet.isSkill = shot.isSkill;
@@ -110,6 +111,7 @@ GameEntity* Launch(const PbProtocol::BulletInfosData& info, GameEntity* source, 
     transform.SetForward(forward);
     transform.SetPosition(shot.shootPos);
     bullet.SetTransform(transform.GetRoot(), info.model_path);
+    // Only the first bullet of a volley has a muzzle flash.
     PlayBulletFireGfx(shot.indexNum, info, *entity, shot.shootPos, forward);
     return entity;
 }

@@ -28,10 +28,6 @@ struct FlyingBullet {
     struct Contact {
         Vector3 point, normal;
         bool isActor = false;
-
-        /// Returns whether an explosion at this point hurts all enemies nearby as if they were hit on the body. If the
-        /// bullet has hit an actor, it hurts them as if they were hit on the head.
-        bool IsBodyDamage() const { return !isActor; }
     };
     /// Returns the start of the ray that looks for obstacles in the bullet's next step. Intended: this is 1 m behind
     /// the bullet, although the ray is only as long as the step.

@@ -36,12 +36,14 @@ PartsInfoComponent* PartsOfLocalPlayer(int32_t actorIndex) {
 /// Receives an offer of passive skills. Pauses the battle and shows the offer or, in auto battle, answers immediately.
 class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
     void Handle(const Message* message) override {
+        // "Parts" are the player's passive skills.
         PartsInfoComponent* parts = message ? PartsOfLocalPlayer(message->actorIndex) : nullptr;
         if (!parts) return;
         if (message->chooseType == kChoosePart) {
             parts->SetNeedSelectParts(*message);
             Offer(*parts);
         } else if (message->chooseType == kAllOwnedParts) {
+            // Not an offer, but an update of the skills that the player already has.
             parts->SetAllParts(*message);
             RaiseEvent(Quillory_ECS_GamePlay_RefreshAllSkillInfos);
         } else {
@@ -57,6 +59,7 @@ class ChooseSkillNotify final : public NotifyEvent<ChooseSkillNotify> {
         // Auto battle chooses the first skill. Otherwise, the HUD lets the player choose.
         const PartInfo& first = offer->parts.front();
         if (IsAutoBattle()) return Answer(parts, kChoosePart, first.timeStamp, first.PartId);
+        // During the opening sequence, the HUD can't show the offer yet. The event is raised when the sequence is over.
         if (PostponeUntilFight(Quillory_ECS_UI_PartsOnGet)) return;
         // `bParam`: whether the player may choose a skill.
         RaiseEvent(Quillory_ECS_UI_PartsOnGet, [](EvtParam& param) { param.bParam = true; });

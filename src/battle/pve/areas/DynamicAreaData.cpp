@@ -43,39 +43,49 @@ void DynamicAreaData::Init(int32_t id, GameEntity* areaOwner, int64_t duration, 
     camp = areaOwner && areaOwner->actorDataComponent() ? areaOwner->actorDataComponent()->Camp : 0;
     destroyTime = TimeManager::GetServerTime() + duration;
     srcActionId = action.actionID;
+    // When the area ends, `InterruptAction` stops the action, unless it has been restarted in the meantime.
     srcBTree = &action;
     srcRun = action.curBehaviourTree ? action.curBehaviourTree->RunNumber() : 0;
-    if (triggerData.buffLevel == 0) triggerData.buffLevel = 1;
+
+    const bool hasLevel = triggerData.buffLevel != 0;
+    if (!hasLevel) triggerData.buffLevel = 1;
     RegisterInterruptList(srcActionId, interruptList);
 }
 
 void DynamicAreaData::DoEffect(GameEntity& actor) {
     const int64_t now = TimeManager::GetServerTime();
-    int64_t& last = triggerData.triggerTimestamp[actor.Index()];
-    const bool isTooEarly = interval > static_cast<float>(now - last);
-    if (isTooEarly) return;
-    last = now;
+    int64_t& lastTime = triggerData.triggerTimestamp[actor.Index()];
+    const auto elapsedMilliseconds = static_cast<float>(now - lastTime);
+    if (interval > elapsedMilliseconds) return;
+    lastTime = now;
 
     const auto* data = actor.actorDataComponent();
     if (!data || !actor.buffComponent()) return;
-    const bool isOwner = actor.Index() == index, isInOwnersCamp = data->Camp == camp;
-    if (triggerData.effectRelationType == ERelationType_Friend && isInOwnersCamp && !isOwner)
-        AffectActor(actor, triggerData.buffId);
-    else if (triggerData.effectRelationType == ERelationType_Enemy && !isInOwnersCamp)
+    const bool isEnemy = data->Camp != camp;
+    const bool isOwner = actor.Index() == index;
+    const bool isFriend = !isEnemy && !isOwner;
+    if (triggerData.effectRelationType == ERelationType_Friend && isFriend) AffectActor(actor, triggerData.buffId);
+    else if (triggerData.effectRelationType == ERelationType_Enemy && isEnemy)
         AffectActor(actor, triggerData.buffId_Enemy);
 }
 
 void DynamicAreaData::AffectActor(GameEntity& actor, int32_t buffId) const {
-    // Value of the column `buff_conflict` for buffs that an actor can't get twice from the same owner.
-    constexpr int32_t kNotAgain = 2;
+    // The action runs as if the actor had started it. Only the buff comes from the area's owner.
     if (auto* actions = actor.actionV2Component(); actions && triggerData.actionId > 0)
         actions->Add(triggerData.actionId).actionRequestData.srcIndex = ActorIndex(actor);
+
+    // Value of the column `buff_conflict` for buffs that an actor can't get twice from the same owner.
+    constexpr int32_t kNotAgain = 2;
     const BuffInfosData* row = BuffRow(buffId);
     BuffComponent& buffs = *actor.buffComponent();
     const auto inflicter = static_cast<int32_t>(index);
     if (!row || (row->buff_conflict == kNotAgain && buffs.CheckHaveBuff(buffId, inflicter))) return;
-    const int64_t plain = int64_t{BuffSecondsAt(*row, triggerData.buffLevel)} * PVE2GamePlayConstant::MILLI_ENLARGE;
-    const int64_t end = TimeManager::GetServerTime() + PVE2GamePlayUtils::GetPlayerBuffDurationTime(owner.Get(), plain);
+
+    // The owner's upgrades can make the buff last longer.
+    const int64_t baseDuration =
+        int64_t{BuffSecondsAt(*row, triggerData.buffLevel)} * PVE2GamePlayConstant::MILLI_ENLARGE;
+    const int64_t end =
+        TimeManager::GetServerTime() + PVE2GamePlayUtils::GetPlayerBuffDurationTime(owner.Get(), baseDuration);
     buffs.AddBuff(buffId, end, inflicter, triggerData.buffLevel);
 }
 

@@ -24,7 +24,6 @@ public:
         auto* areas = GetSceneComponent<PVE2SceneAreaComponent>();
         if (bGamePause || !areas || areas->GetActiveAreaCount() == 0) return;
         CollectActors();
-        // Without actors, areas don't even expire.
         if (entities.empty()) return;
         FollowOwners(*areas);
         FindInside(*areas);
@@ -63,8 +62,9 @@ private:
         }
     }
 
-    /// Fills `Areas` and `mInside`, with two jobs on several threads. First, `ReadPositionJob` moves `Positions` onto
-    /// the ground. Then `CheckAreaContainJob` compares them with `Areas`.
+    /// Lists all areas in `Areas`. For each of them, fills `mInside[i]` with the actors inside, as indices in
+    /// `entities`. Two jobs run on several threads: `ReadPositionJob` moves the actors' `Positions` onto the navigation
+    /// mesh, if there is one. Then `CheckAreaContainJob` compares them with the areas.
     void FindInside(const PVE2SceneAreaComponent& areas) {
         const auto profiler = ProfilerFactory::GetAndStartProfiler("SAJS.CheckAreaContain");
         areas.GetJobData(Areas);

@@ -18,11 +18,12 @@ public:
     void FixedExecute() override {
         auto* areas = GetSceneComponent<PVE2SceneAreaComponent>();
         const GameEntity* player = LocalPlayer();
+        // `isAddNew` is also set when an area has moved.
         if (!areas || !areas->isAddNew || !player || !player->actorDataComponent()) return;
         if (!mBoxes.ClearIfSceneIsReady()) return;
 
-        // Add a box for each area. For areas that can cancel others, also add a probe, which finds the boxes that it
-        // overlaps. Its ID is the area's action, which determines what the area can cancel.
+        // Add a box for each area. For areas that can cancel others, also add a probe, which finds the enemy boxes that
+        // it overlaps. Its ID is the area's action, which determines what the area can cancel.
         const auto& cancelledActions = BattleValues().interruptAreaCreateActionIdsDic;
         for (const auto& [id, area] : areas->GetAreaDataMap()) {
             const auto side =

@@ -13,9 +13,8 @@ void ItemInitMotionPathJob::Execute(ItemJobData& item) const {
     item.wayPoints = {from, middle, to};
 
     // Each curve has two control points, which determine its shape. `control1` contains the first control point of both
-    // curves, `control2` the second. Those next to `middle` are on a line parallel to the direct way, so that the
-    // curves join smoothly. The outer ones make the path straight at its ends. The results are the same as those of
-    // `ComputeSmoothControlPoints` for these three points.
+    // curves, `control2` the second. This is the result of `ComputeSmoothControlPoints` for these three points,
+    // calculated without allocating memory.
     const Vector3 afterMiddle = middle + (to - from) / 6;
     item.control1 = {(from + middle * 2 - afterMiddle) / 2, afterMiddle};
     item.control2 = {middle * 2 - afterMiddle, (to + afterMiddle) / 2};

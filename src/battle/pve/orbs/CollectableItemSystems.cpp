@@ -18,6 +18,7 @@ public:
     void FixedExecute() override {
         for (const GameEntity& scene : GetEntities()) {
             PlayerCollectableItemComponent& dropped = *scene.playerCollectableItemComponent();
+            // Create the items that were dropped since the last step.
             dropped.CheckPendingCreationQueue();
             const GameEntity* player = LocalPlayer();
             if (!player || !player->transformComponent()) return;

@@ -27,7 +27,8 @@ std::optional<MonsterDrop> RollMonsterDrop(const ActorDataComponent& dead) {
 
     const bool isEliteOrBoss = dead.actorType == EActorType_Elite || dead.actorType == EActorType_Boss;
     const auto* row = isEliteOrBoss ? CollectableItemManager::GetDynamicDropDataFromRoleId(dead.actorTblId) : nullptr;
-    if (!row || !row->drop_item) return std::nullopt;
+    const bool dropsItem = row && row->drop_item;
+    if (!dropsItem) return std::nullopt;
     constexpr int32_t kDecidedByServer = 0;
     return MonsterDrop{.itemId = row->dropentity_id, .exp = kDecidedByServer};
 }
@@ -57,6 +58,7 @@ void PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(GameEntity& dead, GameEn
     item->DropExpTblId = actor->dropExpTblId;
     if (item->effectCtrl) item->effectCtrl->Init(path, false);
     object->GetTransform().SetLocalScale(Vector3::One() * scale);
+    // `posOffset` only applies while the effect starts. After that, the item lies on the ground.
     object->GetTransform().SetPosition(ground);
     item->playerRoot = player->transformComponent()->GetRoot();
     item->targetHeight = targetHeight;

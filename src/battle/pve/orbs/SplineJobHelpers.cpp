@@ -48,8 +48,12 @@ void ComputeSmoothControlPoints(std::span<const Vector3> knots, std::span<Vector
         control2[0] = LerpUnclamped(knots.front(), knots.back(), 0.66666f);
         return;
     }
-    // The curve is smooth if its control points solve a tridiagonal system of equations, whose upper diagonal is 1. The
-    // first and the last equation have other factors than the rest. At first, `control1` contains the right-hand side.
+    // The curve is smooth if the first control points c of its segments solve these equations, where k are the knots:
+    //     2 c[0] + c[1] = k[0] + 2 k[1]
+    //     c[i - 1] + 4 c[i] + c[i + 1] = 4 k[i] + 2 k[i + 1]
+    //     2 c[last - 1] + 7 c[last] = 8 k[last] + k[last + 1]
+    // Going down, remove the first term of each equation with the help of the previous one. `diagonal` contains the
+    // factors of c[i], and `control1` the right-hand sides.
     const size_t last = knots.size() - 2;
     std::vector<float> diagonal(last + 1, 2);
     control1[0] = knots[0] + knots[1] * 2;
@@ -62,7 +66,7 @@ void ComputeSmoothControlPoints(std::span<const Vector3> knots, std::span<Vector
     diagonal[last] = 7 - m;
     control1[last] = knots[last] * 8 + knots[last + 1] - control1[last - 1] * m;
 
-    // Insert the solutions, from the last one to the first. The second control points result from the first ones.
+    // Going up, solve the equations. The second control points result from the first ones.
     control1[last] = control1[last] / diagonal[last];
     control2[last] = (knots.back() + control1[last]) / 2;
     for (size_t i = last; i-- > 0;) {

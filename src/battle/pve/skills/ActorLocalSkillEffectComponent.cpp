@@ -168,14 +168,16 @@ void ActorLocalSkillEffectComponent::InternalDestroy() {
 void PVE2GamePlayUtils::CreateSplitBullet(const GameEntity& from, const GameEntity& owner, const Vector3& offset,
                                           int32_t bulletCount, const PbProtocol::BulletInfosData& row, int32_t skillId,
                                           const BulletSplit& split, const Vector3& scale) {
-    const float* angle = EntryForLevel(split.splitAngles, split.curSplitCnt + 1);
+    // The first angle is that of the shot itself, before any split.
+    const int32_t angleNumber = split.curSplitCnt + 1;
+    const float* wholeFan = EntryForLevel(split.splitAngles, angleNumber);
     const auto* transform = from.transformComponent();
     auto* effects = owner.actorLocalSkillEffectComponent();
-    if (!angle || !transform || !effects) return;
+    if (!wholeFan || !transform || !effects) return;
     const Vector3 source = transform->GetPosition() + offset;
     for (int32_t i = 0; i < bulletCount; ++i) {
         const Vector3 direction =
-            Rotated(transform->GetForward(), FanAngle(*angle, bulletCount, i), transform->GetUp());
+            Rotated(transform->GetForward(), FanAngle(*wholeFan, bulletCount, i), transform->GetUp());
         const Vector3 target = source + direction * (row.bullet_exist_time * row.bullet_speed);
         effects->CreateSpiltBullet(skillId, {row, owner.Index(), source, target, scale}, split);
     }

@@ -37,8 +37,9 @@ public:
     int32_t AddBulletReboundFilter(int32_t skillId, int32_t bulletId);
     int32_t AddBulletBounceFilter(int32_t skillId, int32_t bulletId);
 
-    /// Changes the hit test of an aura, even if `UpdatePendingFilters` hasn't activated it yet. `damgeTime`: time of
-    /// the last hit, or 0. Logs an error if there is no such test.
+    /// Changes the hit test of an aura, even if `UpdatePendingFilters` hasn't activated it yet. `key`: the result of
+    /// `AddPlayerAOEFilter`. `damgeTime`: time of the last hit, or 0 if the aura should hit again immediately. Logs an
+    /// error if there is no such test.
     void UpdatePlayerAOEFilter(int32_t key, float radius, float damageIntervel, float damgeTime);
     void RemoveTargetFilterByKey(int32_t key);
     /// Returns the active filters, sorted by key. The next call overwrites the list.

@@ -39,11 +39,12 @@ public:
         const bool explodesAtTarget = mBullet.isTargetExplore && mBullet.IsNearTarget(kArrivalDistance);
         if (wasIntercepted || explodesAtTarget) return false;
 
-        const float length = Steer() * mSeconds;
-        const Vector3 next = ClampToLeg(mBullet.Position() + mBullet.Velocity() * length);
+        const float speed = Steer();
+        const float length = speed * mSeconds;
+        const Vector3 next = ClampToLeg(mBullet.Position() + mBullet.Direction() * length);
         mBullet.lifeTime += mSeconds;
         if (Is(PVEBulletType::TurnBack)) updateTurnBackBulletScaleAndVelocity();
-        if (Ends(next, length)) return false;
+        if (LandsOrExpires(next, length)) return false;
         // A missile that is still charging doesn't fly yet.
         if (length > 0) {
             MoveTo(next);
@@ -79,25 +80,25 @@ private:
         return mBullet.bulletSpeed;
     }
 
-    /// Keeps a bullet that circles around its owner within its maximum distance, and others from flying past the end of
-    /// their current leg.
+    /// Keeps a bullet that circles around its owner within its maximum distance, and others from flying past their
+    /// `targetPos`.
     Vector3 ClampToLeg(Vector3 next) const {
         if (Is(PVEBulletType::Around)) {
             const Vector3 hub = AtHeight(mCentre, mBullet.Position().y);
             return hub + ClampMagnitude(next - hub, mBullet.maxDis);
         }
-        const Vector3 velocity = mBullet.Velocity(), &end = mBullet.targetPos;
+        const Vector3 direction = mBullet.Direction(), &end = mBullet.targetPos;
         for (const int axis : {0, 1, 2}) {
             // The target of a bouncing bullet has no height, and a horizontal flight keeps its own.
-            if (axis == 1 && (velocity.y == 0 || Is(PVEBulletType::Bounce))) continue;
-            next[axis] = velocity[axis] >= 0 ? std::min(next[axis], end[axis]) : std::max(next[axis], end[axis]);
+            if (axis == 1 && (direction.y == 0 || Is(PVEBulletType::Bounce))) continue;
+            next[axis] = direction[axis] >= 0 ? std::min(next[axis], end[axis]) : std::max(next[axis], end[axis]);
         }
         return next;
     }
 
     /// Returns whether the bullet lands in this step, or its lifetime is over.
-    bool Ends(const Vector3& next, float length) const {
-        const bool isFalling = mBullet.Velocity().y < 0;
+    bool LandsOrExpires(const Vector3& next, float length) const {
+        const bool isFalling = mBullet.Direction().y < 0;
         const bool expired = mBullet.lifeTime > mRow.bullet_exist_time;
         if (Is(PVEBulletType::Normal)) return isFalling && (MeetsGround(next, length) || expired);
         if (!Is(PVEBulletType::Spike)) return expired && mBullet.state != BulletState::Hang;
@@ -115,10 +116,10 @@ private:
 
     /// Turns the bullet towards its target, or searches for one. Meanwhile, a bullet without a target flies on.
     void updateTrackBulletTargetAndVelocity(BulletTrackComponent& track) {
-        // A destroyed target passes this check, because its reference isn't equal to an empty one. `IsWorthTracking`
-        // rejects it later.
-        if (track.target == EntityRef() && !SearchTarget(track)) return;
-        const Vector3 direction = mBullet.Velocity().Normalized();
+        const bool hasTarget = track.target != EntityRef();
+        if (!hasTarget && !SearchTarget(track)) return;
+        const Vector3 direction = mBullet.Direction().Normalized();
+        // Give the target up if it was destroyed, has died or was already hit.
         if (!IsWorthTracking(track.target.Get())) return clearTrackBulletTarget(track, direction);
         const Vector3 aim = AtHeight(PositionOf(*track.target), mBullet.Position().y);
         const Vector3 toward = aim - mBullet.Position();
@@ -136,7 +137,7 @@ private:
         track.elapsedTime += mSeconds;
         if (track.elapsedTime < track.trackInterval && !isFirstTarget) return false;
         track.elapsedTime = 0;
-        // All bullets that search in this step share the list.
+        // The first bullet of the skill that searches in this step fills the list, and the others use it, too.
         auto& enemies = mContainer.tmpTargetList;
         if (enemies.empty()) FindTargetListBySkillRadius(mCentre, mBullet.maxDis, enemies);
         if (enemies.empty()) return false;
@@ -144,6 +145,7 @@ private:
         track.target = std::ranges::min(
             enemies, {}, [&](const GameEntity* enemy) { return Distance(PositionOf(*enemy), position); });
         track.isInit = false;
+        // The bullet may return to enemies that it has already hit.
         mBullet.ResetDamageRecord();
         return true;
     }
@@ -182,9 +184,10 @@ private:
     /// Makes the bullet bounce. Returns false if there is nothing to bounce off.
     bool BounceOff(const Vector3& position) const {
         const Vector3 forward = mTransform.GetForward();
-        // If the bullet is rising, start the ray close to it. Farther back, the ray would start below the ground and
-        // hit the ground from underneath.
-        const float back = forward.y > 0 ? std::min(mBullet.maxDis, kTurnDistance) : mBullet.maxDis;
+        // The bullet may already touch the surface, so start the ray behind it. If the bullet is rising, start only a
+        // little behind it: farther back, the ray would start below the ground and hit the ground from underneath.
+        constexpr float kLittle = 0.1f;
+        const float back = forward.y > 0 ? std::min(mBullet.maxDis, kLittle) : mBullet.maxDis;
         const auto surface = ObstacleAhead(position - forward * back, forward, back + mBullet.maxDis);
         if (!surface) return false;
         const Vector3 direction = Reflect(forward, surface->normal.Normalized());
@@ -197,11 +200,12 @@ private:
     void updateSpikeBulletVelocity() {
         if (!mBullet.IsNearTarget(kTurnDistance)) return;
         Reverse();
-        const auto ground = ObstacleAhead(mBullet.Position(), mBullet.Velocity(), kMaxSpikeFall, true);
+        const auto ground = ObstacleAhead(mBullet.Position(), mBullet.Direction(), kMaxSpikeFall, true);
         mBullet.targetPos = ground ? ground->point : mEntity.bulletTurnBackComponent()->startPos;
     }
 
-    /// Scales the bullet according to the distance that it has covered. At the end of the way, sends it back.
+    /// Scales the bullet according to the distance that it has covered since it last turned. At the end of the way,
+    /// sends it back. This repeats until the bullet's lifetime is over.
     void updateTurnBackBulletScaleAndVelocity() {
         BulletTurnBackComponent& turn = *mEntity.bulletTurnBackComponent();
         const float flown = Distance(mBullet.Position(), turn.startPos);

@@ -84,12 +84,13 @@ private:
     std::vector<int32_t> mDamaged;
 };
 
-/// How a bullet splits into smaller bullets when it is destroyed. Each list has one entry per generation; the last
-/// entry also applies to all later generations.
+/// How a bullet splits into smaller bullets when it is destroyed. Each list has one entry per split; the last entry
+/// also applies to all later splits.
 struct BulletSplit {
     int32_t splitMaxCnt = 0, curSplitCnt = 0;
     std::vector<int32_t> newSplitCnts;
-    /// `splitAngles`: angle of the fan in degrees. `splitRatios`: scale of the new bullets, relative to the old one.
+    /// `splitAngles`: angle of the whole fan in degrees. Has an additional first entry, for the shot itself.
+    /// `splitRatios`: scale of the new bullets, relative to the old one.
     std::vector<float> splitAngles, splitRatios;
 };
 

@@ -18,6 +18,7 @@ void PVE2AOERangeDrawer::InitSolidRing(float radius, float yOffset, const Color&
     aoeRangeDrawer->vectorGraphDrawers.emplace_back(&ring);
     ring.drawerType = DrawerType::Scene;
     ring.type = VectorGraphyType::SolidRing;
+    // The gradient replaces `graphColor`.
     ring.graphColor = {1, 0, 0, 1};
     ring.bUseGradientFill = true;
     ring.cGradientStart = rangeColorStart;

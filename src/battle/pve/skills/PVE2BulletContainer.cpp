@@ -40,6 +40,7 @@ Vector3 ScaleOfRow(const Optional<PbProtocol::vector3>& scale) {
 /// Adds the component that only this type of bullet needs. Other types need none, or their callers add it.
 void AddKindComponent(GameEntity& bullet, PVEBulletType type, const BulletLaunch& launch) {
     if (type == PVEBulletType::Spike || type == PVEBulletType::TurnBack) {
+        // A spike only needs `startPos`, to which it falls if there is no ground below it.
         auto& turn = *bullet.AddComponent<BulletTurnBackComponent>();
         turn.startPos = launch.srcPos;
         turn.startScale = ScaleOfRow(launch.row.turnback_scale_start);
@@ -139,13 +140,17 @@ PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& laun
     bullet.targetPos = launch.targetPos;
     bullet.ownIdex = launch.ownIndex;
     bullet.bulletType = course.bulletType;
+    // The direction in which the bullet continues from `targetPos`. A bullet that circles around its owner doesn't need
+    // one, and stores the owner's position here.
     bullet.nextFwd = course.nextFwd;
     bullet.maxDis = course.maxDis;
     bullet.isTargetExplore = course.isTargetExplore;
 
     AddKindComponent(*bullet.entity, course.bulletType, launch);
     ShowBulletModel(*bullet.entity->renderTransformComponent(), launch);
-    if (launch.targetPos != Vector3()) {
+    // Without a target, the caller sets the direction.
+    const bool hasTarget = launch.targetPos != Vector3();
+    if (hasTarget) {
         const Vector3 direction = (launch.targetPos - launch.srcPos).Normalized();
         if (direction.SquaredLength() > 0.0001f) bullet.Head(direction);
         else Debug::LogWarning("Bullet Forward is zero!");
@@ -159,15 +164,18 @@ PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& laun
 void PVE2BulletContainer::CreateBounceBullet(const BulletLaunch& launch, const BounceThrow& params) {
     PVE2BulletRenderData& bullet =
         CreateBullet({launch.row, launch.ownIndex, launch.srcPos, {}, launch.scale}, {PVEBulletType::Bounce});
-    const Vector3 pitched = Rotated(params.root.Forward(), -params.offsetAngle.x, params.root.Right());
-    const Vector3 direction = Rotated(pitched, params.offsetAngle.y, params.root.Up()).Normalized();
+    // A positive rotation around the right axis would point down.
+    const float angleUp = params.offsetAngle.x, angleToRight = params.offsetAngle.y;
+    const Vector3 pitched = Rotated(params.root.Forward(), -angleUp, params.root.Right());
+    const Vector3 direction = Rotated(pitched, angleToRight, params.root.Up()).Normalized();
     auto& flight = *bullet.entity->AddComponent<BulletBounceComponent>();
     flight.curSpeed = direction * bullet.bulletSpeed;
     flight.gravity = params.gravity;
     bullet.Head(direction);
 
     // The first arc ends at the ground, or earlier if there is a wall in the way.
-    bullet.maxDis = bullet.HopLength(params.offsetY);
+    const float heightAboveGround = params.offsetY;
+    bullet.maxDis = bullet.HopLength(heightAboveGround);
     const Vector3 horizontal = Horizontal(direction).Normalized();
     const auto wall = ObstacleAhead(launch.srcPos, horizontal, bullet.maxDis);
     bullet.targetPos = Horizontal(wall ? wall->point : launch.srcPos + horizontal * bullet.maxDis);
@@ -190,11 +198,14 @@ void PVE2BulletContainer::CreateChargeMissibleBullet(const BulletLaunch& launch,
     charge.shootTimestamp = Time::RealtimeSinceStartup() + params.delayTime;
     charge.bUsePhysics = params.bUsePhysics;
 
+    // `CreateBullet` has only scaled the visible model. Also apply `scaleRatio` to this part of the logic model.
     const TransformComponent& transform = *bullet.entity->transformComponent();
     if (Transform* part = transform.GetRoot() ? transform.GetRoot()->Find("main") : nullptr) charge.Enlarge(*part);
     const GameEntity* owner = FindEntity(static_cast<int64_t>(launch.ownIndex));
     if (!owner) return;
     ShowGroundMarker(charge, params.alterPath, *owner, transform);
+
+    // If there is a charging effect, show it instead of the missile until the missile is fired.
     if (launch.row.bullet_firestorage_gfx.empty()) return;
     charge.loopEffectObj = HoldChargeEffect(launch.row.bullet_firestorage_gfx, *owner, transform);
     if (Transform* model = bullet.entity->renderTransformComponent()->GetRoot()) charge.Hide(model->Object());
@@ -310,11 +321,13 @@ void PVE2BulletContainer::Destroy() {
 }
 
 void PVE2BulletContainer::GetBulletTempJobData(std::vector<PVE2BulletJobData>& data) {
-    // Bullets that explode later aren't part of these hit tests, so `CleanUpBulletList` keeps them for the next ones.
+    // After the hit tests, `CleanUpBulletList` only destroys the bullets that have exploded by now. Those that explode
+    // during the tests still have to take part in the next ones.
     mExplodedBeforeJobs = hitGroundBulletList.size();
     for (const auto& [key, bullet] : bulletList) {
         const Transform* root = bullet.entity ? bullet.entity->transformComponent()->GetRoot() : nullptr;
         if (!root) continue;
+        // Despite its name, `bullet_radius` is the radius of the damage, not that of the bullet.
         data.push_back({.radius = bullet.configData->damage_inner_radius,
                         .explosive_radius = bullet.configData->bullet_radius,
                         .pos = root->Position(),

@@ -17,7 +17,8 @@ Vector3 PVE2BulletRenderData::Position() const {
     return PositionOf(*entity);
 }
 
-Vector3 PVE2BulletRenderData::Velocity() const {
+// The velocity of a bullet's entity doesn't contain the speed, which is stored in `bulletSpeed`.
+Vector3 PVE2BulletRenderData::Direction() const {
     return entity->velocityComponent()->Velocity();
 }
 

@@ -33,7 +33,8 @@ struct PVE2BulletRenderData {
     bool isTargetExplore = false;
 
     Vector3 Position() const;
-    Vector3 Velocity() const;
+    /// Returns the direction of the flight.
+    Vector3 Direction() const;
     bool IsNearTarget(float within) const;
     /// Returns whether the horizontal distance to `targetPos` is at most `within` metres.
     bool IsOverTarget(float within) const;

@@ -18,11 +18,12 @@ public:
     void FixedExecute() override {
         if (count() == 0 || !mBoxes.ClearIfSceneIsReady()) return;
 
-        // Add a box for each bullet. For bullets that can destroy others ("shields"), also add a probe, which finds the
-        // boxes that it overlaps.
+        // Add a box for each bullet, and list the tags of all bullets in `mTags`.
         mTags.clear();
         AddSide<TagMonsterBulletComponent>(SideOverlaps::Monster);
         AddSide<TagRoleBulletComponent>(SideOverlaps::Role);
+        // The entities of this system are the bullets that can destroy others ("shields"). Add a probe for each of
+        // them, which finds the enemy boxes that it overlaps.
         GetEntities(entities);
         for (size_t slot = 0; slot < entities.size(); ++slot) _packBulletWithStandData(slot);
 

@@ -17,8 +17,8 @@ static bool IsPositionInPool(const Vector3& position) {
     return position.x == AssetPool::OutScreenPosition.x && position.y == AssetPool::OutScreenPosition.y;
 }
 
-/// Don't correct this formula, although it mixes distances and squared distances: the paths of the particles would
-/// change.
+/// Don't correct this formula, or the paths of the particles would change. It mixes distances with squared ones, and
+/// world space with the particles' own space. `speed` is a strength without a unit.
 void HomingParticleUpdateJob::Execute(std::span<Particle> particles, const Transform* space) const {
     // Don't steer the particles if the source or the target is back in its pool, and so no longer in the scene.
     if (IsPositionInPool(srcPos) || IsPositionInPool(targetPos)) return;
@@ -47,9 +47,11 @@ void PVE2ParticleBulletTrigger::Fire(const ParticleVolley& volley) {
     targetTrans = volley.target;
     curBulletMode = volley.bulletMode;
     currentSkillId = volley.skillId;
+    // A swarm flies to a fixed point, while homing particles follow `targetTrans`.
     if (curBulletMode == PVEBulletMode::SwarmParticleBullet) homingJob.targetPos = volley.targetPos;
 
-    // Emit one particle for each bullet, all at the same time.
+    // Emit one particle for each bullet, all at the same time. `OnParticleTrigger` is called when particles hit the
+    // target or a wall.
     if (masterPS) {
         SetColliders(volley);
         ParticleEmission& emission = masterPS->emission;

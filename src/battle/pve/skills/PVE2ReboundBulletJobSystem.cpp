@@ -23,8 +23,9 @@ public:
     }
 
 private:
-    /// Gives a new target to all bullets that have reached the point where they rebound or bounce. `centre` is the
-    /// position of their owner.
+    /// Gives a new target to all bullets that have reached the point where they rebound (off a wall) or bounce (off the
+    /// ground). A skill with such bullets has a filter of the type `BulletReboundCheck` or `BulletBounceCheck`.
+    /// `centre` is the position of their owner.
     void _updateBoundBulletPosAndForward(ActorLocalSkillEffectComponent& effects, const Vector3& centre) {
         mHandled.clear();
         for (const TargetFilter& filter : effects.TargetFilters()) {

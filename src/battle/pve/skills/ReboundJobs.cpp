@@ -12,6 +12,7 @@ static Vector3 ReflectAtWall(const Vector3& forward, const RaycastHit& wall) {
 }
 
 void BulletReboundCheckJob::Execute(size_t i) const {
+    // The bullet flies to `targetPos`, and continues from there in the direction `nextFwd`.
     const PVE2ReboundBulletJobData& bullet = Bullets[i];
     // Without a hit, the ray leaves `point` at zero.
     const bool hitsWall = hits[i].point != Vector3();

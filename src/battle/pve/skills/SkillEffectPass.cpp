@@ -65,14 +65,16 @@ void SkillEffectPass::Begin(GameEntity& owner) {
     mOwnerIndex = owner.Index();
     mEffects = owner.actorLocalSkillEffectComponent();
     mEffects->UpdatePendingFilters();
-    mEffects->UpdateSkillEffectJobState(true);
+    // Hit tests that are added from now on have to wait for the next pass.
+    mEffects->UpdateSkillEffectJobState(/*bInFlight=*/true);
     mJobs.PlayerPos = PositionOf(owner);
     mJobs.CurrentTime = static_cast<float>(Time::FixedNow());
     CollectEnemies();
 
     const ProfilerSample sample("SEJS.CheckSkillCollision");
     for (const TargetFilter& filter : mEffects->TargetFilters()) AddFilter(filter);
-    mJobs.Schedule(mEnemies.size() / std::max(Application::Current().device.processorCount, 1));
+    const size_t enemiesPerProcessor = mEnemies.size() / std::max(Application::Current().device.processorCount, 1);
+    mJobs.Schedule(/*batch=*/std::max<size_t>(enemiesPerProcessor, 1));
 }
 
 void SkillEffectPass::CollectEnemies() {
@@ -167,8 +169,9 @@ void SkillEffectPass::HitByBullet(const TargetFilter& filter, GameEntity& enemy,
     PlayHitReaction(RowOfBullet(filter.bulletId), mOwner.Get(), &enemy);
 }
 
-/// Called for each hit. If this client calculates the damage, adds the hit to `_LocalDamageDatas`. Otherwise, reports
-/// it to the server. In both cases, shows the effects of the hit.
+/// Called for each hit. If one of the two was created by this client and not by the server, this client calculates the
+/// damage, and the hit is added to `_LocalDamageDatas`. Otherwise, reports it to the server. In both cases, shows the
+/// effects of the hit.
 void SkillEffectPass::_addHitDamage(GameEntity& attacker, GameEntity& beHurt, const Vector3& Pos, int32_t skillId,
                                     int32_t bulletId) {
     if (PVE2GamePlayUtils::IsEntityDead(&attacker) || PVE2GamePlayUtils::IsEntityDead(&beHurt)) return;
@@ -183,6 +186,7 @@ void SkillEffectPass::_addHitDamage(GameEntity& attacker, GameEntity& beHurt, co
     if (PVE2GamePlayConstant::IsLocalEntity(attacker.Index()) || PVE2GamePlayConstant::IsLocalEntity(beHurt.Index())) {
         hit.pos = PositionOf(beHurt);
         _LocalDamageDatas.push_back(hit);
+        // The server controls the health of the local player. The entry above only makes the player react to the hit.
         if (beHurt.isLocalPlayer()) RequestDamageToPlayer(attacker, beHurt, skillId, bulletId);
     } else {
         // The server expects this type for attackers that an AI controls.

@@ -49,8 +49,8 @@ int32_t ChooseTarget(const Shot& shot) {
     return chosen;
 }
 
-/// Finds the target of a shot; for the results, see `InAimingScope`. `canAimThroughGround` receives the shooter's state
-/// component, which may be null.
+/// Finds the target of a shot; for the results, see `InAimingScope`. `canAimThroughGround(state)` returns whether the
+/// ground doesn't protect the target. `state` is the shooter's state component, which may be null.
 template <class CanAimThroughGround>
 const RaycastHit* Aim(const Shot& shot, GameEntity*& target, CanAimThroughGround&& canAimThroughGround) {
     QueryBuffers& found = LastQuery();
@@ -70,7 +70,8 @@ const RaycastHit* Aim(const Shot& shot, GameEntity*& target, CanAimThroughGround
     if (!hasTarget) return ground;
     if (hitsGround && !canAimThroughGround(shot.shooter ? shot.shooter->stateComponent() : nullptr)) return ground;
 
-    // Put the hit back into the buffer, because the returned pointer refers to it.
+    // Put the hit back into the buffer, because the returned pointer refers to it. The other hits in the buffer are
+    // those of the ground.
     found.raycastHits[chosen] = hit;
     found.raycastHitCount = std::max(found.raycastHitCount, chosen + 1);
     target = EntityOf(hit.collider);

@@ -83,7 +83,7 @@ int32_t OverlapScreenWithPlayerReturnCnt(const GameEntity& localPlayer, const Ve
         const auto distance = FindOnScreen(search, entity);
         if (!distance) continue;
         if (onlyMinDistance) {
-            // Replace the previous target. From now on, only look for nearer ones.
+            // Replace the previous target, which may come from an earlier call. From now on, only look for nearer ones.
             search.maxDistance = *distance;
             found.screenTargetCnt = 0;
             SetLockedOn(found.screenTargets[0], false);
@@ -102,7 +102,7 @@ bool IsEnemyCache(const GameEntity& srcEnt, const GameEntity& targetEnt) {
 }
 
 bool InAimingScopeFan(const GameEntity& src, const GameEntity& dest, float range, float angel) {
-    constexpr float kStartBehind = 0.4f, kMaxHeightDifference = 0.45f, kEyes = 0.5f, kMaxDistance = 20;
+    constexpr float kMaxHeightDifference = 0.45f;
     // Only look up the weapon if one of its values is needed.
     const auto* weapon =
         range > 0 && angel > 0 ? nullptr : need(src.initialWeaponComponent(), "weapon").GetWeaponInfosData();
@@ -115,13 +115,16 @@ bool InAimingScopeFan(const GameEntity& src, const GameEntity& dest, float range
     const auto& source = need(src.transformComponent(), "transform of an attacker");
     const auto& target = need(dest.transformComponent(), "transform of a target");
     const Vector3 from = source.GetPosition(), to = target.GetPosition(), forward = source.GetForward();
+    // The sector starts slightly behind the attacker, so that it also contains targets right next to them.
+    constexpr float kStartBehind = 0.4f;
     if (!IsInFanShapeOnXZ(from - forward * kStartBehind, to, forward, angel, range)) return false;
     if (std::abs(from.y - to.y) > kMaxHeightDifference) return false;
 
     // Another enemy in between would be hit instead.
-    GameEntity* between = nullptr;
-    IsRaycastAny(from + Vector3::Up() * kEyes, to - from, kMaxDistance, between);
-    return !between || between == &dest || !between->actorDataComponent() || !IsEnemyCache(src, *between);
+    constexpr float kEyeHeight = 0.5f, kRayLength = 20;
+    GameEntity* first = nullptr;
+    IsRaycastAny(from + Vector3::Up() * kEyeHeight, to - from, kRayLength, first);
+    return !first || first == &dest || !first->actorDataComponent() || !IsEnemyCache(src, *first);
 }
 
 }  // namespace Quillory

@@ -12,8 +12,7 @@ Vector3 Flat(const Vector3& v) {
     return {v.x, 0, v.z};
 }
 
-/// Converts a counter to the index of a position on the arc. As the counter increases, the index runs through all
-/// positions alternately forwards and backwards, starting forwards if `isClockwise` is true.
+/// Converts a counter to the index of a position on the arc, which runs back and forth.
 int32_t SlotOf(int32_t findCnt, int32_t divideCnt, bool isClockwise) {
     const int32_t ring = findCnt / divideCnt, slot = findCnt % divideCnt;
     const bool odd = ring % 2 == 1;

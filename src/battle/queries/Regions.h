@@ -14,10 +14,12 @@ bool IsInFanShapeOnXZ(const Vector3& source, const Vector3& target, const Vector
 /// `lineParams.y` high. The directions must be perpendicular and normalised.
 bool CheckTargetInLineRegion(const GameEntity& entity, const Vector3& srcPos, const Vector3& forward,
                              const Vector3& upDir, const Vector3& rightDir, const Vector3& lineParams);
-/// Returns one of `divideCnt` positions on an arc around the source, and the position's angle in `curAngle`. As
-/// `findCnt` increases, the result runs through the positions alternately forwards and backwards, starting forwards if
-/// `isClockwise` is true. If `findCnt` is -1, the position is chosen randomly. If `divideCnt` is 0, the angle is
-/// random.
+/// Returns one of `divideCnt` positions on an arc around the source, and the position's angle in `curAngle`. The arc
+/// starts `startAngle` degrees from `forward`.
+///
+/// As `findCnt` increases, the result runs through the positions back and forth: with three positions 0, 1, 2, 2, 1, 0
+/// and so on or, if `isClockwise` is false, 2, 1, 0, 0, 1, 2. If `findCnt` is -1, the position is chosen randomly. If
+/// `divideCnt` is 0, the angle is random.
 Vector3 GetTargetPosInAroundRegion(float& curAngle, const Vector3& srcPos, const Vector3& forward, const Vector3& YAxis,
                                    float startAngle, float angleRegion, float distance, int32_t findCnt,
                                    int32_t divideCnt, bool isClockwise);

@@ -24,8 +24,8 @@ void ActorDataComponent::Init(int32_t weaponSkin) {
 }
 
 void ActorDataComponent::AddProperties(const WeaponInfosData& weapon) {
-    // Some columns contain a list with one value per level. This server always uses the same entry, whatever the level.
-    // It is intended that this is the second entry for some properties, and the first one for others.
+    // Some columns contain a list with one value per level. This server ignores the level: it always uses the second
+    // entry for health and jumps, and the first one for damage.
     constexpr size_t kFirstLevel = 0, kSecondLevel = 1;
     // If the list is too short, uses its last value.
     const auto addFromList = [&](int32_t type, const Optional<vecint>& list, size_t index, double scale) {

@@ -35,15 +35,16 @@ void FillBaseData(ActorBaseDataComponent& base, const NewActor& newActor, const 
     const auto* texts = Manager::Get<LocalizationManager>();
     // The client doesn't use this flag.
     base.actorFlag = 1;
-    // All actors have the first portrait.
+    // All actors have the same portrait and name, even the player.
     base.actorIcon = 1;
-    base.actorItemId = newActor.itemId;
     base.actorName = texts ? texts->Get("newbie_robot", "Common") : std::string();
+    base.actorItemId = newActor.itemId;
     base.actorTblId = row.tblId;
     base.actorType = row.actor_type;
     base.id = newActor.id;
     base.camp = newActor.camp;
     base.actorInfosData = &row;
+    // ID of the table row that describes the actor's AI.
     base.agentId = row.agentId;
 }
 

@@ -86,18 +86,20 @@ void Summon(const ServerEntity& summoner, SummonNodeAttribute summon, const Acti
         summon.actorID = kSkillSummonItem;
         summon.duringTime = duration ? static_cast<float>(*duration) * 0.001f : 0;
     }
+    const bool hasOwnCamp = summon.camp >= 1;
     const ServerEntity* actor =
         CreateActor({.itemId = summon.actorID,
                      .weaponSkinId = summon.weaponItemID,
                      .index = GetIndex(),
                      .id = GetId(),
-                     .camp = summon.camp >= 1 ? summon.camp : summoner.actorBaseDataComponent()->camp});
+                     .camp = hasOwnCamp ? summon.camp : summoner.actorBaseDataComponent()->camp});
     if (!actor) return;
     if (summon.duringTime > 0) actor->actorDataComponent()->lifeTime = Time::Now() + summon.duringTime;
     PlaceSummoned(*actor->actorBaseDataComponent(), request, summon.distance);
 
     auto appear = ProtoFactory::Get<C2BattleActionReq>();
     appear->actorIndex = static_cast<int32_t>(actor->Index());
+    // `templateId` is the actor's first action.
     appear->actionTblId = actor->actorBaseDataComponent()->actorInfosData->templateId;
     appear->isAction = request.isAction;
     SendActor(*actor);
@@ -112,6 +114,7 @@ void PickUp(ServerEntity& picker, int32_t itemIndex) {
     carried.index = static_cast<int32_t>(picker.Index());
     int32_t& score = picker.actorDataComponent()->score;
     score += World().Scene().PointsFor(ESceneScoreType_PickItem);
+    // Despite its name, `entity` contains the number of items that the actor now carries, which is its score.
     carried.entity.push_back(score);
     SearilizeCampInfo();
     Send(MSGID_BATTLE2C_DROPENTITY_CHANGE_NOTIFY, std::move(count));

@@ -49,7 +49,7 @@ int32_t WithRandomOffset(int32_t coordinate) {
     return ToInt(static_cast<double>(coordinate) + Random::Range(-10, 10));
 }
 
-/// Drops one of the cookies that the actor carries. Returns false if the cookie couldn't be created.
+/// Drops a cookie, which gives points to the actor that picks it up. Returns false if the cookie couldn't be created.
 bool DropCookie(const ActorBaseDataComponent& carrier) {
     const GameConfigData* item = Tables().GetGameConfigDataByName("cookeid");
     if (!item) {
@@ -64,7 +64,8 @@ bool DropCookie(const ActorBaseDataComponent& carrier) {
     cookie->actorBaseDataComponent()->pos = position;
     cookie->actorBaseDataComponent()->quaternion = carrier.quaternion;
 
-    // Actions are announced with the same type of message with which clients request them.
+    // Actions are announced with the same type of message with which clients request them. The cookie has no action of
+    // its own, so `actionTblId` stays 0.
     auto action = ProtoFactory::Get<C2BattleActionReq>();
     action->actorIndex = static_cast<int32_t>(cookie->Index());
     action->dataMask = ActionMask::Position | ActionMask::Direction;

@@ -64,10 +64,12 @@ class BattleToLobbyEnterRoomNotify final
                               .camp = scene.localCamp};
         if (!CreateActor(player)) return;
         scene.localIndex = index;
+        // Add an entry for the player's battle statistics.
         scene.AddServerEntity(index);
 
         auto answer = ProtoFactory::Get<Battle2OthersSceneInfoRes>();
         answer->serviceId = kServerId;
+        // In this message, the player's ID is the index of their actor.
         answer->playerId = index;
         answer->sceneTblId = request.sceneTblId;
         answer->roundBeginTime = answer->timeStamp = scene.roundBeginTime;

@@ -27,7 +27,10 @@ bool ExoskeletonComponent::Rebuild(Transform& mount) {
     if (!model) return false;
     mModel = {mWeapon->exoskeleton_path, model};
     InitModel(model->GetTransform());
-    if (Transform* pool = exoskeleton->Find("MuzzlePool"); pool && !effectPath.empty()) MakeFlashes(*pool);
+
+    // The shots of an exoskeleton come from its own barrels, so it also has its own muzzle flashes.
+    Transform* flashNode = model->GetTransform().Find("MuzzlePool");
+    if (flashNode && !effectPath.empty()) MakeFlashes(*flashNode);
     return true;
 }
 

@@ -71,6 +71,7 @@ void InitialWeaponComponent::SetRows(const PbProtocol::WeaponSkinData& skin,
     weaponInfosData = &weapon;
     starUpgradeInfosData = tables.GetStarUpgradeInfosDataByID(weapon.tblId);
     skillInfosData = tables.GetSkillInfosDataByID(skillId);
+    // The second skill of a weapon is only available outside a battle royale.
     const int32_t mode = GameModelId();
     if (mode != PbProtocol::EGameModeType_BattleRoyale && mode != PbProtocol::EGameModeType_BattleRoyaleMulti)
         sub_skillInfosData = tables.GetSkillInfosDataByID(weapon.skill_sub);
@@ -78,6 +79,7 @@ void InitialWeaponComponent::SetRows(const PbProtocol::WeaponSkinData& skin,
     // Values for the monster mode.
     pve2WeaponInfosData = tables.GetPVE2WeaponInfosDataByID(weapon.tblId);
     if (!pve2WeaponInfosData) return;
+    // The damage decreases with the distance: there is one rate for each `damageDecayInterval` metres.
     const auto rates = ValuesOf(pve2WeaponInfosData->pve_damageDecay_rate);
     damageDecayList.assign(rates.begin(), rates.end());
     damageDecayInterval = pve2WeaponInfosData->pve_damgeDecay_distance_interval;
@@ -111,8 +113,8 @@ void InitialWeaponComponent::AddKillInfo(int32_t actorType) {
 }
 
 void InitialWeaponComponent::AddSkillDamageStat(int32_t id, int32_t damage) {
-    // Damage by the weapon itself is counted under `defaultWeaponId`, and damage by a buff under its `damage_resource`.
-    // If that ID is 0, or the damage comes from a skill, it is counted under `id`.
+    // Damage by the weapon itself is counted under `defaultWeaponId`, whichever weapon it is, and damage by a buff
+    // under its `damage_resource`. If that ID is 0, or the damage comes from a skill, it is counted under `id`.
     int32_t source = 0;
     const PbProtocol::BuffInfosData* buff = BuffRow(id);
     if (id == skinId) source = defaultWeaponId;
@@ -121,6 +123,7 @@ void InitialWeaponComponent::AddSkillDamageStat(int32_t id, int32_t damage) {
 
     int32_t& total = skillDamageStat[source];
     total = ToInt(static_cast<double>(total) + damage);
+    // `PrintSkillDPSStat` divides this by the elapsed time, and starts again at 0.
     skillDPSDict[source] += static_cast<float>(damage);
 }
 
@@ -186,8 +189,10 @@ void InitialWeaponComponent::ClearModel() {
             }
         }
         weaponModel.clear();
+        // Remove the effect that shows which weapon another player carries.
         SetWeaponTip({}, nullptr);
     } catch (const std::exception&) {
+        // The lists still contain what wasn't removed, so the next call removes it.
         Debug::LogError("ClearModel Error");
     }
 }

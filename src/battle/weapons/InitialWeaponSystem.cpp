@@ -155,9 +155,10 @@ private:
         InitialWeaponComponent& loadout = change.loadout;
         reload->SetIsNeedCancel(true);
         reload->SetReloadTime(change.Seconds(PbProtocol::PROPERTY_DATA_TYPE_RELOAD_SPEED));
+        // Each weapon slot (the flag) has its own magazine. It is filled now if `bResetMagazine` is set. An action that
+        // changes the weapon without filling the magazine clears this flag, but only for a single change.
         reload->SetWeaponFlagDatas(loadout.GetFlag(), loadout.GetSkinId(), weapon->magazine, loadout.bResetMagazine,
                                    loadout.GetReloadTriggerInterval());
-        // An action that keeps the rounds clears this flag for a single weapon change.
         loadout.bResetMagazine = true;
     }
 

@@ -14,15 +14,21 @@ void WeaponHeatComponent::SetWeaponInfoDta(const PbProtocol::WeaponInfosData& in
     // Only rotary weapons can overheat.
     needCal = info.type == PbProtocol::EWeaponType_Gatlin;
     maxHeatCnt = info.heat_max;
-    thresholdCnt = info.heat_threshold;
     addCnt = info.heat_add;
-    reduceCnt = info.heat_reduce;
-    dizzyReduceCnt = info.heat_dizzy_reduce;
-    reduceInterval = info.heat_reduce_interval;
-    dizzyTime = info.heat_dizzy;
+
+    // Each unit of heat, up to `thresholdCnt`, shortens the time between shots by the fraction `effectRatio`.
+    thresholdCnt = info.heat_threshold;
     effectRatio = info.heat_effect;
-    // `reduceCnt` is the heat that the weapon loses per second. Convert it to seconds per unit of heat.
+
+    // The weapon starts to cool down `reduceInterval` seconds after the last shot. It then loses `reduceCnt` units per
+    // second, or one unit every `unIntReduceInterval` seconds.
+    reduceInterval = info.heat_reduce_interval;
+    reduceCnt = info.heat_reduce;
     unIntReduceInterval = reduceCnt == 0 ? std::numeric_limits<float>::infinity() : 1.0f / reduceCnt;
+
+    // An overheated weapon can fire again after `dizzyTime` seconds, and is then `dizzyReduceCnt` units cooler.
+    dizzyTime = info.heat_dizzy;
+    dizzyReduceCnt = info.heat_dizzy_reduce;
     Reset();
 }
 

@@ -27,7 +27,8 @@ public:
     }
 
 private:
-    /// Starts the action of a blow. A fully charged blow has its own action, but nothing sets `isCharge` yet.
+    /// Starts the action of a blow. A fully charged blow has its own action. Nothing sets `isCharge` yet; before it is
+    /// used, the weapon's charging times have to be converted from milliseconds to seconds here.
     static void Strike(const GameEntity& actor, WeaponMeleeComponent& melee, WeaponComponent& weapon) {
         constexpr int32_t kChargeEndAction = 151;
         const bool isCharged = std::exchange(melee.isCharge, false);

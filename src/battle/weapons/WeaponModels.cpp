@@ -67,9 +67,10 @@ public:
             Show(*model, /*withOwnMaterials=*/true);
             SetMuzzle(*model);
         }
-        if (mVisual.isFadeState) Hide();
+        const bool isActorFadedOut = mVisual.isFadeState;
+        if (isActorFadedOut) FadeOut();
         SwitchAnimator();
-        AddTip();
+        ShowWeaponTypeInBattleRoyale();
     }
 
 private:
@@ -111,8 +112,8 @@ private:
         }
     }
 
-    /// Makes the new weapon invisible, because an action has faded out the actor.
-    void Hide() {
+    /// Makes the new weapon invisible, like the rest of the actor.
+    void FadeOut() {
         mLoadout.isFadeState = true;
         for (const auto& [path, materials] : mLoadout.GetWeaponMaterialDic()) {
             for (const auto& material : materials) FadeMaterial(material.Get(), RenderingMode::Transparent, 0);
@@ -132,6 +133,7 @@ private:
         Transform* muzzle = model.GetTransform().Find("Muzzle");
         if (!muzzle) return;
         mWeapon.muzzleNode.push_back(muzzle);
+        // If the weapon consists of several models, all shots use the flashes of the last one.
         mWeapon.effects.clear();
         auto* effects = EffectLevelManager::sharedInstance();
         for (int i = 0; effects && i < kFlashes; ++i) {
@@ -147,7 +149,7 @@ private:
     }
 
     /// In a battle royale, adds an effect to other players that shows which weapon they carry.
-    void AddTip() {
+    void ShowWeaponTypeInBattleRoyale() {
         const int32_t mode = GameModelId();
         if (mode != PbProtocol::EGameModeType_BattleRoyale && mode != PbProtocol::EGameModeType_BattleRoyaleMulti)
             return;

@@ -23,7 +23,9 @@ public:
                                 player.inputComponent()->tmpDir.Length() != 0);
             crossHair.HandleShootingStatus();
             crossHair.HandleMovingStatus();
+            // The shots spread in proportion to the radius.
             player.weaponComponent()->scatter = crossHair.GetCrossHairRadius();
+            // Show or hide the mark for an enemy that is too far away.
             crossHair.IsShowCannotFireImage();
             crossHair.ChangeColor();
         }

@@ -30,15 +30,14 @@ void ScreenAimingComponent::InitPixelRatio() {
     auto* scene = GetSceneComponent<SceneComponent>();
     const CameraHelper* rig = scene ? scene->cameraHelper() : nullptr;
     const Camera* camera = rig ? scene->mainCamera() : nullptr;
-    // `cameraAngle` is in degrees, although `std::cos` expects radians. The wrong distance does no harm, because
-    // `DegreesOf` returns the same angle for every distance except 0.
+    // `cameraAngle` is in degrees, although `std::cos` expects radians. The wrong distance does no harm: `_pxRatio`
+    // depends on it as well, and so it cancels out in `DegreesOf`.
     _cameraDist = camera ? std::abs(rig->cameraDist * std::cos(rig->cameraAngle)) : 0;
     if (_cameraDist > 0) {
         const float visibleMetres = 2 * std::tan(camera->fieldOfView * 0.5f * kDegreesToRadians) * _cameraDist;
         _pxRatio = height / visibleMetres;
     } else {
-        // Without a camera, use fixed values. They don't fit together exactly: at this distance, a camera with a field
-        // of view of 60 degrees would see 3.9 m. This is intended.
+        // Without a camera, use fixed values.
         constexpr float kDefaultDistance = 3.356286f, kVisibleMetres = 4.618802f;
         _cameraDist = kDefaultDistance;
         _pxRatio = height / kVisibleMetres;

@@ -65,14 +65,16 @@ private:
         if (weapon.enable && HasState(player, State::Invisible)) AutoFire::OnNoTarget(player, false);
         else if (weapon.enable) _uodateAutoFire(player, *camera);
 
-        // `autoAimDistance` is set while a skill aims for the player. In this case, the view doesn't turn by itself.
+        // The view turns towards enemies within `maxDistanceAttraction` pixels of the screen's centre. It doesn't while
+        // a skill aims for the player.
         const bool isSkillAiming = settings.autoAimDistance != 0;
-        if (settings.maxDistanceAttraction >= 1 && !isSkillAiming && !weapon.isFiring) _updateAutoAim(player, *camera);
+        const bool attractsView = settings.maxDistanceAttraction >= 1 && !isSkillAiming && !weapon.isFiring;
+        if (attractsView) _updateAutoAim(player, *camera);
         else autoAimTarget = nullptr;
         if (isSkillAiming) _updateAimSkill(player, *camera);
         else ClearAutoAimTarget(player);
 
-        // Search again in the next frame.
+        // Forget the result of `_getScreenRangeHaveEnemy`, so that the next frame searches again.
         aimTarget = nullptr;
     }
 
@@ -128,7 +130,8 @@ private:
     /// boss takes priority, even if it is out of range or out of sight. `range` is in pixels at a screen height of
     /// 1080.
     bool _getScreenRangeHaveEnemy(const GameEntity& player, const Camera& camera, float range) {
-        // An enemy that was found within a smaller range is also within this one.
+        // Auto-fire and a skill that aims for the player may both search in this frame, with different ranges. An enemy
+        // that was found within a smaller range is also within this one.
         if (aimTarget && range >= preScreenRange) return true;
         preScreenRange = range;
         aimTarget = nullptr;
@@ -198,6 +201,7 @@ private:
         auto* facing = player.forwardComponent();
         if (wasSkillAiming || !facing) return;
 
+        // From now on, the view may turn towards another enemy.
         const bool isAtCentre = offset->Length() <= kReached;
         if (isAtCentre) {
             autoAimTarget = nullptr;

@@ -52,7 +52,6 @@ Routine PrefabRecycler::AsyncEnableRecycler(std::string group) {
     const auto found = _prewarmGroups.find(group);
     if (found == _prewarmGroups.end()) co_return;
     for (const std::string& path : std::vector(found->second)) {
-        // `AsyncPrewarm` increments the counter, and decrements it when the asset has been loaded.
         while (asyncLoadingCounter >= MaxAsyncLoadingCount) co_await NextFrame{};
         AsyncPrewarm(path, group);
     }
@@ -75,6 +74,7 @@ void PrefabRecycler::Prewarm(const std::string& path, const std::string& group) 
 }
 
 void PrefabRecycler::AsyncPrewarm(const std::string& path, const std::string& group) {
+    // `AsyncEnableRecycler` limits the number of simultaneous loads.
     ++asyncLoadingCounter;
     const Ref<PrefabRecycler> self = this;
     const auto onLoaded = [self, path, group](AssetObject* loaded) {
@@ -106,6 +106,7 @@ void PrefabRecycler::AddHidden(const std::string& path, const std::string& group
         Assets::Release(path);
     }
     slot = &object;
+    // Find the components to notify when the object is reused or recycled.
     ParseRecycleInterface(object, path);
 }
 
@@ -163,7 +164,7 @@ void PrefabRecycler::ForEachInterface(const std::string& path, Call&& call) {
 
 void PrefabRecycler::Hide(const std::string& tag, ObjectsByPath& objects, SceneObject& obj) {
     objects[tag] = &obj;
-    Tween::KillAll(obj, true);
+    Tween::KillAll(obj, /*withChildren=*/true);
     if (_root) obj.GetTransform().SetParent(&_root->GetTransform());
 }
 

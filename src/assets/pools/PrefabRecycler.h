@@ -38,9 +38,10 @@ public:
     /// Does the same as `EnableRecycler`, but spreads the work over several frames.
     Routine AsyncEnableRecycler(std::string group);
     void ClearRecycler();
-    /// Creates the hidden object for a path.
+    /// Loads the template at `path`, and creates a hidden object from it, which `CreateWithPreserve` returns later.
     void Prewarm(const std::string& path, const std::string& group);
-    /// Does the same as `Prewarm`, but loads the template asynchronously.
+    /// Loads the template at `path` asynchronously, and creates a hidden object from it, which `CreateWithPreserve`
+    /// returns later.
     void AsyncPrewarm(const std::string& path, const std::string& group);
 
     /// Returns the hidden object for a path or, if there is none, a new object. Null if there is no template at the
@@ -71,8 +72,8 @@ private:
     bool IsHidden(const Ref<SceneObject>& obj) const;
     SceneObject* CreateNew(const std::string& path);
     SceneObject* Make(const ObjectTemplate& asset);
-    /// Creates the hidden object for a path, and replaces the previous one. `group` decides whether `EnableRecycler`
-    /// destroys it.
+    /// Creates a hidden object, which is returned when the next object for this path is needed. Replaces the previous
+    /// one. The objects of the group "DontDestroy" are kept separately, because `EnableRecycler` doesn't destroy them.
     void AddHidden(const std::string& path, const std::string& group, const ObjectTemplate& asset);
     void Hide(const std::string& tag, ObjectsByPath& objects, SceneObject& obj);
     template <class Call>
@@ -83,6 +84,7 @@ private:
     ObjectsByPath _dontDestroyPrefabs;
     std::map<std::string, std::vector<Ref<Component>>> _recycleInterfaces;
     std::map<std::string, std::vector<std::string>> _prewarmGroups;
+    /// Number of templates that `AsyncPrewarm` is currently loading.
     int asyncLoadingCounter = 0;
 };
 

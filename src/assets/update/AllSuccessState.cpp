@@ -25,14 +25,14 @@ constexpr double kGameInfoTimeout = 3;
 void AllSuccessState::GameEnter() {
     ResUpdateManager::Window().SetContenxWithLanguage("To_load");
     ResUpdateManager::Window().SetPercent(1);
-    // The update screen has worked with the current files.
+    // A new update is on trial until the player has entered the game. Its first part, the update screen, has worked.
     UpdateTrial::End(UpdateTrial::Part::Screen);
 
     // Try again to move the new files into place, in case this failed before and the player declined to retry.
     if (!PendingUpdate::Finish()) Downloads::UseInstalledFiles();
 
-    // After an update, the next part of the trial is the game itself. If it fails to start, the next start goes back to
-    // the installed files.
+    // The second part of the trial is the game itself. If it fails to start, the next start goes back to the installed
+    // files. Without a new update, this does nothing.
     UpdateTrial::Begin(UpdateTrial::Part::Game);
 
     // Unload the old assets, so that the game loads the new files. The update screen keeps the assets that it shows.
@@ -40,8 +40,8 @@ void AllSuccessState::GameEnter() {
     const ObjectTemplate* entry = Downloads::LoadForStart(kEntryBundle, kEntryAsset);
     if (!entry) return Application::Fail("The game cannot start: no entry in its resources");
 
-    // The object contains the launcher, which starts the game. It gets its template's name, without the suffix
-    // "(Clone)" that `Instantiate` adds.
+    // Activate the launcher, which starts the game. Its name is that of the template, without the suffix "(Clone)" that
+    // `Instantiate` adds.
     SceneObject& object = entry->Instantiate();
     object.SetName(object.Name().substr(0, object.Name().rfind("(Clone)")));
     object.SetActive(true);

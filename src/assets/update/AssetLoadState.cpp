@@ -3,7 +3,6 @@
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/StateManagerSingle.h"
 #include "assets/update/VersionUpdateUtil.h"
-#include "core/managers/AppParams.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
 #include "engine/time/Time.h"
@@ -27,16 +26,16 @@ class AssetLoadState final : public IState {
 
     Routine LoadAssetPackInfo();
     Routine ShowProgress(const Requests requests);
-    static PackList SelectPacks(std::span<const AssetPackRule> rules);
+    static PackList PacksToDownload(std::span<const AssetPackRule> rules);
     static bool StorePacks(const PackList& packsToLoad, const Requests& requests, AssetPackMap packs);
-    void ShowSpeed();
-    static void End(bool success);
+    void MeasureSpeed();
+    static void Fail();
 
     int64_t bytesDownloaded = 0;
     int64_t totalBytesToDownload = 0;
-    /// Time at which `ShowSpeed` was last called.
+    /// Time at which `MeasureSpeed` was last called.
     double LastTime = 0;
-    /// Despite its name, the value of `bytesDownloaded` when `ShowSpeed` was last called.
+    /// Despite its name, the value of `bytesDownloaded` when `MeasureSpeed` was last called.
     int64_t lastFileLength = 0;
 };
 
@@ -44,14 +43,15 @@ void Post(const char* tag, EventProperties* properties = nullptr) {
     DataPostManager::sharedInstance().PostData(FDT_DOWNLOAD_ASSET_PACKS, tag, properties);
 }
 
-void AssetLoadState::End(bool success) {
-    if (success) return ResUpdateManager::CheckVersions();
+/// Shows an error. When the player confirms it, this state starts again.
+void AssetLoadState::Fail() {
     VersionUpdateUtil::Get().ErrorTips = "Asset Pack 加载失败，请重新加载";
     GoTo(StateEnum::AssetLoadErrorState);
 }
 
-/// Returns the packs to download. If several of them have the same prefix, the last one applies.
-AssetLoadState::PackList AssetLoadState::SelectPacks(std::span<const AssetPackRule> rules) {
+/// Returns the packs that weren't installed with the game. If several of them have the same prefix, the last one
+/// applies.
+AssetLoadState::PackList AssetLoadState::PacksToDownload(std::span<const AssetPackRule> rules) {
     PackList packsToLoad;
     for (const AssetPackRule& rule : rules) {
         if (rule.installTime) continue;
@@ -62,8 +62,8 @@ AssetLoadState::PackList AssetLoadState::SelectPacks(std::span<const AssetPackRu
     return packsToLoad;
 }
 
-/// Makes the downloaded packs available to `Bundles`, and reports the failed ones. `requests` has the order of
-/// `packsToLoad`. Returns whether all packs have been downloaded.
+/// Tells `Bundles` where to find the files of each pack, and reports the packs whose download has failed. `requests`
+/// has the order of `packsToLoad`. Returns whether all packs have been downloaded.
 bool AssetLoadState::StorePacks(const PackList& packsToLoad, const Requests& requests, AssetPackMap packs) {
     EventProperties properties;
     bool success = requests.size() == packsToLoad.size();
@@ -81,34 +81,31 @@ bool AssetLoadState::StorePacks(const PackList& packsToLoad, const Requests& req
 
 /// Downloads the packs that weren't delivered with the game, then continues with the version check.
 Routine AssetLoadState::LoadAssetPackInfo() {
-    // Builds without packs never enter this state (see `ResUpdateManager`).
-    if (!AppParams::BuildAppBundle) co_return;
-
     Post("LoadStart");
     const std::string path = Folders::StreamingAssets() + "/AssetsPackRules.txt";
     const std::optional<std::string> text = Files::Read(path);
     // If the file is missing, there are no packs. If it can't be read, that is an error.
-    if (!text && Files::Exists(path)) {
-        co_return End(false);
-    }
+    if (!text && Files::Exists(path)) co_return Fail();
 
     const std::vector<AssetPackRule> rules = AssetPackRule::Parse(text.value_or(""));
     AssetPackMap packs = Bundles::AssetPackDic();
     for (const AssetPackRule& rule : rules) {
         if (rule.installTime) packs.SetInstalled(rule.prefix);
     }
-    const PackList packsToLoad = SelectPacks(rules);
+    const PackList packsToLoad = PacksToDownload(rules);
     if (packsToLoad.empty()) {
         Bundles::AssetPackDic(std::move(packs));
         Post("LoadNull");
-        co_return End(true);
+        co_return ResUpdateManager::CheckVersions();
     }
 
     std::vector<std::string> names;
     for (const AssetPackRule& rule : packsToLoad) names.push_back(rule.pack);
     const Requests requests = AssetPackStore::Current().Retrieve(names);
     co_await ResUpdateManager::Current().StartCoroutine(ShowProgress(requests));
-    End(StorePacks(packsToLoad, requests, std::move(packs)));
+    const bool isComplete = StorePacks(packsToLoad, requests, std::move(packs));
+    if (isComplete) ResUpdateManager::CheckVersions();
+    else Fail();
 }
 
 /// Shows the progress of the downloads until all of them are done.
@@ -121,15 +118,17 @@ Routine AssetLoadState::ShowProgress(const Requests requests) {
             bytesDownloaded += request->DownloadedBytes();
             totalBytesToDownload += request->Size();
         }
+        // While nothing arrives, the last speed stays on the screen.
         const bool isSpeedDue = Time::UnscaledNow() - LastTime >= kSpeedSeconds;
-        if (isSpeedDue && bytesDownloaded != lastFileLength) ShowSpeed();
+        if (isSpeedDue && bytesDownloaded != lastFileLength) MeasureSpeed();
         const double part = static_cast<double>(bytesDownloaded) / static_cast<double>(totalBytesToDownload);
         ResUpdateManager::Window().SetPercent(static_cast<float>(part));
         co_await NextFrame{};
     }
 }
 
-void AssetLoadState::ShowSpeed() {
+/// Shows the average speed since the previous call.
+void AssetLoadState::MeasureSpeed() {
     const double now = Time::UnscaledNow();
     // In KiB/s.
     const double speed = static_cast<double>((bytesDownloaded - lastFileLength) / 1024) / (now - LastTime);

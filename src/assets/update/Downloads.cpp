@@ -29,6 +29,7 @@ void RestartTrialOfNewUpdate() {
 
 bool Downloads::MustIgnore() {
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
+    // `UseInstalledFiles` has been called in this run.
     if (update.droppedDownloads) return true;
     const bool hasVersion = update.ReadPersistentData();
     if (!hasVersion) return true;
@@ -36,8 +37,10 @@ bool Downloads::MustIgnore() {
     // Without the installed version, it's unknown whether the downloads belong to it. Keep them.
     const std::string& installed = update.StreamingVersionData.AppVersion;
     if (installed.empty()) return false;
-    // `CheckFirstLoad` also returns true if an earlier run has called `UseInstalledFiles`.
-    return update.PersistentData.AppVersion != installed || update.CheckFirstLoad();
+    if (update.PersistentData.AppVersion != installed) return true;
+    // A file records which installation the downloads belong to. `CheckFirstLoad` returns true if it names another one,
+    // or if an earlier run has called `UseInstalledFiles`, which deletes the file.
+    return update.CheckFirstLoad();
 }
 
 void Downloads::Recover() {
@@ -56,7 +59,9 @@ void Downloads::UseInstalledFiles() {
 
 const ObjectTemplate* Downloads::LoadForStart(const std::string& bundle, const std::string& asset) {
     for (;;) {
-        const auto file = Bundles::InitVersionUpdate() ? Bundles::Load(bundle) : nullptr;
+        // Reads the list of bundles, from the downloads if they can be used.
+        const bool hasManifest = Bundles::InitVersionUpdate();
+        const auto file = hasManifest ? Bundles::Load(bundle) : nullptr;
         const auto* found = file ? file->LoadAsset<ObjectTemplate>(asset) : nullptr;
         if (found) return found;
 

@@ -73,19 +73,19 @@ void HttpDownLoad::Start(const std::string& url, int64_t fullLength, const std::
     mCompleteSize = fullLength;
     // An interrupted download may have left a part of the file. Continue after it.
     mExistingSize = FileSize(path);
-    fileLength = mExistingSize;
     downloadProgress = lastFileLength = 0;
     mIsFileReady = false;
     LastTime = Time::UnscaledNow();
 
     const bool isComplete = mExistingSize >= fullLength;
     if (isComplete) {
-        fileLength = 0;  // Number of received bytes.
+        fileLength = 0;
         SetProgress(1);
         return onSuccess(true);
     }
 
-    // Only download the missing part.
+    // Only download the missing part. Until its first bytes arrive, `fileLength` is the size of the existing part.
+    fileLength = mExistingSize;
     totalLength = fullLength - mExistingSize;
     if (!HasDiskSpace()) {
         error = Format("{0} bytes do not fit on the disk", totalLength);

@@ -22,7 +22,8 @@ public:
     int64_t totalLength = 0;
 
     void GetDownLoadSize(const std::string& url, const Delegate<void(WebRequest&)>& done);
-    /// Starts the download. `fullLength` is the size of the complete file in bytes.
+    /// Downloads a file to `path`. `fullLength` is its complete size in bytes. If the file exists already and has at
+    /// least this size, nothing is downloaded: the caller has to compare checksums.
     void Start(const std::string& url, int64_t fullLength, const std::string& path);
     void Stop() { isStop = true; }
 

@@ -141,13 +141,15 @@ void ResourceVersionState::OnNotice(bool yes) {
     else GoTo(StateEnum::AllSuccessState);
 }
 
-// `PendingUpdate` makes sure that the game still starts if it is killed during one of these steps.
+// Unpacks the downloaded archive and installs its files. If the game is killed in the meantime, it still starts: see
+// `PendingUpdate`.
 Routine ResourceVersionState::StartZip() {
     mZipCoroutine = std::make_unique<ZipCoroutine>();
     mZipCoroutine->onProgress = [](float fraction) { ResUpdateManager::Window().SetPercent(fraction); };
     ResUpdateManager::Window().SetContenxWithLanguage("Ready_To_update");
 
-    // Get an empty folder. If the game is killed before `Complete`, the next start deletes this folder.
+    // Create an empty folder for the new files. This fails if an earlier update is still waiting there, and can't be
+    // moved into place.
     const auto work = std::make_shared<InstallWork>();
     const JobHandle job = Jobs::Schedule([work] { work->folder = PendingUpdate::Begin(); });
     while (!job.IsCompleted()) co_await NextFrame{};
@@ -158,6 +160,7 @@ Routine ResourceVersionState::StartZip() {
     co_await ResUpdateManager::Current().StartCoroutine(mZipCoroutine->StartDecompress(mPersistZipFile, work->folder));
     std::string error = mZipCoroutine->error;
     if (error.empty()) {
+        // Move the files from there into the game's folder.
         const JobHandle installing = StartInstalling(work);
         while (!installing.IsCompleted()) {
             ResUpdateManager::Window().SetPercent(work->progress);

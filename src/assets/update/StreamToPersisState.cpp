@@ -11,18 +11,19 @@ namespace {
 /// Prepares the download folder. Runs when the game first starts after being installed, and after
 /// `Downloads::UseInstalledFiles`.
 class StreamToPersisState final : public IState {
-    /// Deletes the old version file, and starts `StreamToPersis`.
+    /// Starts to empty the download folder, which then only contains a copy of the installed version file.
     void Enter() override {
         VersionUpdateWindow& window = ResUpdateManager::Window();
         window.SetContenxWithLanguage("decompression");
         window.SetPercent(0);
         if (VersionUpdateUtil::Get().StreamingVersionData == VersionData()) return Fail("no installed version");
-        // If the program is killed after this, the next start finds no version and starts over.
+        // Delete the old version file first. If the program is killed after this, the next start finds no version, and
+        // starts over.
         if (!Files::Delete(VersionUpdateUtil::VersionFilePersistentPath())) {
             return Fail("cannot delete the old version");
         }
-        // Record that the downloads belong to this installation. The folder isn't ready yet, but as long as there is no
-        // version file, the next start ignores this record.
+        // Create the file that records which installation the downloads belong to. The old downloads still exist, but
+        // as long as there is no version file, the next start doesn't use them.
         if (!VersionUpdateUtil::Get().CompleteFirstLoad()) return Fail("cannot write");
         ResUpdateManager::Current().StartCoroutine(StreamToPersis());
     }

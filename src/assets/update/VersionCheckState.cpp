@@ -79,10 +79,13 @@ void VersionCheckState::CheckServer() {
         Debug::Log("VersionCheckState _loadServerVersionCo start");
         ResUpdateManager::Current().StartCoroutine(LoadServerVersion());
     } else if (VersionUpdateUtil::SourceUrl(update.StreamingVersionData).empty()) {
-        // The game was installed without an update server, which is not an error.
+        // The game was installed without an update server, which is not an error. Don't check for updates again in this
+        // run.
         Runtime::State<AppParams>().OpenDlc = false;
         GoTo(StateEnum::AllSuccessState);
     } else {
+        // The version file on the device is a copy of the installed one or comes from an update, so its address must
+        // not be missing.
         Debug::Log("VersionCheckState _loadServerVersionCo sourceurl invalid:{0}", url);
         update.Error = "VersionUpdateUtil.PersistentData.SourceUrl is null or empty";
         GoTo(StateEnum::VersionCheckErrorState);
@@ -174,8 +177,10 @@ void VersionCheckState::ChooseNextState(bool hasArchive) {
     PublishVersion(server);
     if (server.AppVersion != update.PersistentData.AppVersion) return GoTo(StateEnum::AppVersionState);
 
+    // Telemetry for the step "check for a hot update".
     DataPostManager::sharedInstance().PostData(FDT_ProgressStep_LoginLobby, "热更新检查");
-    const bool hasUpdate = hasArchive && update.PersistentData.ComparSourceVersion(server) > 0;
+    const bool isServerNewer = update.PersistentData.ComparSourceVersion(server) > 0;
+    const bool hasUpdate = hasArchive && isServerNewer;
     // Keep an archive whose download was interrupted, so that the download can be resumed.
     update.RemoveOldArchives(/*keepWanted=*/hasUpdate);
     GoTo(hasUpdate ? StateEnum::ResourceVersionState : StateEnum::AllSuccessState);

@@ -41,7 +41,8 @@ constexpr ItemAttribute kItemAttributes[] = {
     {"QuilloryAppID", "QuilloryAppID", &ServerItemData::QuilloryAppID},
 };
 
-/// Finds server lists and their servers at any depth. If several lists have the same type, only the first one is used.
+/// Finds server lists and their servers at any depth. Lists can contain other lists. If several lists have the same
+/// type, only the first one is used.
 class ServerLists final : public pugi::xml_tree_walker {
 public:
     explicit ServerLists(std::map<std::string, ServerListData>& lists) : mLists(lists) {}
@@ -49,11 +50,11 @@ public:
 private:
     /// Called for each node of the file. Returning true continues with the next one.
     bool for_each(pugi::xml_node& node) override {
-        // Close the lists that don't contain this node.
+        // Lists can contain other lists. Close those that don't contain this node.
         while (!mOpen.empty() && mOpen.back().depth >= depth()) mOpen.pop_back();
 
         if (node.name() == std::string_view("ServerList")) {
-            // If a type is listed twice, only its first list counts.
+            // If a type is listed twice, only its first list counts. The servers in the others are ignored.
             const std::string type = node.attribute("type").value();
             const auto [entry, isFirst] = mLists.try_emplace(type, ServerListData{type, {}});
             mOpen.push_back({.depth = depth(), .servers = isFirst ? &entry->second : nullptr});
@@ -129,18 +130,21 @@ std::string VersionData::Print() const {
 }
 
 int VersionData::ComparSourceVersion(const VersionData& server) const {
+    constexpr int kNotNewer = 0, kLastNumberIsHigher = 1, kNewer = 2;
     const auto localParts = SplitFields(SourceVersion, '.'), serverParts = SplitFields(server.SourceVersion, '.');
-    if (serverParts.size() != 4) return 0;
-    if (localParts.size() != 4) return 2;
+    // A malformed version is older than any other.
+    if (serverParts.size() != 4) return kNotNewer;
+    if (localParts.size() != 4) return kNewer;
+
+    // The first different number decides. Parts that aren't numbers are skipped.
     for (size_t i = 0; i < 4; ++i) {
         const auto localPart = ParseInteger<int32_t>(localParts[i]), serverPart = ParseInteger<int32_t>(serverParts[i]);
         if (!localPart || !serverPart || *localPart == *serverPart) continue;
-        // The first different number decides.
-        if (*localPart > *serverPart) return 0;
+        if (*localPart > *serverPart) return kNotNewer;
         const bool isLastNumber = i == 3;
-        return isLastNumber ? 1 : 2;
+        return isLastNumber ? kLastNumberIsHigher : kNewer;
     }
-    return 0;
+    return kNotNewer;
 }
 
 bool ReadGameInfo(std::string_view text, std::map<std::string, ServerListData>& lists) {

@@ -55,7 +55,7 @@ struct VersionData {
     std::string Print() const;
 
     /// Compares this version of the resources with the server's. Returns 0 if the server's isn't newer, 1 if only the
-    /// last of its four numbers is higher, and 2 otherwise.
+    /// last of its four numbers is higher, and 2 otherwise. The update treats 1 and 2 alike.
     int ComparSourceVersion(const VersionData& server) const;
 };
 

@@ -46,12 +46,16 @@ void VersionUpdateView::Init(Transform& root) {
 VersionUpdateWindow::VersionUpdateWindow(Transform& root, const VersionUpdateLocalizationConfig& texts)
     : mTexts(texts) {
     versionUpdateView.Init(root);
-    for (Text* label : root.Object().GetComponentsInChildren<Text>()) label->SetText(Localize(label->Object().Name()));
-    // Also set the texts of the dialog's title and cancel button. `GetComponentsInChildren` skips them because the
-    // dialog is still hidden, and most dialogs don't set them.
+
+    // The name of each label is the key of its text.
+    const auto localize = [this](Text& label) { label.SetText(Localize(label.Object().Name())); };
+    for (Text* label : root.Object().GetComponentsInChildren<Text>()) localize(*label);
+    // `GetComponentsInChildren` skips the dialog, because it is still hidden. `Show` doesn't set the texts of its title
+    // and its cancel button, so set them here.
     for (const auto& label : {versionUpdateView.title_Text, FindElement<Text>(root, kCancelLabel)}) {
-        if (label) label->SetText(Localize(label->Object().Name()));
+        if (label) localize(*label);
     }
+
     const auto bind = [this](const Ref<SceneObject>& button, bool answer) {
         const auto clicked = [this, answer](SceneObject&) { answer ? OnYes() : OnNo(); };
         if (button) EventTriggerListener::Get(*button).onClick.SetListener({this, clicked});

@@ -18,8 +18,8 @@ struct Work {
 
 /// Cancels the work when it goes out of scope. If the coroutine that waits for the work is stopped early, its local
 /// variables are destroyed, and the thread must not continue to unpack. Has no effect on finished work.
-struct CancelAtEnd {
-    ~CancelAtEnd() { work->progress.cancelled = true; }
+struct CancelIfStopped {
+    ~CancelIfStopped() { work->progress.cancelled = true; }
     std::shared_ptr<Work> work;
 };
 
@@ -47,12 +47,12 @@ void ZipCoroutine::ReportFailure() {
     ExceptionHandler.ForEach([](const Delegate<void()>& handler) { handler(); });
 }
 
-// Unlike `Start` and `StartBytes`, this deliberately doesn't call `ExceptionHandler`. The update reads `error` instead.
 Routine ZipCoroutine::StartDecompress(std::string archive, std::string folder) {
     Begin(std::move(archive), std::move(folder));
     totalSize = FileSize(zipFile);
     const auto work = std::make_shared<Work>();
-    const CancelAtEnd cancelAtEnd{work};
+    // If this coroutine is stopped before the job ends, cancels the job.
+    const CancelIfStopped guard{work};
     const JobHandle job =
         Jobs::Schedule([work, from = zipFile, to = outDir] { work->error = UnpackFile(from, to, &work->progress); });
     while (!job.IsCompleted()) {
@@ -87,7 +87,8 @@ Routine ZipCoroutine::StartBytes(std::string archive, std::string folder) {
     const std::optional<ArchiveSize> size = MeasureBytes(archive);
     totalSize = size ? size->bytes : 0;
     const auto work = std::make_shared<Work>();
-    const CancelAtEnd cancelAtEnd{work};
+    // If this coroutine is stopped before the job ends, cancels the job.
+    const CancelIfStopped guard{work};
     const JobHandle job = Jobs::Schedule(
         [work, bytes = std::move(archive), to = outDir] { work->error = UnpackBytes(bytes, to, &work->progress); });
     while (!job.IsCompleted()) {

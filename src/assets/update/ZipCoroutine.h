@@ -14,7 +14,8 @@ class ZipCoroutine {
 public:
     /// Unpacks an archive for the update. Progress is measured in bytes read from the archive.
     Routine StartDecompress(std::string archive, std::string folder);
-    /// Unpacks an archive within one frame. If that fails, `error` is "Zip Fail".
+    /// Unpacks an archive synchronously, and ends in the next frame. If unpacking fails, `error` is "Zip Fail" and,
+    /// unlike in the other functions, `IsDone` stays false.
     Routine Start(std::string archive, std::string folder);
     /// Unpacks an archive that is in memory. Progress is measured in bytes written.
     Routine StartBytes(std::string archive, std::string folder);

@@ -88,6 +88,7 @@ void AIAgentSystem::SetAISpeed(const GameEntity& entity, bool pause) {
     }
 }
 
+// Doesn't check whether the enemy is alive: the behaviour tree does that before the bot fires.
 GameEntity* AIAgentSystem::GetNearestEnemy(const GameEntity& entity) {
     const auto* data = entity.actorDataComponent();
     if (!data) return nullptr;

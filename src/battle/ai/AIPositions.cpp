@@ -18,10 +18,15 @@ struct PostionInfo {
 };
 
 /// Returns positions around the target, starting with the best one. There is a position for each combination of an
-/// angle and a distance in `row`. Columns of the bot's row:
-/// - `pathPointAngle`: x is the angle in degrees, starting from the direction towards the bot; y is its weight.
-/// - `pathPointDistance`: x is the distance in per cent of half `keepDistance`; y is the weight of a clear line of fire
-///   or, if `attack` is false, of cover; z is the weight of the way that the bot has to walk.
+/// angle and a distance in the bot's row. The weight of a position is the sum of three parts:
+/// - the weight of the angle
+/// - 10 times the weight of the line of fire. To attack, the bot needs a clear one; otherwise, it looks for cover. If
+///   the position is unsuitable, this part is subtracted.
+/// - minus the way that the bot has to walk, relative to half `keepDistance`, times its weight
+///
+/// In the column `pathPointAngle`, x is the angle in degrees, starting from the direction towards the bot, and y its
+/// weight. In `pathPointDistance`, x is the distance in per cent of half `keepDistance`, y the weight of the line of
+/// fire, and z the weight of the way.
 std::vector<PostionInfo> RankPositions(const Vector3& target, const Vector3& bot, const PbProtocol::AIInfosData& row,
                                        bool attack) {
     // Cast rays a little above the ground.
@@ -41,12 +46,11 @@ std::vector<PostionInfo> RankPositions(const Vector3& target, const Vector3& bot
         for (const auto& distance : row.pathPointDistance->vector3_list) {
             const float length = half * static_cast<float>(distance.x) / 100;
             const Vector3 position = target + direction * length;
-            // To attack, the bot needs a clear line to the target. Otherwise, it looks for cover.
             const bool isBlocked = free <= length;
             const bool isSuitable = attack != isBlocked;
-            const auto cover = static_cast<float>(int64_t{isSuitable ? 10 : -10} * distance.y);
-            const float travelCost = Distance(bot, position) / half * static_cast<float>(distance.z);
-            positions.push_back({.vector3 = position, .weight = static_cast<float>(angle.y) + cover - travelCost});
+            const auto lineOfFire = static_cast<float>(int64_t{isSuitable ? 10 : -10} * distance.y);
+            const float way = Distance(bot, position) / half * static_cast<float>(distance.z);
+            positions.push_back({.vector3 = position, .weight = static_cast<float>(angle.y) + lineOfFire - way});
         }
     }
     std::ranges::stable_sort(positions, std::greater(), &PostionInfo::weight);

@@ -102,8 +102,9 @@ public:
     }
 
 private:
-    /// Called once per frame. Returns whether all trees must be ticked in this frame. For each fixed step, they are
-    /// ticked twice: in the first frame after the step, and about `kReferenceFrame` seconds later.
+    /// Called once per frame. Returns whether all trees must be ticked in this frame. To make bots equally good at
+    /// every frame rate, their trees are always ticked twice for each fixed step: in the first frame after the step,
+    /// and about `kReferenceFrame` seconds later.
     bool IsTickDue() {
         if (mHasStepped) {
             mHasStepped = false;
@@ -113,12 +114,13 @@ private:
         if (mHasTickedTwice) return false;
 
         // The second tick has to wait for the start of a frame, so it is often late. To keep the average interval, the
-        // next ones are due earlier.
+        // next ones are due earlier by this delay.
         constexpr float kRounding = 0.001f;
         const bool isSecondTickDue = mSinceTick + mAccumulatedDelay > TimeManager::kReferenceFrame - kRounding;
         if (!isSecondTickDue) return false;
         mHasTickedTwice = true;
-        // Limit the accumulated delay. At a low frame rate, every tick is late, and the sum would keep growing.
+        // A tick that is earlier than `kReferenceFrame` reduces the delay again. At a low frame rate, every tick is
+        // late, so limit the sum.
         mAccumulatedDelay = std::clamp(mAccumulatedDelay + mSinceTick - TimeManager::kReferenceFrame, 0.0f,
                                        TimeManager::kReferenceFrame);
         return true;

@@ -17,9 +17,9 @@ public:
     bool isRemotePlayer = false;
     bool isControllerAI = false;
 
-    /// Called when the server reports which client controls the actor. Adds and removes components accordingly. If the
-    /// server reports the same client again, nothing changes. The only exception is a football: the next message that
-    /// this client sends about it may contain its complete pose instead of only the changes.
+    /// Called when the server reports which client controls the actor. `controller` is the ID of its player. Adds the
+    /// components that this client needs to control or display the actor, and removes the others. The server may report
+    /// the same client again.
     void SetData(int64_t controller, bool bRemotePlayer, bool bControllerIsAI);
     /// Turns auto battle on or off for the local player. Does nothing for other actors.
     void setAutoBattle(bool isAutoBattle);

@@ -89,18 +89,21 @@ private:
     void Execute() override {
         if (!mCandidates) return Fail();
 
-        // Keep the enemy that the bot is already fighting, as long as it is alive and visible.
+        // Keep the enemy that the bot is already fighting, as long as it is alive and visible. `bCheckTempTarget` means
+        // that this node searches for a second enemy, at which the bot can fire while it walks to the first.
         const bool searchesMainEnemy = !bCheckTempTarget;
         if (searchesMainEnemy && AIUtilities::CheckCurrentTargetState(Context().target.Get())) {
             targetBB.Set(Context().target);
             return Succeed();
         }
 
-        if (searchType == SearchType::FootBall || searchType == SearchType::Door) return TakeFirst();
+        const bool isSearchNeeded = searchType != SearchType::FootBall && searchType != SearchType::Door;
+        if (!isSearchNeeded) return TakeFirst();
+
         if (eType != SearchMethodType::NEAREST) {
             PickRandomEnemy();
         } else {
-            // Without a helper, the node can't search. It then runs until a parent node stops it.
+            // The helper searches on a worker thread. If the bot has none, the node runs until a parent node stops it.
             if (!mSearch.Helper()) return;
             // Between two searches, the last result is valid, even if the enemy has died.
             if (!IsSearchDue()) return End(targetBB.Get() != nullptr);

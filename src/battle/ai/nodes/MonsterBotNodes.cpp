@@ -217,7 +217,7 @@ private:
         DamageData& record = request->damageList.Add();
         record.srcIndex = ActorIndex(Bot());
         record.desIndex = ActorIndex(victim);
-        // Instead of a weapon or skill, the buff causes this damage.
+        // The buff causes this damage, but the server receives it like a shot.
         record.weaponOrSkillId = buffId;
         record.part = EActorPartType_Body;
         record.damageType = EDamageType_Shoot;

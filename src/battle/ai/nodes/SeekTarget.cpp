@@ -129,12 +129,16 @@ void SeekTarget::Execute() {
 /// Called in each tick while the bot walks.
 void SeekTarget::Update() {
     constexpr float kMaxSeconds = 1, kArrivalDistance = 0.1f;
+    // End regularly, so that the tree can choose another goal. If it doesn't, the node starts again.
     if (ElapsedTime() > kMaxSeconds) return Succeed();
     const NavMeshAgent* agent = Agent();
     if (!agent || !agent->IsOnNavMesh()) return Fail();
-    if (!SeeksPlace() && !mHadTarget) return SucceedWith(DebugCode::NoTargetOrRejected);
-    if (!SeeksPlace() && !AIUtilities::CheckCurrentTargetState(target.Get()))
-        return ClearGoalAndSucceed(DebugCode::TargetLost);
+
+    if (!SeeksPlace()) {
+        // The node started with a place as its goal, but the goal has changed in the meantime.
+        if (!mHadTarget) return SucceedWith(DebugCode::NoTargetOrRejected);
+        if (!AIUtilities::CheckCurrentTargetState(target.Get())) return ClearGoalAndSucceed(DebugCode::TargetLost);
+    }
 
     // Normally, the bot first walks to its previous destination. But if the actor or item there has disappeared, it
     // chooses a new destination immediately.
@@ -234,6 +238,7 @@ void SeekTarget::FollowPath() {
 }
 
 bool SeekTarget::WalkTo(const Vector3& corner) {
+    // In auto battle, `AIAgentSystem` replaces this with the player's real speed in the next frame.
     constexpr float kAutoBattleSpeed = 3;
     NavMeshAgent& agent = *Agent();
     agent.isStopped = false;
@@ -278,6 +283,8 @@ void SeekTarget::StopMoving() {
     if (bCheckNearEnemy) nearEnemyTarget.Set(nullptr);
 }
 
+// Returns a text for debugging, which contains the bot's main target (主目标) and the second one at which it can fire
+// on the way (次目标).
 std::string SeekTarget::Info() const {
     if (!entity || Status() == NodeStatus::Resting) return "SeekTarget";
     if (!entity->aiContextComponent()) return "aiCtxComp is null";

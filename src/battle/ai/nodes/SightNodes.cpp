@@ -212,7 +212,7 @@ private:
             return false;
         }
 
-        // Intended: the bot only reacts to a new target in the next check.
+        // By design, the bot needs one check to notice a new target, and only reacts in the next.
         const bool isNewTarget = index != lastTargetIndex;
         lastTargetIndex = index;
         return !isNewTarget && IsInSector(*target, _searchAngle, _searchRange);
@@ -259,7 +259,8 @@ public:
     }
 
 private:
-    /// Makes the bot fight its attacker. If the attacker is dead or invisible, makes the bot forget them, and fails.
+    /// Makes the bot fight its attacker. If the attacker is dead or invisible, fails, and makes the bot forget both the
+    /// attacker and the enemy that it was fighting.
     void Execute() override {
         constexpr int32_t kNobody = -1;
         int32_t& attackerIndex = Context().attackIndex;

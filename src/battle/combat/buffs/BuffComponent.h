@@ -44,8 +44,9 @@ public:
     /// instead of through the action queue.
     bool isReconnect = false;
 
-    /// Adds a buff, or updates the end time and level of an existing one. If the buff's table row has no parameters,
-    /// logs an error instead.
+    /// Adds a buff, or updates the end time and level of an existing one. `inflictionIndex` is the actor that caused
+    /// the buff. If the buff's table row has no parameters, logs an error instead. A buff without a row is only
+    /// displayed.
     void AddBuff(int32_t buffId, int64_t endTimeStamp, int32_t inflictionIndex, int32_t level);
     /// Returns the buff with this ID and source, or null. The pointer is valid until a buff is added or deleted.
     BuffData* GetBuffData(int32_t buffId, int32_t srcIndex);

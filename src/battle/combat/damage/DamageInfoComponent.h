@@ -38,7 +38,8 @@ public:
     /// server controls it. The same is true for `DoHPChangeEffect`.
     void ProcessLocalDamageInfo(const DamageHit& hit);
     /// Changes the target's health by `hpChange` points or, if `bChangeByPercent` is true, by `hpChange` percent of the
-    /// current health. Negative values are damage.
+    /// current health. Negative values are damage. If `bSkipClientDeadAction` is true, a killed target disappears
+    /// without playing its death action.
     void DoHPChangeEffect(int32_t sourceIndex, int32_t targetIndex, int32_t hpChange, bool bChangeByPercent,
                           bool bShowNum, bool bSkipClientDeadAction);
 

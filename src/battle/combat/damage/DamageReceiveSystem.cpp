@@ -47,6 +47,8 @@ private:
         const bool isMonsterMode = GameModelId() == PbProtocol::EGameModeType_PVE;
         if (!isMonsterMode) {
             const DamageInfoEvent hit = ToEvent(damage, /*partOrColor=*/damage.part);
+            // There are two events: one for all hits, and one only for hits by or on an actor that this client
+            // controls.
             const bool isControlledHere =
                 source->HasComponent<LocalControlComponent>() || target->HasComponent<LocalControlComponent>();
             if (isControlledHere) RaiseEvent(Quillory_ECS_UI_DamageInfo, hit);
@@ -58,6 +60,8 @@ private:
                 PVE2GamePlayConstant::GetDamageTextColor(weapon ? weapon->GetAttackBase() : 0, damage.damage);
             PublishEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, ToEvent(damage, /*partOrColor=*/colour));
         }
+        // The crosshair shows that the player has hit something. With auto aim, an effect at the target does (see
+        // below).
         if (isPlayersWeapon && !hasAutoAim) RaiseEvent(Quillory_ECS_GamePlay_HitTarget);
 
         // The listeners of the events above can destroy both actors.

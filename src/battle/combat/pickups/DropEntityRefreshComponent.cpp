@@ -41,7 +41,7 @@ void DropEntityRefreshComponent::Refresh() {
     }
     if (!dropEntityBornPointInfo) return;
     const std::vector<Vector3>& positions = dropEntityBornPointInfo->positions;
-    const auto now = static_cast<double>(TimeManager::GetServerTime());
+    const auto now = static_cast<double>(TimeManager::GetServerTime());  // All times are in milliseconds.
     for (auto& [number, point] : dropEntityRefreshDic) {
         const bool isAnnounced = point.due != 0;
         if (!isAnnounced) continue;

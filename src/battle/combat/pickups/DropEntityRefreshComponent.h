@@ -20,7 +20,8 @@ public:
     /// Sets when the next item will drop at the given drop point: a server time in milliseconds, or 0 for never. If a
     /// countdown is already visible, its total duration doesn't change.
     void SetRefreshTime(int32_t point, int64_t time) { dropEntityRefreshDic[point].due = time; }
-    /// Updates the countdowns. Called in each fixed step.
+    /// Shows a countdown at each point of the map where the server has announced the drop of an item. Called in each
+    /// fixed step.
     void Refresh();
 
     void InternalDestroy() override;

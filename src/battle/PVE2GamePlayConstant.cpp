@@ -69,17 +69,18 @@ void PVE2GamePlayConstant::InitFromGameConfig() {
     const auto pve = [&](const char* key) { return profiles.GetPVE2GameConfigDataByName(key); };
 
     ReadColors(game("pve_damagenum_color_list"), all.DamageNumColors);
-    // The tables only contain integers. The last argument converts them, for example from hundredths.
+    // The tables only contain integers. If the last argument is `FLOAT_ENLARGE`, the integer is in hundredths. If it is
+    // `MILLI_ENLARGE`, it is in thousandths.
     ReadConstant(game("pve_localavoid_start_distance"), all.LocalAvoidanceStartDistance, /*divisor=*/1);
     ReadConstant(game("pve_walk_speed_scale"), all.WALK_SPEED_SCALE, FLOAT_ENLARGE);
     ReadConstant(game("pve_run_speed_scale"), all.RUN_SPEED_SCALE, FLOAT_ENLARGE);
     ReadConstant(game("pve_run_distance"), all.RUN_DISTANCE, FLOAT_ENLARGE);
     ReadConstant(game("pve_atk_distance"), all.ATK_DISTANCE, FLOAT_ENLARGE);
 
-    // The quality level decides how monsters are animated, unless a developer command has already decided it.
+    // On the middle quality levels, a shader animates the monsters. On the other levels, and on devices that can't run
+    // the shader, the monsters' meshes are changed in each frame instead. A developer command can override this.
     const bool isSetByCommand = all.ShaderAnimatorFlagControl;
     if (!isSetByCommand) {
-        // Only the middle levels use the shader. It is intended that `ULTRA` and `LOW` don't.
         const QualityEnum quality = Runtime::State<GlobalConst>().CurQuality;
         const bool isMiddleLevel = quality == QualityEnum::HIGH || quality == QualityEnum::MIDDLE;
         all.MonsterUseShaderAnimator = IsVertexTextureFetchSupported() && isMiddleLevel;

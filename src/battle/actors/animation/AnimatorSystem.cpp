@@ -48,19 +48,23 @@ private:
         for (GameEntity& entity : GetEntities()) entity.animatorComponent()->PauseAnimator(event.evtParam->bParam);
     }
 
-    /// Tells the animators in which direction the actor walks. In the air, the actor stands still.
+    /// Tells the animators in which direction the actor walks. In the air, the actor doesn't play a walking animation.
+    /// `exoskeleton` is the animator of a model that some weapons attach to the body, and that moves like it. May be
+    /// null.
     static void SetActorAnimator(const GameEntity& entity, int32_t type, Animator* exoskeleton) {
         AnimatorComponent& body = *entity.animatorComponent();
         Vector2 walk;
-        const bool canWalk = !body.needGround || entity.stateComponent()->HaveState(State::OnGrounded);
+        const bool canWalk = entity.stateComponent()->HaveState(State::OnGrounded) || !body.needGround;
         if (canWalk) {
+            // `needland` was set when the actor jumped or fell.
             const bool isMonster = type >= PbProtocol::EActorType_Monster && type <= PbProtocol::EActorType_Boss;
-            if (!isMonster && body.needland) {
+            if (body.needland && !isMonster) {
                 body.needland = false;
-                Land(body, exoskeleton);
+                PlayLandingAnimation(body, exoskeleton);
             }
             walk = WalkBlend(entity.rigibodyComponent()->moveDir, entity.transformComponent()->GetForward());
         }
+
         // An actor that walks backwards plays the same animations in reverse, so left and right are swapped.
         for (Animator* animator : {body.actorAnimator.Get(), exoskeleton}) {
             if (!animator) continue;
@@ -70,7 +74,7 @@ private:
         }
     }
 
-    static void Land(AnimatorComponent& body, Animator* exoskeleton) {
+    static void PlayLandingAnimation(AnimatorComponent& body, Animator* exoskeleton) {
         constexpr int32_t kLanded = 2;
         body.Play("jump03", 0);
         body.SetInteger("Jump", kLanded);
@@ -79,23 +83,38 @@ private:
         exoskeleton->SetInteger("Jump", kLanded);
     }
 
-    /// Lets players fidget who have done nothing for a while.
+    /// Lets players fidget who have done nothing for a while: sets the animators' parameter "IdleRest" to the number of
+    /// a random idle animation.
     static void IdleRest(AnimatorComponent& body, Animator* exoskeleton) {
+        // The first layer animates the whole body. The next two play "NoAnimation" unless the player does something
+        // else, such as reloading.
+        const bool hasAllLayers = body.GetLayerCount() > 2;
+        if (body.IdleRestMax <= 0 || !hasAllLayers) return;
+
         constexpr float kStill = 0.0001f;
-        if (body.IdleRestMax <= 0 || body.GetLayerCount() <= 2) return;
         const bool isStanding = std::abs(body.GetFloat(AnimatorComponent::ANIMATOR_AXIS_X)) < kStill &&
                                 std::abs(body.GetFloat(AnimatorComponent::ANIMATOR_AXIS_Z)) < kStill;
         const bool handsFree =
             body.GetIsCurrentAnimation("NoAnimation", 1) && body.GetIsCurrentAnimation("NoAnimation", 2);
         const bool isBusy = !isStanding || !handsFree;
+        if (isBusy) {
+            // While the player walks, the exoskeleton keeps its number.
+            SetIdleRest(body, isStanding ? exoskeleton : nullptr, kNoIdleAnimation);
+        }
+
+        // If the body is playing another animation than "idle", wait until it has ended, then start to count again.
         if (isBusy || !body.GetIsCurrentAnimation("idle", 0)) {
-            if (isBusy) SetIdleRest(body, isStanding ? exoskeleton : nullptr, 0);
             body.isResting = false;
             body.timeMark = 0;
-        } else if (body.isResting) {
             return;
-        } else if (body.timeMark == 0) {
-            SetIdleRest(body, exoskeleton, 0);
+        }
+
+        // An idle animation was selected, and is about to start.
+        if (body.isResting) return;
+
+        const bool isScheduled = body.timeMark != 0;
+        if (!isScheduled) {
+            SetIdleRest(body, exoskeleton, kNoIdleAnimation);
             body.timeMark = Time::Now() + body.IdleDelay;
         } else if (Time::Now() > body.timeMark) {
             body.timeMark = 0;
@@ -104,10 +123,12 @@ private:
         }
     }
 
-    /// Selects an idle animation by its number; 0 for none.
+    static constexpr int32_t kNoIdleAnimation = 0;
+
+    /// Selects an idle animation by its number.
     static void SetIdleRest(AnimatorComponent& body, Animator* exoskeleton, int32_t rest) {
-        const bool isUnchanged = rest == 0 && body.isZero;
-        body.isZero = rest == 0;
+        const bool isUnchanged = rest == kNoIdleAnimation && body.isZero;
+        body.isZero = rest == kNoIdleAnimation;
         if (isUnchanged) return;
         body.SetInteger(kIdleRest, rest);
         if (exoskeleton) exoskeleton->SetInteger(kIdleRest, rest);

@@ -88,6 +88,7 @@ void SetRigibody(GameEntity& entity, const Transform& root, const PbProtocol::Ac
     // A new actor only becomes the local player in its first fixed step. Until then, only its ID shows that it will.
     const bool isLocalPlayer = entity.isLocalPlayer() || HasLocalPlayerId(entity);
     if (!isLocalPlayer) return;
+    // The local player collides as a sphere at the bottom of the capsule.
     if (capsule) MakeSpherical(*capsule);
 
     // In the new sync mode, the game calculates the player's movement itself, so neither forces nor gravity may move
@@ -125,14 +126,15 @@ void SetRenderTransform(GameEntity& entity, const PbProtocol::ActorInfosData& ro
     }
 
     if (actorType == PbProtocol::EActorType_SummonRole) {
+        // A summoned copy of a player has the same model as the player.
         Debug::LogWarning("SummonRole {0}", row.actor_model_path);
         ShowAsOwner(entity, *visual);
     } else {
         visual->SetTransform(row.renderModel_path);
     }
 
-    // The server sends an actor's skins only once. If the actor's new model has no body yet, apply the skins again to
-    // create it.
+    // Some models contain no body: it is created from the actor's skins, which the server sends only once. Now that the
+    // old body is gone, apply the skins again.
     const bool hasLostBody = hadBody && !visual->actorModel;
     if (auto* skin = entity.changeSkinComponent(); skin && hasLostBody) skin->SetIsNewSkin(true);
 

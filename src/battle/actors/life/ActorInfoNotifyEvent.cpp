@@ -49,9 +49,12 @@ class ActorInfoNotifyEvent final : public NotifyEvent<ActorInfoNotifyEvent> {
             if (kills && isRole && actor && HasState(*actor, State::Dead)) kills->AddAlreadyDead(info.index);
         }
 
+        // After a reconnect, make the local player send a move even if they stand still, because other clients may not
+        // know their position.
         auto* input = GetFightGame()->isReconnect && LocalPlayer() ? LocalPlayer()->inputStateComponent() : nullptr;
         if (input) input->IsPositionUnknown = true;
-        // When the player enters for the first time, this has no effect, because the opening sequence hasn't started.
+        // If the match hasn't started yet, show again that the player is waiting for the others. This has no effect
+        // when the player enters for the first time, because the opening sequence hasn't started.
         if (auto* opening = GetSceneComponent<InitBattleComponent>()) opening->OnReconnect();
     }
 };

@@ -9,7 +9,8 @@ class GameEntity;
 /// Handles the status changes that the server reports for an actor. Components that the actor lacks are skipped.
 namespace ActorLife {
 
-/// Starts the spawn action of a new actor, or revives a dead one.
+/// Revives a dead actor, or starts the spawn action of a new one. Players and bots have no spawn action when they first
+/// appear, only when they are revived.
 void HandleNormalState(GameEntity& entity);
 /// Handles a death. The actor already has `State::Dead`; its death action starts when the kill is reported.
 /// `reviveTime` is the caller's cache for the respawn delay of this battle, in seconds. If it is 0, this function sets

@@ -49,8 +49,11 @@ void InitialPositionComponent::SetPositionAndRotation(const Vector3& position, Q
     rotation = rotation.Finite() ? rotation.Normalized() : Quaternion();
     const EntityRef alive = GetEntity();
     EndFlight();
+    // The end of the flight may have destroyed the entity.
     if (!alive) return;
     const GameEntity& entity = *alive;
+
+    // Each of these components has its own copy of the position.
     SetTransform(position, rotation);
     SetRenderTransform(position, rotation);
     SetForward(rotation);
@@ -60,6 +63,8 @@ void InitialPositionComponent::SetPositionAndRotation(const Vector3& position, Q
             body->SetVelocity({});
         }
         SetDirectSyncState(position, rotation, timeStamp, viewYRot);
+        // Usually, this client only sends how much the position has changed. After a teleport, the next message must
+        // contain the complete position.
         if (auto* sent = entity.directSyncObjectStateComponent()) sent->DeltaCompress = false;
         if (auto* moves = entity.clientMoveListComponent()) {
             moves->EnablePosDeltaCompression = false;
@@ -79,17 +84,21 @@ void InitialPositionComponent::EndFlight() {
     auto* body = entity.rigibodyComponent();
     auto* velocity = entity.velocityComponent();
     if (!body || !velocity || HasState(entity, State::BattleRoyaleLand)) return;
-    if (velocity->Add_velocity() != Vector3()) {
+    const bool wasLaunched = velocity->Add_velocity() != Vector3();
+    if (wasLaunched) {
         velocity->SetAdd_velocity({});
         // Dead actors have no gravity until they are revived.
         if (!HasState(entity, State::Dead)) body->SetIsGravity(true);
     }
     if (!entity.isLocalPlayer()) return;
     if (auto* input = entity.inputStateComponent()) input->ClearPendingInsertMove();
-    if (body->SimulateFreeFall) {
+    const bool isInAir = body->SimulateFreeFall;
+    if (isInAir) {
+        // Also stop the movement from the joystick, and that of a skill.
         velocity->SetBase_velocity({});
-        SkillStateModifierLocator::ClearSkillStates(entity, false);
+        SkillStateModifierLocator::ClearSkillStates(entity, /*bClearDirType=*/false);
     }
+    // Jump pads control the flights that they have started.
     TransferAB::EndFlight(entity);
 }
 

@@ -10,8 +10,8 @@ namespace Quillory {
 /// Components that the actor lacks are skipped.
 class InitialPositionComponent final : public IComponent {
 public:
-    /// `timeStamp` is in milliseconds, `viewYRot` in hundredths of a degree. The rotation doesn't have to be
-    /// normalised.
+    /// Teleports the actor, for example when it spawns or is revived. `timeStamp` is in milliseconds, `viewYRot` in
+    /// hundredths of a degree. The rotation doesn't have to be normalised.
     void SetPositionAndRotation(const Vector3& position, Quaternion rotation, int32_t timeStamp, int32_t viewYRot);
     /// Moves the actor to the pose in a message. Does nothing if the message has no position.
     void SetPositionAndRotation(const PbProtocol::ActorPositionData& placement);

@@ -23,6 +23,7 @@ void KillInfoComponent::SetData(const PbProtocol::Battle2CKillInfoNotify& messag
                      .weaponOrSkillId = message.weaponOrSkillId,
                      .deadType = message.deadType,
                      .part = message.part});
+    // If the killer has several kills in the same step, the helpers of all of them are in one list.
     auto& helpers = assist[message.killer];
     helpers.insert(helpers.end(), message.assistKiller.begin(), message.assistKiller.end());
 }

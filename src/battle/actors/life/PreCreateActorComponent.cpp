@@ -46,14 +46,17 @@ class PreCreateActorSystem final : public CommonSystem<GameEntity>, public IFixe
 public:
     PreCreateActorSystem() : CommonSystem(Matcher::AllOf<PreCreateActorComponent>()) {}
 
+    /// The server announces some actors before they appear. Notifies the player of new announcements.
     void FixedExecute() override {
         for (GameEntity& entity : GetEntities()) {
             PreCreateActorComponent& announced = *entity.preCreateActorComponent();
             if (!announced.isNew) continue;
             announced.isNew = false;
             switch (GameModelId()) {
+                // An air drop.
                 case EGameModeType_BattleRoyale:
                 case EGameModeType_BattleRoyaleMulti: CreateGfx(entity, announced); break;
+                // The hat for which the players fight in these modes.
                 case EGameModeType_CowBoy:
                 case EGameModeType_CowBoyMulti: TriggerCowHatPreCreate(announced); break;
             }

@@ -42,7 +42,8 @@ public:
     }
 
 private:
-    /// Finds the parts of the scenery between the actor and the camera, and makes them transparent.
+    /// Makes the parts of the scenery between the actor and the camera transparent. Only the local player's actor has
+    /// an `OcclusionCullingComponent`.
     void OcclusionCulling(const GameEntity& entity, Camera& camera) {
         const Transform* middle = entity.transformComponent() ? entity.transformComponent()->MiddleNode() : nullptr;
         if (!middle) return;
@@ -51,7 +52,7 @@ private:
         const uint32_t mask = BattleLayers()._groundMask | 1u << (BattleLayers()._decorateLayer & 31);
         const int count = Physics::RaycastNonAlloc(middle->Position(), toCamera, _colliders, toCamera.Length(), {mask});
 
-        // Start again with opaque scenery.
+        // Make the previous parts opaque again, and replace them with the new ones.
         OcclusionCullingComponent& hidden = *entity.occlusionCullingComponent();
         hidden.InternalDestroy();
         for (const RaycastHit& hit : std::span(_colliders).first(count)) {

@@ -33,22 +33,28 @@ public:
     }
 
 private:
+    /// Moves and turns the visible model by this frame's part of the way to `transform`, the actor's real position.
     static void SyncPosition(const GameEntity& entity, RenderTransformComponent& visual,
                              TransformComponent& transform) {
-        // Models that aren't visible are parked far away from the map, at about this x coordinate.
-        constexpr float kParked = AssetPool::OutScreenPosition.x + 1;
         // Don't use the frame time of `GameCoreSchedule`. At this point, it is still the time of the previous frame.
         const float frame = Time::DeltaTime();
-        const float fraction = transform.lerpTime() > 1e-5f ? Clamp01(frame / transform.lerpTime()) : 1;
-        transform.SetLerpTime(transform.lerpTime() - frame);
-        if (entity.HasComponent<VelocityComponent>()) {
+        const float secondsLeft = transform.lerpTime();
+        const float fraction = secondsLeft > 1e-5f ? Clamp01(frame / secondsLeft) : 1;
+        transform.SetLerpTime(secondsLeft - frame);
+
+        const bool canMove = entity.HasComponent<VelocityComponent>();
+        if (canMove) {
+            // Hidden models are parked far away from the map, at about this x coordinate. Leave them there.
+            constexpr float kParked = AssetPool::OutScreenPosition.x + 1;
             if (visual.GetPosition().x < kParked || transform.GetPosition().x <= kParked) return;
+
             const Vector3 from = visual.GetPosition();
             Vector3 position = Lerp(from, transform.GetPosition(), fraction);
             if (DiedInAir(entity, from, transform.GetPosition()))
                 position.y = HeightOfDead(transform.GetPosition(), from.y, frame);
             visual.SetPosition(position);
         }
+
         if (const auto facing = TargetFacing(entity, visual, transform))
             visual.SetForward(Rotated(entity, visual.GetForward(), *facing, fraction, frame));
     }
@@ -99,14 +105,21 @@ private:
                                                const TransformComponent& transform) {
         const auto* forward = entity.forwardComponent();
         if (!forward) return transform.GetForward();
-        if (visual.modelState != RenderModelState::Normal) return std::nullopt;
+
+        const bool isTurnedByAction = visual.modelState != RenderModelState::Normal;
+        if (isTurnedByAction) return std::nullopt;
+
         const auto* actor = entity.actorDataComponent();
-        if (entity.isLocalPlayer() || (actor && actor->actorType == PbProtocol::EActorType_SceneInteractionItem)) {
+        const bool isInteractionItem = actor && actor->actorType == PbProtocol::EActorType_SceneInteractionItem;
+        if (entity.isLocalPlayer() || isInteractionItem) {
+            // While the player follows a teammate through the air, `BattleRoyaleFollowSystem` turns the model.
             if (entity.stateComponent()->HaveState(State::Follow)) return std::nullopt;
             return transform.GetForward();
         }
+
         // The local player has locked on to this actor, or an action holds its direction.
         if (visual.isLock) return std::nullopt;
+        // The models of other actors stay upright, even if the actors look up or down.
         return Quaternion::Euler(0, forward->GetEulerAngle().y, 0) * Vector3::Forward();
     }
 };

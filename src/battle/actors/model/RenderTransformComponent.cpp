@@ -234,8 +234,9 @@ void RenderTransformComponent::SetBodyActive(bool active) {
     const auto* details = actorModel->GetComponent<LODGroupController>();
     if (!details) return actorModel->SetActive(active);
 
+    // A body with several levels of detail stays active. Show or hide the renderers of the levels for battles instead.
+    // By design, nothing is shown or hidden if there are none. Other functions still need the list of renderers.
     if (!details->InGameLodGroup) {
-        // By design, a body without levels of detail for battles is neither shown nor hidden.
         if (actorRendererList.empty()) updateActorRenderList();
         return;
     }

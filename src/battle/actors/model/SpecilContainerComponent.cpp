@@ -92,7 +92,7 @@ private:
         if (auto* effect = record.gameObject->GetComponent<EffectCtrl>()) {
             // Disable the effect's own timer, because this system removes the effect.
             effect->lifetime = 0;
-            effect->Init(record.path, true);
+            effect->Init(record.path, /*bAddUpdate=*/true);
         }
         return true;
     }

@@ -23,6 +23,7 @@ Routine PVEBehaviourFall::SmoothActivate() {
     const Ref<Ragdoll> ragdoll = Controller();
     if (!ragdoll || !ragdoll->IsValid()) co_return;
     if (Animator* animator = ragdoll->TargetAnimator()) {
+        // Start the falling animation: either directly, or with a parameter of the animator.
         if (transitionDuration > 0) animator->CrossFade(stateName, transitionDuration, layer, fixedTime);
         else animator->SetInteger(TriggerName, 1);
     }
@@ -42,6 +43,7 @@ Routine PVEBehaviourFall::SmoothActivate() {
         const float frame = Time::DeltaTime();
         passed += frame;
         for (Muscle& muscle : ragdoll->Muscles()) {
+            // Usually still 0, unless something else has raised it.
             muscle.pinWeightMlp = Clamp01(muscle.pinWeightMlp - frame);
             muscle.mappingWeightMlp = Clamp01(muscle.mappingWeightMlp + frame * blendMappingSpeed);
         }
@@ -66,13 +68,15 @@ void PVEBehaviourFall::OnFixedUpdate(float seconds) {
     Ragdoll& ragdoll = *Controller();
     const Rigidbody& body = *ragdoll.Muscles().front().body;
     const float height = GroundHeight(body.Position());
+    // The body writhes while it is high above the ground.
     BlendPose(ragdoll, height, seconds);
 
     timer += seconds;
     if (endTriggered || !canEnd || timer < minTime || ragdoll.IsBlending()) return;
-    // Without ground below it, the body has already fallen through the ground.
+
+    // The fall ends when the body has come to rest, or when it has sunk into the ground or fallen through it. `height`
+    // includes `kRayRise`.
     const bool hasGround = !std::isinf(height);
-    // `height` includes `kRayRise`.
     const bool isInGround = height < kRayRise;
     const bool isAtRest = body.Velocity().Length() < maxEndVelocity;
     if (!hasGround || isInGround || isAtRest) End(ragdoll, hasGround);

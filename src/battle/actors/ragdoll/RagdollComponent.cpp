@@ -117,7 +117,8 @@ void RagdollComponent::Launch(RagdollState state, Routine routine) {
 
 void RagdollComponent::ResetToModel() const {
     Ragdoll& ragdoll = *ragdollAnimator;
-    ragdoll.Teleport(modelRoot->GetTransform().Position(), modelRoot->GetTransform().Rotation(), true);
+    ragdoll.Teleport(modelRoot->GetTransform().Position(), modelRoot->GetTransform().Rotation(),
+                     /*moveToTarget=*/true);
     ragdoll.pinWeight = ragdoll.muscleWeight = 1;
     ragdoll.blendTime = 0;
 }
@@ -144,10 +145,11 @@ void RagdollComponent::ActivePunchbackRagdoll(const Vector3& hitDir, float force
     if (CanPunchBack()) Launch(RagdollState::BeAttack, PunchBack(hitDir * force, duration, unpin, resetTime));
 }
 
-/// Hits a random bone, so that the body staggers for `duration` seconds. Then the animation takes over again.
+/// Hits a random bone, so that the body staggers for `duration` seconds. The higher `unpin`, the more the body gives
+/// way to the hit. Then the animation takes over again, and the body returns to its place within `resetTime` seconds.
 Routine RagdollComponent::PunchBack(Vector3 force, float duration, float unpin, float resetTime) {
     ResetToModel();
-    // Wait until the ragdoll is active. Otherwise, the hit would have no effect.
+    // Let the physics simulation run for two steps before the hit.
     ragdollAnimator->SetMode(RagdollMode::Active);
     co_await FixedStep{};
     co_await FixedStep{};
@@ -169,6 +171,8 @@ void RagdollComponent::ActiveDeathRagdoll(const DeathFlight& flight) {
 }
 
 Routine RagdollComponent::Die(DeathFlight flight) {
+    // Let the new behaviour run for two steps before the hit. If the physics simulation was disabled, let it also run
+    // for two steps.
     Ragdoll& ragdoll = *ragdollAnimator;
     RagdollUtility::SwitchBehaviour(ragdoll, RagdollUtility::BehaviourName_Puppet);
     co_await FixedStep{};
@@ -241,7 +245,8 @@ Routine RagdollComponent::Fall(Ref<PVE2MonsterFallingComponent> falling) {
     HitAllBones(kUnpin, (modelRoot->GetTransform().Forward() + Vector3::Up()).Normalized() * kForce);
     while (fallBehaviour && fallBehaviour->IsActiveAndEnabled()) co_await FixedStep{};
 
-    // The body has landed. Keep it at this height until the monster has got up.
+    // The body has landed, and `puppetBehaviour` lets the monster get up. Keep the body at this height until the
+    // monster stands again (`PuppetState::Puppet`).
     Transform& body = *ragdoll.TargetRoot();
     const float getUpHeight = body.Position().y;
     for (const Muscle& muscle : ragdoll.Muscles()) muscle.body->SetVelocity(Scale(muscle.body->Velocity(), {1, 0, 1}));

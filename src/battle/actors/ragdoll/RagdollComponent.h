@@ -67,7 +67,7 @@ public:
 private:
     SceneObject* Model() const;
     void Launch(RagdollState state, Routine routine);
-    /// Moves the ragdoll to the model's root and resets its weights to full strength.
+    /// Moves the ragdoll to the model's root, into its animated pose, and resets its weights to full strength.
     void ResetToModel() const;
     void HitAllBones(float unpin, const Vector3& force) const;
     void ShowFlash(bool on) const;

@@ -11,7 +11,7 @@ namespace Quillory {
 void RagdollUtility::SetUpRagdollFromPool(SceneObject& instance, Animator& animator, PuppetBehaviour& puppet,
                                           Ragdoll& controller, const Vector3& position, const Quaternion& rotation) {
     controller.StopAllCoroutines();
-    Tween::KillAll(instance, true);
+    Tween::KillAll(instance, /*withChildren=*/true);
     instance.SetActive(true);
     instance.GetTransform().SetPositionAndRotation(position, rotation);
     animator.SetEnabled(true);
@@ -21,7 +21,7 @@ void RagdollUtility::SetUpRagdollFromPool(SceneObject& instance, Animator& anima
     controller.GetTransform().SetLocalRotation({});
     controller.Resurrect();
     puppet.SetState(PuppetState::Puppet);
-    controller.Teleport(position, rotation, true);
+    controller.Teleport(position, rotation, /*moveToTarget=*/true);
 }
 
 void RagdollUtility::SwitchBehaviour(Ragdoll& controller, std::string_view name) {

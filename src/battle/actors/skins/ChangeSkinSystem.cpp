@@ -51,14 +51,16 @@ private:
     static void BindBody(const GameEntity& entity, RenderTransformComponent& visual, const ActorDataComponent& actor) {
         visual.BindActorSounds();
         if (entity.HasComponent<AnimatorComponent>()) {
-            visual.BindActorAnimator(actor.actorType == PbProtocol::EActorType_Elite ||
-                                     actor.actorType == PbProtocol::EActorType_Boss);
-            Enable2ndDirlight(visual.actorModel.Get(), true);
-            visual.SetOutlinePVE(entity.Index(), actor.IsEnemy, false);
+            const bool isEliteOrBoss =
+                actor.actorType == PbProtocol::EActorType_Elite || actor.actorType == PbProtocol::EActorType_Boss;
+            visual.BindActorAnimator(/*withMonsterView=*/isEliteOrBoss);
+            // In a battle, characters are also lit by a second directional light.
+            Enable2ndDirlight(visual.actorModel.Get(), /*bEnable=*/true);
+            visual.SetOutlinePVE(entity.Index(), actor.IsEnemy, /*isMassAnimator=*/false);
         } else if (auto* frames = entity.meshAnimatorComponent()) {
             frames->SetAnimator(&visual.actorModel->GetTransform());
-            visual.EnableFresnelEffect(false, Color::Black());
-            visual.SetOutlinePVE(entity.Index(), actor.IsEnemy, true);
+            visual.EnableFresnelEffect(/*enable=*/false, Color::Black());
+            visual.SetOutlinePVE(entity.Index(), actor.IsEnemy, /*isMassAnimator=*/true);
         }
     }
 

@@ -108,13 +108,18 @@ void CombineSkinTool::CombineSkinnedMeshRenderer(Rows& skinDatas, SceneObject& r
         const Skeleton skeleton(root.GetTransform());
         // Merge the detailed skins into one mesh with one material.
         SetMaterial(*target, fine);
-        target->SharedMaterial()->SetColor("_ChangeColor", GlobalSkinDataCache::Get().GetColor(playerIndex));
+        const Color headColor = GlobalSkinDataCache::Get().GetColor(playerIndex);
+        target->SharedMaterial()->SetColor("_ChangeColor", headColor);
         Dress(*target, fine, skeleton);
         setLayer(root, playerIndex, isFriend);
         SetBlendShape(*target->mesh, fine);
-        if (needCombineTexture &&
-            !(CombineTexture(fine, mBaseAtlas, "_BaseMap") && CombineTexture(fine, mMaskAtlas, "_MaskMap")))
-            return Clear();
+        if (needCombineTexture) {
+            // If a part has no texture, the character keeps the texture of its last part, and the steps below are
+            // skipped.
+            const bool areAllTexturesCombined =
+                CombineTexture(fine, mBaseAtlas, "_BaseMap") && CombineTexture(fine, mMaskAtlas, "_MaskMap");
+            if (!areAllTexturesCombined) return Clear();
+        }
 
         // Do the same for the simple skins, and use the same material.
         const Transform* node = root.GetTransform().Find("ModelNode_LOD1");
@@ -150,7 +155,8 @@ void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, c
     target.rootBone = &target.GetTransform();
     target.mesh = cache.GetMergedSkinMesh(outfit.key, combineInstances);
 
-    // In an atlas, the texture of each part only fills the area that belongs to its type.
+    // In an atlas, the texture of each part only fills the area that belongs to its type. Without an atlas, the area is
+    // the whole texture, so the coordinates don't change.
     if (!cache.GetMergedSkinUV(outfit.key)) {
         GlobalSkinDataCache::UVs uvs;
         for (const Part& part : outfit.parts) {
@@ -162,15 +168,17 @@ void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, c
     }
     target.mesh->Edit([&](MeshData& data) {
         data.uv[0] = *cache.GetMergedSkinUV(outfit.key);
+        // The coordinates contain each part only once, but the mesh contains it once per sub-mesh.
         data.uv[0].resize(data.vertices.size());
     });
 }
 
-/// Creates the material that all parts share. It takes each texture from the first part that has one, except the
-/// "_BaseMap", which comes from the last part.
+/// Creates the material that all parts share. By design, its "_BaseMap" is that of the last part that has one, but each
+/// of the other textures is that of the first part that has one.
 void CombineSkinTool::SetMaterial(SkinnedMeshRenderer& target, const Outfit& outfit) {
     const auto material = std::make_shared<Material>(std::string(GetCharacterShader(false)));
     target.materials = {material};
+    // Without a scriptable render pipeline (SRP), the material has no other textures, and no second light.
     const bool usesSRP = QualityLevelManager::UsingSRP();
     for (const Part& part : outfit.parts) {
         const Material* own = part.renderer->SharedMaterial();
@@ -192,8 +200,8 @@ void CombineSkinTool::SetMaterial(SkinnedMeshRenderer& target, const Outfit& out
     target.shadowCastingMode = ShadowCastingMode::On;
 }
 
-/// Adds the blend shapes of all parts. The merged mesh contains the vertices of the parts one after the other, so each
-/// shape is moved to the vertices of its part.
+/// Adds the blend shapes of all parts. The merged mesh contains the vertices of the parts one after the other, and
+/// those of a part with several sub-meshes once for each of them. So each shape is moved to the vertices of its part.
 void CombineSkinTool::SetBlendShape(Mesh& merged, const Outfit& outfit) {
     std::vector<BlendShape> shapes;
     size_t meshVertexCount = 0;
@@ -211,7 +219,8 @@ void CombineSkinTool::SetBlendShape(Mesh& merged, const Outfit& outfit) {
     if (!shapes.empty()) merged.Edit([&](MeshData& data) { data.blendShapes = std::move(shapes); });
 }
 
-/// Adds the textures of all parts to the atlas. Returns false if a part has none.
+/// Adds the textures of all parts to the atlas. Returns false if a part has none. Only logs an error if it lacks the
+/// base texture.
 bool CombineSkinTool::CombineTexture(const Outfit& outfit, SkinAtlas& atlas, PropertyId map) const {
     for (const Part& part : outfit.parts) {
         const AssetRef<Texture> texture = MapOf(*part.renderer, map);
@@ -219,7 +228,7 @@ bool CombineSkinTool::CombineTexture(const Outfit& outfit, SkinAtlas& atlas, Pro
             if (&atlas == &mBaseAtlas) Debug::LogError("{0}{1}", part.renderer->Object().Name(), NameOf(part.kind));
             return false;
         }
-        const Rect region = CoordinatesOf(part.kind);
+        const Rect region = CoordinatesOf(part.kind);  // In the atlas, from 0 to 1.
         atlas.Add(texture.Share(), region.x, region.y);
     }
     return true;

@@ -29,12 +29,14 @@ size_t GetMipMapDataOffset(int32_t size, GraphicsFormat format, int32_t level) {
 template <class Call>
 void CopyBaseTextureJob::ForRows(Call&& call) const {
     const auto [blockSize, blockBytes] = BlockOf(format);
-    if (xCoordinateMin >= 1 || yCoordinateMin >= 1) return;
+    const bool beginsOutsideAtlas = xCoordinateMin >= 1 || yCoordinateMin >= 1;
+    if (beginsOutsideAtlas) return;
     for (int32_t level = 0; level < mipMapCount; ++level) {
         const size_t textureSize = originalTextureSize >> level, atlasSize = targetTextureSize >> level;
         if (textureSize == 0 || atlasSize < textureSize) return;
 
-        // Coordinates refer to the part of the atlas that textures of this size can fill completely.
+        // If the size of the atlas isn't a multiple of the texture's, the rest remains unused: a coordinate of 1 is the
+        // end of the last whole texture.
         const size_t usedSize = atlasSize / textureSize * textureSize;
         const auto blocksBefore = [&](float coordinate) {
             const int32_t pixels = std::max(0, ToInt(coordinate * float(usedSize)));

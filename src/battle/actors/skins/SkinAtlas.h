@@ -28,7 +28,8 @@ private:
         bool isInside;
     };
 
-    /// Calls `call` with each `BlockRow` of the texture.
+    /// Calls `call` with each `BlockRow` of the texture: which bytes of the texture to copy, and where in the atlas.
+    /// Not called at all if the texture begins outside the atlas.
     template <class Call>
     void ForRows(Call&& call) const;
 };

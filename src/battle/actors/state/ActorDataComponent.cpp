@@ -91,6 +91,7 @@ void ActorDataComponent::SetData(int32_t type, int32_t itemId, int32_t tblId, co
     actorIcon = icon;
     bSkipClientDeadAction = false;
     if (destroyServerTime != 0) {
+        // Despite its name, `destroyTime` is the lifetime in milliseconds.
         destroyTime = static_cast<float>(static_cast<double>(destroyServerTime) - TimeManager::GetServerTime());
     }
     agentId = agent;
@@ -141,6 +142,7 @@ void ActorDataComponent::UpdateNowProperty(int32_t type, int32_t nowValue) {
 }
 
 void ActorDataComponent::ChangeComponent_NowProperty(int32_t type) {
+    // Values are in ten-thousandths, except for health, which is multiplied by `ClientHpRatio`.
     const int32_t value = GetNowProperty(type);
     const float real = static_cast<float>(value) / kPropertyUnit;
     switch (type) {
@@ -152,16 +154,22 @@ void ActorDataComponent::ChangeComponent_NowProperty(int32_t type) {
         case PROPERTY_DATA_TYPE_CHARGE:
             if (auto* charge = GetEntity()->weaponChargeComponent()) charge->SetChargeTime(real);
             return;
-        case PROPERTY_DATA_TYPE_SPEED:
-            if (ApplySpeed(*GetEntity(), real)) isFirst = false;
+        case PROPERTY_DATA_TYPE_SPEED: {
+            const bool isSpeedSet = ApplySpeed(*GetEntity(), real);
+            // True until the actor's speed has been set for the first time.
+            if (isSpeedSet) isFirst = false;
             return;
+        }
         default: return;
     }
 }
 
 void ActorDataComponent::UpdateMaxProperty(int32_t type, int32_t maxValue) {
     Property* property = Find(type);
-    if (!property) return;
+    const bool isValidType = property != nullptr;
+    if (!isValidType) return;
+
+    // Most values are in ten-thousandths. Health and the next four are multiplied by `ClientHpRatio` instead.
     property->max = maxValue;
     switch (type) {
         case PROPERTY_DATA_TYPE_HP:

@@ -82,8 +82,9 @@ public:
     bool IsFoeOf(int32_t camp) const { return Camp != camp || Camp == 0; }
     /// Returns the current rank of the actor's camp in the match.
     int32_t Rank() const;
-    /// Sets the actor's identity and loads its models. Does nothing if the actor already has this `itemId`.
-    /// `destroyServerTime` is the server time in milliseconds at which the actor will be removed, or 0 for never.
+    /// Sets the actor's identity and loads its models. Does nothing if the actor already has this `itemId`, because the
+    /// server sends the same identity repeatedly. `destroyServerTime` is the server time in milliseconds at which the
+    /// actor will be removed, or 0 for never.
     void SetData(int32_t type, int32_t itemId, int32_t tblId, const std::string& name, int32_t icon, int32_t agent,
                  int64_t destroyServerTime);
     int32_t GetWeaponScore() const { return weaponScore; }

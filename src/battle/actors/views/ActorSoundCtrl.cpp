@@ -44,27 +44,31 @@ void ActorSoundCtrl::OnEventHandler(const Event& event) {
     }
 }
 
-std::optional<int32_t> ActorSoundCtrl::PickVoiceLine(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools,
-                                                     bool isBreak) {
+std::optional<int32_t> ActorSoundCtrl::PickVoiceLine(std::vector<int32_t>& unplayed,
+                                                     const std::vector<int32_t>& allLines, bool isBreak) {
     auto* audio = Manager::Get<AudioManager>();
-    if (pools.empty() || !audio) return std::nullopt;
+    if (allLines.empty() || !audio) return std::nullopt;
     if (isBreak) audio->StopAudioByTag(playingSoundId);
     else if (audio->FindAudioByTag(playingSoundId)) return std::nullopt;
-    if (sounds.empty()) sounds = pools;
-    const auto drawn = sounds.begin() + Random::Range(0, 10000) % std::ssize(sounds);
+
+    if (unplayed.empty()) unplayed = allLines;
+    const int32_t randomNumber = Random::Range(0, 10000);
+    const auto drawn = unplayed.begin() + randomNumber % std::ssize(unplayed);
     const int32_t line = *drawn;
-    sounds.erase(drawn);
+    unplayed.erase(drawn);
     return line;
 }
 
-void ActorSoundCtrl::PlayRandomSound(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak) {
-    if (const auto line = PickVoiceLine(sounds, pools, isBreak)) {
+void ActorSoundCtrl::PlayRandomSound(std::vector<int32_t>& unplayed, const std::vector<int32_t>& allLines,
+                                     bool isBreak) {
+    if (const auto line = PickVoiceLine(unplayed, allLines, isBreak)) {
         playingSoundId = PlayActorSound(*line, GetTransform().Position(), !isLocalPlayer());
     }
 }
 
-void ActorSoundCtrl::PlayRandomSound2D(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak) {
-    if (const auto line = PickVoiceLine(sounds, pools, isBreak)) {
+void ActorSoundCtrl::PlayRandomSound2D(std::vector<int32_t>& unplayed, const std::vector<int32_t>& allLines,
+                                       bool isBreak) {
+    if (const auto line = PickVoiceLine(unplayed, allLines, isBreak)) {
         playingSoundId = Manager::Get<AudioManager>()->Play2DVoiceByClipID(*line, false, false);
     }
 }

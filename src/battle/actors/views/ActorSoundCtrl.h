@@ -22,17 +22,19 @@ public:
     void Init(GameEntity* gameEntity);
     void Uinit();
 
-    /// Plays a random line from `sounds`, and removes it from the list. If the list is empty, refills it from `pools`
-    /// first. If another line is still playing, interrupts it if `isBreak` is true; otherwise plays nothing.
-    void PlayRandomSound(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
-    void PlayRandomSound2D(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
+    /// Plays a random line from `unplayed`, and removes it from the list. If the list is empty, refills it from
+    /// `allLines` first. If another line is still playing, interrupts it if `isBreak` is true; otherwise plays nothing.
+    void PlayRandomSound(std::vector<int32_t>& unplayed, const std::vector<int32_t>& allLines, bool isBreak);
+    void PlayRandomSound2D(std::vector<int32_t>& unplayed, const std::vector<int32_t>& allLines, bool isBreak);
 
 protected:
     void OnEnable() override;
     void OnDisable() override { mWhileEnabled.Clear(); }
 
 private:
-    std::optional<int32_t> PickVoiceLine(std::vector<int32_t>& sounds, const std::vector<int32_t>& pools, bool isBreak);
+    /// Chooses the line for `PlayRandomSound`, and stops the previous one. Empty if nothing must be played.
+    std::optional<int32_t> PickVoiceLine(std::vector<int32_t>& unplayed, const std::vector<int32_t>& allLines,
+                                         bool isBreak);
     void OnEventHandler(const Event& event);
     /// Returns whether this is the local player's model. Don't cache the result: the model may be created before the
     /// local player is known.

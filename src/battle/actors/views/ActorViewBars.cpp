@@ -61,7 +61,8 @@ void ActorView::UinitBloodBar() {
 void ActorView::SetHP(int32_t curVal, int32_t maxVal, bool isHp) {
     if (mIsMonster) return;
 
-    // If the actor has a shield, it is shown instead of the health.
+    // If the actor has a shield, it is shown instead of the health. `_damageBar` shows an enemy's health before the
+    // last hit.
     ShowPart(_spBar, !isHp);
     ShowPart(_hpBar, isHp && _selfCamp);
     ShowPart(_enemyBar, isHp && !_selfCamp);
@@ -77,6 +78,7 @@ void ActorView::SetHP(int32_t curVal, int32_t maxVal, bool isHp) {
     if (!isHp) return;
 
     const bool hurtEnemy = dropped && !_selfCamp;
+    // An enemy's bar is usually hidden. Show it for a while.
     if (hurtEnemy && isPVE) SetEnemyHideInfoShowStatus(true);
     if (_damageUpdate) UpdateDamageBar(ratio, hurtEnemy);
 }

@@ -102,6 +102,7 @@ void ActorView::UpdateMoveWindEffect() {
     const auto* velocity = OwnerIsLocalPlayer() ? _owner->velocityComponent() : nullptr;
     if (!velocity) return;
     const Vector3 direction = velocity->Base_velocity();
+    // `elson` is the smallest value that counts as movement.
     const bool isStanding = direction.Length() < elson;
     if (isStanding) return _windEffect.Remove();
 
@@ -125,6 +126,7 @@ void ActorView::OnFoot() {
     auto* paint = SplatManager::Instance();
     const PbProtocol::EInkCellState ink = paint ? paint->QueryInkCellStatus(position) : PbProtocol::No_Ink;
     if (auto* actor = _owner->actorDataComponent()) {
+        // Actions can depend on the kind of ink.
         actor->currentInkChannel = ink;
         actor->currentInkUV2Pos = {};
     }
@@ -134,7 +136,7 @@ void ActorView::OnFoot() {
     if (auto* prints = FootprintManager::Instance(); prints && ink == PbProtocol::No_Ink) {
         prints->CreateFootprint(position, direction, _owner.Get());
     } else if (prints) {
-        // Makes the existing dust disappear a little earlier.
+        // The dust of earlier footsteps disappears a little earlier than usual.
         prints->ClearFootprints();
         prints->CreateInkFootprint(ink, position + Vector3::Up() * kAboveInk, direction, _owner.Get());
     }

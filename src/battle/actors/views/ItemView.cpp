@@ -28,6 +28,7 @@ void ItemView::Init(GameEntity* gameEntity) {
     InitBloodBar();
     RefreshCamp();
     if (const auto* actor = _owner->actorDataComponent()) SetHP(actor->curHp, actor->maxHp);
+    // If this is an enemy's object whose bar is only shown after a hit, hides the bar. `OnUpdate` hides it again later.
     _initEnemyHideInfo();
     if (auto* battle = GetFightGame()) {
         battle->coreSchedule().AddFrameUpdator(Bind<&ItemView::OnUpdate>(this));

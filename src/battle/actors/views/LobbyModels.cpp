@@ -72,9 +72,7 @@ std::shared_ptr<SimpleEntity> CreateUIModel(int32_t actorId, SceneObject* root) 
         return nullptr;
     }
 
-    // The model plays this clip instead of "Ani_Player_ShowUp".
-    constexpr const char* kShowUpClip =
-        "Assets/Data/Avatars/Animators/Animation/VARNO/Ani_Player_Machinegun_Reload.FBX";
+    // The actor consists of an outer model with the animator, and the body inside it.
     auto model = std::make_shared<SimpleEntity>();
     model->rootAsset = AssetPaths::Load<ObjectTemplate>(row->model_path_lobby);
     model->root = MakeAtOrigin(model->rootAsset, root);
@@ -84,7 +82,12 @@ std::shared_ptr<SimpleEntity> CreateUIModel(int32_t actorId, SceneObject* root) 
         Debug::LogError("CreateActorRenderModel failed");
         return nullptr;
     }
-    SetActorAnimationClip(model->root.Get(), kShowUpClip, "Ani_Player_ShowUp");
+
+    // In the lobby, actors appear with the animation of a reload. If the clip doesn't exist, they keep their own.
+    constexpr const char* kReloadClip =
+        "Assets/Data/Avatars/Animators/Animation/VARNO/Ani_Player_Machinegun_Reload.FBX";
+    SetActorAnimationClip(model->root.Get(), kReloadClip, "Ani_Player_ShowUp");
+
     model->actorInfo = row;
     model->actorId = actorId;
     // Only models in a battle use the second directional light.

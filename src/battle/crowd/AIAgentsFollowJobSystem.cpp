@@ -67,7 +67,7 @@ private:
         return falling && !falling->CanUpdateHeight();
     }
 
-    /// Starts the jobs that move the crowd by one step.
+    /// Starts the jobs that move the crowd by one step. `Cleanup` applies their results at the end of the frame.
     void UpdateAgentFollowJob() {
         const PVE2GamePlayConstant& pve = PVE2GamePlayConstant::Get();
         const GameEntity* player = Crowd::FindPlayer();
@@ -77,6 +77,7 @@ private:
         const ZivIdarIviduve& pathFinder = ZivIdarIviduve::Get();
         mJobs.graph = pathFinder.Graph();
         mJobs.deltaTime = Time::DeltaTime();
+        // Monsters avoid each other until they are this close to the player.
         mJobs.avoids = pve.EnableAgentLocalAvoidance;
         mJobs.CheckAvoidDistance = pve.CheckAvoidDistance;
         ReadAgents();
@@ -99,6 +100,7 @@ private:
             entities.emplace_back(&monster);
             FollowJobs::Agent& copy = mJobs.agents.emplace_back();
             copy.data = agent->GetData(mJobs.playerPos);
+            // The jobs put monsters back on the navigation mesh, except for those that are about to fall over an edge.
             copy.data.disableNavMeshMap = monster.HasComponent<PVE2MonsterFallingComponent>();
             copy.position = transform->GetPosition();
             copy.rotation = transform->GetRotation();
@@ -113,7 +115,9 @@ private:
     /// Applies the results of the jobs to a monster, and prepares the monster for the next step.
     void WriteBack(const GameEntity& monster, const FollowJobs::Agent& moved) const {
         MassAgent* agent = Crowd::AgentOf(monster);
-        if (!agent || moved.dead || IsPushedOrRagdoll(monster) || Crowd::IsWaitingOutsideMap(moved.position)) return;
+        if (!agent || moved.dead || Crowd::IsWaitingOutsideMap(moved.position)) return;
+        // Others have moved this monster in the meantime.
+        if (IsPushedOrRagdoll(monster)) return;
         agent->GetTransform().SetPositionAndRotation(moved.position, moved.rotation);
         agent->Velocity = moved.velocity;
         agent->Location = moved.location;
@@ -128,14 +132,15 @@ private:
         }
 
         const bool isMoving = moved.velocity.Length() > 0.001f;
-        if (isMoving) MoveModelSmoothly(monster);
+        if (isMoving) LetVisibleModelFollow(monster);
+        // Whether the monster walks or runs depends on its distance from the player.
         monster.aiMassAgentComponent()->UpdateSpeed(mJobs.playerPos);
         if (auto* animator = monster.meshAnimatorComponent()) _setMeshAnimator(*animator);
     }
 
     /// Lets the visible model move smoothly to the monster's new position. This takes one fixed step for each frame
     /// that the jobs have taken.
-    void MoveModelSmoothly(const GameEntity& monster) const {
+    void LetVisibleModelFollow(const GameEntity& monster) const {
         const auto frames = static_cast<float>(Time::FrameCount() + 1 - nFollowJobStartFrame);
         monster.transformComponent()->SetLerpTime(TimeManager::LogicFrameDeltaTime() * frames);
     }

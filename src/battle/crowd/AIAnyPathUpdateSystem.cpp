@@ -104,8 +104,8 @@ void AIAnyPathUpdateSystem::SteerAll() {
         MassAgent* agent = monster ? Crowd::AgentOf(*monster) : nullptr;
         AIBoidsPath* path = m_kAgentPathCache[i].Get();
         if (!agent || !path) continue;
-        // The monster may have reached an edge during the search. If the player is far below, it ignores its new path,
-        // and falls down to the player.
+        // The monster may have reached an edge during the search. If the player is far below, replace the new path with
+        // a straight line to the player, so that the monster falls down.
         if (WalksOverEdge(*monster)) path->HeadStraightFor(mPlayerPos);
         if (!monster->HasComponent<StateComponent>() || HasState(*monster, State::Dead) || path->Points.empty())
             continue;

@@ -17,6 +17,7 @@ void AIMassAgentComponent::InitAgentComponent(GameEntity& entity) {
     _aiMassAgent = model.GetComponent<MassAgent>();
     if (_aiMassAgent) {
         _aiMassAgent->OnInit(BaseSpeed());
+        // The monster wasn't hit yet, so it has no hit animation and isn't pushed back.
         EnablePunckBack = false;
         massActionState = MassActionState::NONE;
         massActionType = MassActionType::NONE;

@@ -20,6 +20,7 @@ public:
     /// `massActionState` its progress.
     MassActionState massActionState = MassActionState::NONE;
     MassActionType massActionType = MassActionType::NONE;
+    /// Whether the current hit pushes the monster back.
     bool EnablePunckBack = false;
     Vector3 PunchBackPos;
     float MassActionElapsedTime = 0;

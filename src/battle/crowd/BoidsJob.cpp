@@ -60,20 +60,23 @@ Vector2 BoidsJob::Cohesion(const AIBoidsAgentJobData& agent) const {
 }
 
 Vector2 BoidsJob::Separation(const AIBoidsAgentJobData& agent) const {
+    // The distance that the agent keeps from others, measured between their centres.
+    const float wantedDistance = agent.Separation();
     Vector2 sum;
     float count = 0;
     for (const AIBoidsAgentJobData& other : Agents) {
         const Vector2 away = agent.Position - other.Position;
         const float distance = away.Length(), touching = agent.Radius + other.Radius;
-        if (!agent.CanSeperate(other) || distance <= 0 || distance >= agent.Separation()) continue;
+        if (!agent.CanSeperate(other) || distance <= 0 || distance >= wantedDistance) continue;
         // The other agent pushes this one away: fully if they touch, and less the farther apart they are. A much larger
-        // agent already touches this one at the distance `Separation()`, so it always pushes fully. Intended: the
-        // strength of the push is also multiplied by the distance, because `away` isn't normalized.
-        const float gap = agent.Separation() - touching;
+        // agent already touches this one at the wanted distance, so it always pushes fully. Don't normalize `away`:
+        // that would change how flocks move.
+        const float gap = wantedDistance - touching;
         const float strength = gap > 0 ? 1 - (distance - touching) / gap : 1;
         sum += away * strength;
         ++count;
     }
+    // Use the average, so that the agent isn't pushed harder if it has more neighbours.
     return count > 0 ? sum * (agent.MaxForce / count) : Vector2();
 }
 

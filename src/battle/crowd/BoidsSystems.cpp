@@ -24,7 +24,9 @@ static AIBoidsAgent* BoidOf(const GameEntity& member) {
     return member.aiBoidsAgentComponent()->boidsAgent.Get();
 }
 
-/// Steers the agents of the flock around each other. The job calculates an impulse for each agent, on several threads.
+/// Steers monsters that move as a flock around each other. The job calculates an impulse for each of their agents, on
+/// several threads. If `ChangeTransform` is false, the impulses are ignored, and agents only stop when they have
+/// arrived.
 void AIBoidsJobSystem::FixedExecute() {
     constexpr size_t kAgentsPerBatch = 5;
     entities.clear();
@@ -69,7 +71,7 @@ void AIBoidsJobSystem::PushOut(const GameEntity& entity) const {
         const float distance = away.Length(), overlap = agent.Radius + other.Radius - distance;
         const bool canBePushed = agent.CanDistinguish(other);
         if (!canBePushed || distance <= 0 || overlap <= 0) continue;
-        // Only move this agent by its own share. The other agent is moved when `PushOut` is called for it.
+        // Each of the two agents moves by half of the overlap. The other one follows when `PushOut` is called for it.
         const float ownShare = agent.GetDistinguishWeigth(other);
         const Vector2 push = away * (overlap * ownShare / distance);
         body->MovePosition(body->GetPosition() + Vector3{push.x, 0, push.y});

@@ -33,12 +33,13 @@ const GameEntity* Crowd::NearestRole(const Vector3& from) {
     constexpr float kMaxDistance = 9999;
     const GameEntity* nearest = nullptr;
     float minDistance = kMaxDistance;
-    const Matcher roles = Matcher::AllOf<TagRoleTypeComponent, TransformComponent>().NoneOf<TagMonsterTypeComponent>();
-    for (const GameEntity& role : World().GetGroup(roles).GetEntities()) {
-        const float distance = Distance(PositionOf(role), from);
+    const Matcher playersAndBots =
+        Matcher::AllOf<TagRoleTypeComponent, TransformComponent>().NoneOf<TagMonsterTypeComponent>();
+    for (const GameEntity& actor : World().GetGroup(playersAndBots).GetEntities()) {
+        const float distance = Distance(PositionOf(actor), from);
         if (distance >= minDistance) continue;
         minDistance = distance;
-        nearest = &role;
+        nearest = &actor;
     }
     return nearest;
 }

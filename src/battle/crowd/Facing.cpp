@@ -23,8 +23,11 @@ void PVE2GamePlayUtils::Face2PositionNow(GameEntity& entity, const Vector3& sour
     const Vector3 direction = HorizontalDirection(source, target);
     if (direction == Vector3()) return;
     Face2Position(entity, source, target);
+    // The models would only turn in the next frame. Turn them now.
     if (auto* visual = entity.renderTransformComponent()) visual->SetForward(direction);
     if (auto* transform = entity.transformComponent()) transform->SetForward(direction);
+
+    // A monster of the crowd also starts walking in this direction.
     MassAgent* agent = Crowd::AgentOf(entity);
     auto* velocity = entity.velocityComponent();
     if (!agent || !velocity) return;

@@ -49,7 +49,7 @@ bool Walks(const FollowJobs::Agent& agent) {
 }
 
 /// Returns whether other agents must avoid this agent.
-bool IsObstacle(const FollowJobs::Agent& agent) {
+bool IsAliveOnMap(const FollowJobs::Agent& agent) {
     return !agent.dead && !Crowd::IsWaitingOutsideMap(agent.position);
 }
 
@@ -77,8 +77,8 @@ void FollowJobs::FindPosOnNavMeshJob(size_t from, size_t to) {
     if (!mesh) return;
     for (Agent& agent : std::span(agents).subspan(from, to - from)) {
         if (Crowd::IsWaitingOutsideMap(agent.position)) continue;
-        // An agent that walks over an edge (`disableNavMeshMap`) must not be moved back to the edge. Here, this only
-        // applies to the x direction, although `TransformJob` excludes both directions. The difference is intended.
+        // An agent that walks over an edge (`disableNavMeshMap`) must not be moved back to the edge. Don't set the
+        // reach in the z direction to 0 as well: that would change how monsters fall over edges.
         const float reachX = agent.data.disableNavMeshMap ? 0 : r;
         const Vector3 box{reachX, r / 2, r};
         if (const NavLocation found = MapOnto(*mesh, agent.position, box)) agent.position = found.position;
@@ -86,11 +86,14 @@ void FollowJobs::FindPosOnNavMeshJob(size_t from, size_t to) {
 }
 
 size_t FollowJobs::BucketOf(uint32_t cellHash) const {
-    return (cellHash >> 12) & (mBuckets.size() - 2);
+    // The number of buckets is a power of two. `mBuckets` has one more element.
+    const size_t bucketCount = mBuckets.size() - 1;
+    return (cellHash >> 12) & (bucketCount - 1);
 }
 
 /// Sorts the agents into buckets. Uses a single thread, because splitting up the work would cost more than it saves.
 void FollowJobs::SpatialPartitioningJob(size_t, size_t) {
+    // With twice as many buckets as agents, cells rarely share a bucket. `BucketOf` needs a power of two.
     const size_t bucketCount = std::bit_ceil(agents.size() * 2);
     mBuckets.assign(bucketCount + 1, 0);
     mNeighbours.resize(agents.size());
@@ -98,7 +101,7 @@ void FollowJobs::SpatialPartitioningJob(size_t, size_t) {
     // This is a counting sort. First count the agents in each bucket. The sum of the counts up to a bucket is then the
     // end of this bucket in `mNeighbours`.
     for (const Agent& agent : agents) {
-        if (IsObstacle(agent)) ++mBuckets[BucketOf(CellHashAt(agent.position))];
+        if (IsAliveOnMap(agent)) ++mBuckets[BucketOf(CellHashAt(agent.position))];
     }
     std::partial_sum(mBuckets.begin(), mBuckets.end(), mBuckets.begin());
 
@@ -106,7 +109,7 @@ void FollowJobs::SpatialPartitioningJob(size_t, size_t) {
     // additional last element doesn't change: it is the end of the last bucket.
     for (uint32_t slot = 0; slot < agents.size(); ++slot) {
         const Agent& agent = agents[slot];
-        if (!IsObstacle(agent)) continue;
+        if (!IsAliveOnMap(agent)) continue;
         const uint32_t hash = CellHashAt(agent.position);
         uint32_t& firstInBucket = mBuckets[BucketOf(hash)];
         --firstInBucket;
@@ -151,8 +154,8 @@ Vector3 FollowJobs::GetAvoid(size_t slot, const Vector3& desired) const {
 bool FollowJobs::AddNeighbours(size_t slot, const Vector3& next, FreeDirectionFinder& finder) const {
     const Vector3& at = agents[slot].position;
     const float radius = agents[slot].data.Radius;
-    // Visit the cells within `SonarRadius`. In the positive directions, also visit the next cells: a large agent there
-    // may reach into the radius. That this isn't done in the negative directions is intended.
+    // Visit the cells within `SonarRadius`, and one more in the positive directions. Don't change this range: monsters
+    // would avoid each other differently.
     const int32_t firstX = CellOf(at.x - SonarRadius), lastX = CellOf(at.x + SonarRadius) + 1;
     const int32_t firstZ = CellOf(at.z - SonarRadius), lastZ = CellOf(at.z + SonarRadius) + 1;
     bool isTouching = false;
@@ -163,6 +166,7 @@ bool FollowJobs::AddNeighbours(size_t slot, const Vector3& next, FreeDirectionFi
             const uint32_t begin = mBuckets[bucket], end = mBuckets[bucket + 1];
             for (uint32_t i = begin; i < end; ++i) {
                 const Neighbour& other = mNeighbours[i];
+                // Several cells can share a bucket.
                 const bool isInOtherCell = other.cellHash != hash, isSameAgent = other.slot == slot;
                 if (isInOtherCell || isSameAgent) continue;
                 finder.AddNeighbour(other.position, other.radius);
@@ -192,6 +196,7 @@ void FollowJobs::TransformJob(size_t from, size_t to) {
         // above and below it.
         const float side = agent.data.disableNavMeshMap ? 0 : r;
         const NavLocation found = mesh ? MapOnto(*mesh, agent.position, {side, r / 2, side}) : NavLocation();
+        // Without a location, `AIAgentsFollowJobSystem` searches for one when it applies the results.
         if (!found) continue;
         agent.position = found.position;
 

@@ -38,7 +38,7 @@ bool MassAgent::SetDestination(const Vector3& point) {
 }
 
 MassAgentData MassAgent::GetData(const Vector3& playerPos) const {
-    // All monsters accelerate equally fast. `MassAgentData` explains the unit.
+    // Per second: in a fixed step of 1/15 s, the velocity changes by 8/15 of the difference to the wanted velocity.
     constexpr float kAcceleration = 8;
     return {.Destination = Destination,
             .Speed = Speed,

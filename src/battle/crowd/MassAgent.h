@@ -37,7 +37,7 @@ public:
     void Stop();
     void Resume() { _Paused = false; }
     bool SetDestination(const Vector3& point);
-    /// Returns a copy of the agent's data for the jobs that move the crowd.
+    /// Returns a copy of the agent's settings, which jobs can read on other threads.
     MassAgentData GetData(const Vector3& playerPos) const;
 
 private:

@@ -59,13 +59,17 @@ private:
                 return Flash(monster, agent);
             case MassActionState::END:
                 if (isDying) return Die(crowd, monster);
-                if (isPushedBack) PauseWalkingAnimation(monster, false);
+                if (isPushedBack) ResumeWalkingAnimation(monster);
+                // Also resets `massActionState`.
                 return crowd.RemoveHitEffectMonster(monster);
         }
     }
 
-    static void PauseWalkingAnimation(const GameEntity& monster, bool paused) {
-        if (auto* animator = monster.meshAnimatorComponent()) animator->PauseAnimator(paused);
+    static void PauseWalkingAnimation(const GameEntity& monster) {
+        if (auto* animator = monster.meshAnimatorComponent()) animator->PauseAnimator(true);
+    }
+    static void ResumeWalkingAnimation(const GameEntity& monster) {
+        if (auto* animator = monster.meshAnimatorComponent()) animator->PauseAnimator(false);
     }
 
     /// Starts to push the monster back after a hit. Until the push ends, the monster doesn't move its legs.
@@ -75,7 +79,7 @@ private:
         const float distance = actor && actor->profileData ? actor->profileData->punch_back_distance : 0;
         const Vector3 backwards = transform ? -transform->GetForward() : Vector3();
         agent.PunchBackPos = PVE2GamePlayUtils::GetPunchBackPos(monster, backwards, distance);
-        PauseWalkingAnimation(monster, true);
+        PauseWalkingAnimation(monster);
         Push(monster, agent);
     }
 
@@ -107,7 +111,8 @@ private:
         else visual->EnableFresnelEffect(false, Color::Black());
     }
 
-    /// Removes a monster whose last animation has ended. The monster drops its experience.
+    /// Removes a monster whose last animation has ended. The monster drops its experience, which flies to the player in
+    /// a low arc when it is collected.
     static void Die(PVE2MassActionComponent& crowd, GameEntity& monster) {
         const EntityRef dead = &monster;
         crowd.RemoveDeadActionMonster(monster);

@@ -28,7 +28,7 @@ void SceneAIAgentsTransformComponent::OnEntityRemoved(const GameEntity& entity) 
 }
 
 // The monsters themselves only move in fixed steps. In each frame, their visible models cover a part of the distance to
-// them.
+// them. When a monster is moved, `lerpTime` is set to the number of seconds that its model may take to follow.
 //
 // Runs on the main thread, because moving a transform calls the handlers of its `TransformListener`s.
 void SceneAIAgentsTransformComponent::UpdateTransformJobs() {
@@ -47,7 +47,8 @@ void SceneAIAgentsTransformComponent::UpdateTransformJobs() {
         if (hasArrived) continue;
         target->SetLerpTime(secondsLeft - frameTime);
 
-        // When new monsters appear, their models are placed directly. They must not glide into the map from outside.
+        // When a new monster appears, `ShowMonsterAt` also places its model. It must not glide into the map from
+        // outside.
         if (Crowd::IsWaitingOutsideMap(model->Position())) continue;
         const float fraction = frameTime / secondsLeft;
         model->SetPositionAndRotation(Lerp(model->Position(), target->GetPosition(), fraction),

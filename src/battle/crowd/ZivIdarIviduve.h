@@ -14,11 +14,12 @@ class NavMeshGraphMultiPathFinder {
 public:
     ~NavMeshGraphMultiPathFinder() { Abort(); }
 
-    /// Starts searching for a path from each valid element of `starts`. `CreateResult` stores each path in the element
-    /// of `paths` with the same index.
+    /// Starts searching for a path from each valid element of `starts`. `CreateResult` appends the corners to the
+    /// element of `paths` with the same index, which the caller must have cleared.
     void Schedule(const CrowdGraph& graph, std::span<const CrowdLocation> starts, const CrowdLocation& goal,
                   std::span<const Ref<AIBoidsPath>> paths);
-    /// Waits for the search, and appends the corners that it found to the paths. Clears a path if its search failed.
+    /// Waits for the search, and appends the corners that it found to the paths, which were empty when the search
+    /// started. Clears a path if its search failed.
     void CreateResult();
     /// Waits for the search, and discards the result.
     void Abort();

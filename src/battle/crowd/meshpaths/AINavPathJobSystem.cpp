@@ -37,7 +37,7 @@ void AINavPathJobSystem::Slot::UpdateQueryStatusJob(int32_t maxIterations) {
     const NavSearchStatus status = query->UpdateFindPath(maxIterations);
     if (status == NavSearchStatus::InProgress) return;
     if (status != NavSearchStatus::Success) {
-        // `Finish` may try again with a higher limit.
+        // `Finish` tries again with a higher `maxPathSize`, unless it already has the highest value.
         outcome = Failed;
         return;
     }
@@ -46,7 +46,7 @@ void AINavPathJobSystem::Slot::UpdateQueryStatusJob(int32_t maxIterations) {
     const auto straight = PathUtils::FindStraightPath(*query->Mesh(), data.from, data.to, query->EndFindPath(),
                                                       std::min(maxPathSize, kMaxCorners));
     if (!straight) {
-        // A higher limit wouldn't help.
+        // A higher `maxPathSize` wouldn't help, so `Finish` gives up.
         outcome = Unresolved;
         return;
     }
@@ -68,6 +68,7 @@ void AINavPathJobSystem::TearDown() {
 }
 
 /// Sends each monster of the crowd along a path to the local player. Requests a new path whenever the player has moved.
+/// Battles use `AIAnyPathUpdateSystem` instead.
 void AINavPathJobSystem::FixedExecute() {
     const auto& monsters = Crowd::World().GetGroup(Matcher::AllOf<IdComponent, AIMassAgentComponent>());
     const GameEntity* player = Crowd::FindPlayer();

@@ -11,7 +11,7 @@
 namespace Quillory {
 
 /// Sends each monster of the crowd along a path to the local player. Searches for a new path whenever the player has
-/// moved.
+/// moved. Battles use `AIAnyPathUpdateSystem` instead.
 void AINavPathSystem::FixedExecute() {
     const GameEntity* player = Crowd::FindPlayer();
     if (bGamePause || !player) return;

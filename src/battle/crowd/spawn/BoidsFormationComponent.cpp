@@ -20,7 +20,7 @@ namespace Quillory {
 static std::unique_ptr<IFormation> MakeFormation(int32_t shape, int32_t columnsOrDegrees, float spacing) {
     // The numbers of the shapes in the table PVE2MonsterWave.
     enum Shape : int32_t { kRectangle = 1, kTriangle = 2, kLine = 3, kCircle = 4, kCone = 5 };
-    // Values for `centerUnits` and `pivotInMiddle` of the formations.
+    // An incomplete last row is centred. The pivot is the point of the formation that is placed in front of the player.
     constexpr bool kCenterLastRow = true, kPivotInFirstRow = false, kPivotInMiddle = true;
     switch (shape) {
         case kRectangle:
@@ -45,10 +45,10 @@ void BoidsFormationComponent::CreateGroupFromQueue(std::span<MonsterCreationRequ
         _createGroup(std::move(wanted));
 }
 
-/// Creates a group of monsters that march towards the player in formation. For a formation, `params.spawnPointList`
-/// doesn't contain spawn points, but six settings: shape, columns, spacing, noise, angle, distance. For example,
-/// 1, 5, 2, 0.5, 0, 20 is a block of five columns, 20 metres in front of the player. `docs/monsters.md` explains each
-/// setting.
+/// Creates a group of monsters that march towards the player in formation. All waves define their spawn points in the
+/// same column of their table. For a formation, it contains six settings instead: shape, columns, spacing, noise,
+/// direction from the player, distance. For example, 1, 5, 2, 0.5, 0, 20 is a block of five columns, 20 metres in front
+/// of the player. `docs/monsters.md` explains each setting.
 void BoidsFormationComponent::_createGroup(GroupCreationDataParams params) {
     constexpr size_t kSettingsPerFormation = 6;
     const std::span<const float> settings = params.spawnPointList;

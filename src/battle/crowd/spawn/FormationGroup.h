@@ -36,7 +36,7 @@ public:
 
 private:
     void GatherUnits();
-    void InitFormation(const Vector3& playerPos, const Vector3& playerFwd, SceneGfxControlComponent* spawnEffects);
+    void InitFormation(const Vector3& playerPos, const Vector3& cameraForward, SceneGfxControlComponent* spawnEffects);
     void SetEntityShow();
     void ApplyCurrentUnitFormation(const Vector3& playerPos);
     /// Breaks up the formation if it is close to the player or blocked. From then on, each monster finds its own way.

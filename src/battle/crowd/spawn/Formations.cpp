@@ -25,8 +25,11 @@ std::vector<Vector3> RectangleFormation::GetPositions(int32_t unitCount) const {
     int32_t rows = 0;
     for (int32_t remaining = unitCount; remaining > 0; remaining -= width) {
         const int32_t units = std::min(width, remaining);
-        AddFormationRow(positions, rows++, units, centerUnits ? units : width, spacing);
+        // An incomplete last row is either centred, or filled from the left like a complete one.
+        const int32_t rowWidth = centerUnits ? units : width;
+        AddFormationRow(positions, rows++, units, rowWidth, spacing);
     }
+    // Each row is already centred. Also move the middle row to z = 0.
     if (pivotInMiddle) UnitFormationHelper::ApplyFormationCentering(positions, static_cast<float>(rows), spacing);
     return positions;
 }
@@ -36,7 +39,8 @@ std::vector<Vector3> TriangleFormation::GetPositions(int32_t unitCount) const {
     int32_t rows = 0;
     for (int32_t remaining = unitCount; remaining > 0; remaining -= rows) {
         const int32_t width = rows + 1, units = std::min(width, remaining);
-        AddFormationRow(positions, rows++, units, centerUnits ? units : width, spacing);
+        const int32_t rowWidth = centerUnits ? units : width;
+        AddFormationRow(positions, rows++, units, rowWidth, spacing);
     }
     if (pivotInMiddle) UnitFormationHelper::ApplyFormationCentering(positions, static_cast<float>(rows), spacing);
     return positions;

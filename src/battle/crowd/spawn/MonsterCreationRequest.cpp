@@ -8,6 +8,7 @@ namespace Quillory {
 std::map<int64_t, GroupCreationDataParams> PVE2GamePlayUtils::Spawn_FetchGroupDataFromQueue(
     std::span<MonsterCreationRequest> queue, bool bNormalGroup) {
     const ProfilerSample sample("Spawn.FetchGroupDataFromQueue");
+    // `NormalSpawnComponent` asks for normal groups, `BoidsFormationComponent` for formations ("boids").
     const auto isOfKind =
         bNormalGroup ? PVE2GamePlayConstant::IsNormalSpawnGroupId : PVE2GamePlayConstant::IsBoidSpawnGroupId;
     std::map<int64_t, GroupCreationDataParams> groups;
@@ -23,6 +24,7 @@ std::map<int64_t, GroupCreationDataParams> PVE2GamePlayUtils::Spawn_FetchGroupDa
             group.spawnForwardOffset = request.forwardOffset;
         }
         group.groupIdList.push_back(request.entityIndex);
+        // The monster now belongs to a group, and can be created.
         request.eState = CreationState::Wait;
     }
     return groups;

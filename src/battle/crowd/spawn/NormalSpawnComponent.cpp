@@ -67,9 +67,7 @@ private:
         const ProfilerSample sample("NSS.SpawnMonster");
         NormalSpawnComponent& spawns = *scene.normalSpawnComponent();
         for (SpawnGroup& group : spawns.pendingSpawnGroups) {
-            // The monsters are created in reverse order. So if the first monster in the list exists, all others exist
-            // too.
-            if (group.unitsEntityIndex.empty() || !FindEntity(group.unitsEntityIndex.front())) continue;
+            if (!AreAllCreated(group.unitsEntityIndex)) continue;
             for (const uint64_t index : group.unitsEntityIndex)
                 group.Init(FindEntity(index), playerPos, Crowd::CameraForward(), scene.sceneGfxControlComponent());
             group.SetEntityShowTime();

@@ -55,20 +55,22 @@ void SpawnGroup::Init(GameEntity* entity, const Vector3& playerPos, const Vector
                       SceneGfxControlComponent* spawnEffects) {
     const ProfilerSample sample("NS.InitPos");
     constexpr int kMaxTries = 10;
+    // The wave defines areas relative to the player.
     const bool hasAreas = totalWeight > 0;
     for (int i = 0; hasAreas && i < kMaxTries; ++i) {
         const NavLocation ground = SpawnGroundNear(_genRandomPoint(playerPos, cameraForward));
         if (!ground) continue;
         mPlaced.emplace_back(entity, ground.position);
-        if (spawnEffects) spawnEffects->AddMonsterBornInfo(ground.position, false);
+        if (spawnEffects) spawnEffects->AddMonsterBornInfo(ground.position, /*isBoss=*/false);
         return;
     }
-    if (const auto point = RandomPointInSpawnArea()) mPlaced.emplace_back(entity, *point);
+    // Use one of the areas that the scene defines. If there are none, the monster stays outside the map.
+    if (const auto point = RandomPointInSceneArea()) mPlaced.emplace_back(entity, *point);
     else Debug::LogWarning("Random Point Not Found, No Born Points to fallback!!!!");
 }
 
 /// Returns a point in one of the areas that the scene defines for monsters. Empty if there are none.
-std::optional<Vector3> SpawnGroup::RandomPointInSpawnArea() {
+std::optional<Vector3> SpawnGroup::RandomPointInSceneArea() {
     const auto* scene = GetSceneComponent<SceneComponent>();
     if (!scene || scene->PVEBornPointList.empty()) return std::nullopt;
     const auto& areas = scene->PVEBornPointList;
@@ -91,6 +93,10 @@ void SpawnGroup::SetEntityShow(const Vector3& playerPos) {
         PVE2GamePlayUtils::Face2PositionNow(*monster, place, playerPos);
         if (MassAgent* agent = Crowd::AgentOf(*monster)) agent->SetDestination(playerPos);
     }
+}
+
+bool AreAllCreated(std::span<const uint64_t> monsterIndices) {
+    return !monsterIndices.empty() && FindEntity(monsterIndices.front());
 }
 
 bool ShowMonsterAt(GameEntity& monster, const Vector3& position) {

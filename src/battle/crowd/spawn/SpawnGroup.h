@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "ecs/world/GameEntity.h"
@@ -37,7 +38,7 @@ private:
     SpawnPointData& _getRandomSpawnConfig();
     /// Returns a random position in one of the areas that the wave defines relative to the player and the camera.
     Vector3 _genRandomPoint(const Vector3& playerPos, const Vector3& cameraForward);
-    static std::optional<Vector3> RandomPointInSpawnArea();
+    static std::optional<Vector3> RandomPointInSceneArea();
 
     std::vector<SpawnPointData> spawnPointDataList;
     int64_t totalWeight = 0;
@@ -45,6 +46,9 @@ private:
     std::vector<std::pair<EntityRef, Vector3>> mPlaced;
 };
 
+/// Returns whether all monsters of a group exist. `PVE2MonsterDataComponent` creates them from the last to the first,
+/// so this only checks the first one. Returns false for an empty group.
+bool AreAllCreated(std::span<const uint64_t> monsterIndices);
 /// Makes a new monster appear: moves it and its visible model to `position`. Returns false if the monster lacks a
 /// component.
 bool ShowMonsterAt(GameEntity& monster, const Vector3& position);

@@ -40,8 +40,8 @@ private:
 };
 
 /// Reads from a wave's table row where its monsters appear, for example "2", "14|18|0|3|3", "14|18|50|3|1". The first
-/// string is a type, 2 or 3. Both types have the same format. Each other string describes an area in front of the
-/// player as "near|far|angle|radius|weight" or, if the wave is a formation, this formation as
+/// string must be "2" or "3", and is then ignored. Each other string describes an area in front of the player as
+/// "near|far|angle|radius|weight" or, if the wave is a formation, this formation as
 /// "shape|columns|spacing|noise|angle|distance".
 std::vector<float> SpawnPointsOf(const PbProtocol::PVE2MonsterWaveData& row) {
     const auto texts = ValuesOf(row.spawnPointsConfig);
@@ -57,9 +57,10 @@ std::vector<float> SpawnPointsOf(const PbProtocol::PVE2MonsterWaveData& row) {
     // Reject table rows with a wrong number of values. Their monsters would be created, but never appear. They would
     // still count as monsters in the battle, so other waves would spawn fewer.
     constexpr size_t kNumbersPerArea = 5, kNumbersPerFormation = 6;
-    const bool isCountValid = PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId)
-                                  ? allNumbers.size() % kNumbersPerArea == 0
-                                  : allNumbers.size() == kNumbersPerFormation;
+    // Each type of wave has its own range of IDs.
+    const bool isFormation = !PVE2GamePlayConstant::IsNormalSpawnGroupId(row.resId);
+    const bool isCountValid =
+        isFormation ? allNumbers.size() == kNumbersPerFormation : allNumbers.size() % kNumbersPerArea == 0;
     if (!isCountValid) throw Error(Format("its spawn points have {0} numbers", allNumbers.size()));
     return allNumbers;
 }
@@ -89,19 +90,22 @@ void SpawnRuleData::Init(const PbProtocol::PVE2MonsterWaveData& row) {
     monsterDropExp = drop.AsInt(0);
     monsterDropExpProbablity = drop.AsInt(1);
 
-    // "seconds per opening round|seconds of all opening rounds|additional distance per opening round, in metres".
-    // Without these three numbers, the wave has no opening rounds.
+    // A wave can begin with several opening rounds, each with more monsters than the previous one. The usual spawns
+    // follow after them. "seconds per opening round|seconds of all opening rounds|additional distance per opening
+    // round, in metres". Without these three numbers, the wave has no opening rounds.
     const WaveNumbers opening(row.firstActiveRuleConfig);
     if (opening.Count() != 3) return;
     firstActive_SpawnIntervalMS = ToInt(std::floor(opening.Milliseconds(0)));
     firstActive_SpawnTotalTimeMS = ToInt(std::floor(opening.Milliseconds(1)));
     firstActive_SpawnForwardOffset = opening.AsFloat(2);
+    // The time 0 means that the wave hasn't spawned any monsters yet.
     ResetMultiRoundSpawn(/*curMs=*/0);
 }
 
 void SpawnRuleData::AddMonsters(const PbProtocol::PVE2MonsterWaveData& row,
                                 std::span<const int32_t> levelMonsterIdList) {
-    // Each string has the form "index in levelMonsterIdList|seconds|weight".
+    // Each string has the form "index in levelMonsterIdList|seconds|weight". The later a monster appears, the stronger
+    // it is. This monster is as strong as if it appeared this many seconds later.
     for (const std::string& text : ValuesOf(row.monsterSpawnConfig)) {
         const WaveNumbers entry(text);
         if (entry.Count() != 3) continue;
@@ -143,6 +147,7 @@ bool SpawnRuleData::IsFirstSpawnActive(int64_t curMs) const {
 
 int32_t SpawnRuleData::CheckMultiRoundSpawn(int64_t curMs, int32_t nCurActiveCount, int32_t creationQueueCount,
                                             bool bCheckActiveCount) {
+    // A formation always has the same number of monsters. A normal wave only replaces those that are missing.
     const int64_t present = bCheckActiveCount ? int64_t{nCurActiveCount} + creationQueueCount : 0;
     const int32_t missing = ToInt(static_cast<double>(minimumMonsterCount - present));
     firstActive_LastSpawnTime = curMs;
@@ -153,6 +158,7 @@ int32_t SpawnRuleData::CheckMultiRoundSpawn(int64_t curMs, int32_t nCurActiveCou
     const bool isFirstRound = firstActive_CurSpawnRound == 1;
     if (isFirstRound) {
         lastSpawnTimeMs = curMs;
+        // The last round spawns half of this number. Each earlier round spawns fewer, by a factor of 1.6.
         firstActive_SpawnTotalCount = missing;
         const bool isOnlyRound = firstActive_SpawnTotalRound == 1;
         if (isOnlyRound) {

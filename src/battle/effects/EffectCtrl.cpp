@@ -227,8 +227,8 @@ void EffectCtrl::Pause() {
     });
     ForEachValid(animations, [](Animation& animation) { animation.Stop(); });
     if (effectCtrlDatas) ForEachValid(*effectCtrlDatas, [](EffectCtrlData& data) { data.CleanUp(); });
-    if (!emitters.empty()) StopAllCoroutines();
     // Also stop emitters that were disabled by a change of the quality settings while the effect was running.
+    if (!emitters.empty()) StopAllCoroutines();
     ForEachValid(emitters, [](BatchedParticleEmitter& emitter) {
         if (emitter.IsEnabled || emitter.IsActive) emitter.OnPause();
     });

@@ -90,8 +90,8 @@ public:
     /// Sets the speed of the particles in `emitters`. Chooses their lifetime so that they fly the given distance.
     void UpdateEmitParams(float speed, float distance);
 
-    /// Stops the effect and removes its particles. The effect can't continue, but `Play` can start it from the
-    /// beginning.
+    /// Stops the effect and removes its particles. Despite its name, the effect can't continue afterwards. `Play`
+    /// starts it from the beginning.
     void Pause();
     /// Stops the effect. If it came from the `EffectLevelManager`, returns it to its pool. Otherwise, the object is
     /// left to the code that created it.

@@ -65,7 +65,9 @@ void FootprintManager::CreateInkFootprint(PbProtocol::EInkCellState nChannel, co
         Debug::LogWarning("Load Ink Gfx Failed, Missing EffectCtrl for {0}", inkMoveDustPath);
         return effect.Remove();
     }
+    // Start the effect now. `EffectLevelManager` wouldn't start it if its `EffectCtrl` is attached to a child object.
     ctrl->Init(inkMoveDustPath, /*bAddUpdate=*/true);
+    // The `EInkCellState` of the first ink channel is 1, but effects count the channels from 0.
     ctrl->InitLogicData(/*nInkChannel=*/nChannel - 1, /*bChangedColor=*/true, /*fBrushScale=*/1);
     FootprintList.push_back({std::move(effect), splash, inkMoveDustDuration});
 }

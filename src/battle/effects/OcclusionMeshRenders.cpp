@@ -13,8 +13,8 @@ namespace Quillory {
 namespace {
 
 struct SeeThroughMaterials {
-    /// Transparent copies of materials, by base texture. Materials with the same texture share a copy, even if they
-    /// differ in other ways. Each copy keeps its texture alive, so no other texture can get the same address.
+    /// Transparent copies of materials, by base texture. Each copy keeps its texture alive, so no other texture can get
+    /// the same address.
     std::unordered_map<const Texture*, std::shared_ptr<Material>> byTexture;
 };
 
@@ -24,6 +24,7 @@ AssetRef<Material> OcclusionMeshRenderMaterial::GetMaterial(const AssetRef<Mater
     constexpr float _alpha = 0.3f;
     const Texture* texture = source ? source->GetTexture("_BaseMap") : nullptr;
     if (!texture) return source;
+    // Materials with the same texture share a copy, even if they differ in other ways.
     std::shared_ptr<Material>& copy = Runtime::State<SeeThroughMaterials>().byTexture[texture];
     if (copy) return copy;
     copy = std::make_shared<Material>(*source);
@@ -46,6 +47,7 @@ void OcclusionMeshRenderMaterial::ClearWhenChangeScene() {
 void OcclusionMeshRenders::SetActive(bool isActive) {
     if (meshRenderers.empty() || _isActive == isActive) return;
     _isActive = isActive;
+    // The materials of single renderers only have an effect while their meshes aren't combined into a larger one.
     SplitCombinedMeshes();
     for (size_t i = 0; i < meshRenderers.size(); ++i) {
         MeshRenderer* renderer = meshRenderers[i].Get();
@@ -55,6 +57,7 @@ void OcclusionMeshRenders::SetActive(bool isActive) {
             renderer->SetEnabled(true);
             if (hasOriginalMaterial) renderer->SetSharedMaterial(sharedMaterials[i]);
         } else if (hasOriginalMaterial) {
+            // Only show the most detailed version of an object as transparent.
             const bool isLowerDetail = renderer->Object().Name().find("LOD1") != std::string::npos;
             renderer->SetEnabled(!isLowerDetail);
             renderer->SetSharedMaterial(OcclusionMeshRenderMaterial::GetMaterial(sharedMaterials[i]));
@@ -62,8 +65,7 @@ void OcclusionMeshRenders::SetActive(bool isActive) {
     }
 }
 
-/// Shows the original meshes if they have been combined into larger ones. The parts of a combined mesh can't become
-/// transparent separately.
+/// Shows the original meshes if they have been combined into larger ones.
 void OcclusionMeshRenders::SplitCombinedMeshes() const {
     const auto* scene = GetSceneComponent<SceneComponent>();
     const MeshCombiner* combiner = scene ? scene->m_kMCSRootComp.Get() : nullptr;

@@ -28,8 +28,7 @@ namespace Quillory {
 
 namespace {
 
-/// Duration of a fixed step in seconds. Also used as the maximum frame time, so that there is never more than one fixed
-/// step per frame. If a device is slower than this, the game runs in slow motion.
+/// Duration of a fixed step in seconds.
 constexpr float kStep = 1.0f / 15;
 constexpr int32_t kWeakDeviceHeight = 480;
 
@@ -40,8 +39,9 @@ struct LevelSettings {
     const char* name;
     /// Maximum level of detail for shaders. If this is 0, the current maximum isn't changed.
     int32_t shaderDetail = 0;
-    /// How narrow the glow of bright areas is (see `Bloom::skipIterations`).
-    int32_t bloomSkips = 0;
+    /// How narrow the glow (bloom) of bright areas is: 0 is widest. There is only a glow from `HIGH` on, because lower
+    /// levels have no post-processing.
+    int32_t bloomNarrowness = 0;
     bool fogScattering = false;
     bool weatherAndCloth = false;
 };
@@ -50,17 +50,17 @@ LevelSettings SettingsOf(QualityEnum quality) {
     switch (quality) {
         case QualityEnum::LOW: return {.name = "LOW", .shaderDetail = kCheapShaders};
         case QualityEnum::MIDDLE:
-            return {.name = "MIDDLE", .shaderDetail = kCheapShaders, .bloomSkips = 6, .fogScattering = true};
+            return {.name = "MIDDLE", .shaderDetail = kCheapShaders, .bloomNarrowness = 6, .fogScattering = true};
         case QualityEnum::HIGH:
             return {.name = "HIGH",
                     .shaderDetail = kFullShaders,
-                    .bloomSkips = 5,
+                    .bloomNarrowness = 5,
                     .fogScattering = true,
                     .weatherAndCloth = true};
         case QualityEnum::ULTRA:
             return {.name = "ULTRA",
                     .shaderDetail = kFullShaders,
-                    .bloomSkips = 4,
+                    .bloomNarrowness = 4,
                     .fogScattering = true,
                     .weatherAndCloth = true};
         default: return {.name = "NONE"};
@@ -71,16 +71,17 @@ GlobalConst& GraphicsSettings() {
     return Runtime::State<GlobalConst>();
 }
 
+/// Disables the effects that the quality level doesn't support.
 void _enforceShaderRestriction(GlobalConst& settings) {
     if (settings.CurQuality != QualityEnum::ULTRA) settings.CurFSR = settings.CurSSAO = 0;
     if (settings.CurQuality < QualityEnum::HIGH) settings.CurPP = 0;
 }
 
-void SetPostProcessing(Camera& camera, int32_t bloomSkips) {
+void SetPostProcessing(Camera& camera, int32_t bloomNarrowness) {
     camera.postProcessing = GraphicsSettings().CurPP != 0;
     if (auto* bloom = camera.GetComponent<Bloom>()) {
         bloom->SetEnabled(camera.postProcessing);
-        bloom->skipIterations = bloomSkips;
+        bloom->skipIterations = bloomNarrowness;
     }
 
     // FSR sharpens the image when it is scaled up: 0 is off, 1 is on. Any other value leaves the camera as it is.
@@ -130,6 +131,7 @@ void QualityLevelManager::SetQuality(QualityEnum quality, FPSEnum fps, int32_t s
                                      int32_t fsr) {
     GlobalConst& settings = GraphicsSettings();
     settings.CurQuality = quality;
+    // A frame never runs more than one fixed step. On a device that is too slow for this, the game runs in slow motion.
     Time::SetFixedDeltaTime(kStep);
     Time::SetMaximumDeltaTime(kStep);
     const auto pipeline = m_kRPAList.find(quality);
@@ -143,6 +145,8 @@ void QualityLevelManager::SetQuality(QualityEnum quality, FPSEnum fps, int32_t s
     settings.CurSSAO = ssao;
     settings.CurFSR = fsr;
     _enforceShaderRestriction(settings);
+
+    // Store the settings in the player's preferences.
     settings.SetGraphicsSettingsToPerfData();
     Preferences::Save();
     settings.EnableMonsterBornEffect = quality != QualityEnum::LOW;
@@ -165,13 +169,16 @@ void QualityLevelManager::UpdateSceneRelatedEffects(QualityEnum quality) {
     }
     const std::string scene = Scenes::Active().Name();
     const bool isLobby = scene == "Lobby" || scene == "Entry";
-    if (isLobby) SetGlobalShaderEffectLevel(true, false, false);
+    // The lobby always uses the best shaders.
+    if (isLobby) SetGlobalShaderEffectLevel(/*bEnableHigh=*/true, /*bEnableMed=*/false, /*bEnableLow=*/false);
     else SetBattleScenery(levelSettings.weatherAndCloth);
+    // Disable multisampling. Battles with FSR keep the value of the pipeline asset.
     if (auto* pipeline = Quality::Current().Pipeline(); pipeline && (isLobby || GraphicsSettings().CurFSR == 0))
         pipeline->msaa = 1;
     if (Camera* camera = isLobby ? URPCamera::BaseCamera() : Camera::Main())
-        SetPostProcessing(*camera, levelSettings.bloomSkips);
+        SetPostProcessing(*camera, levelSettings.bloomNarrowness);
     _UpdateRenderFeature("FogScatteringFeature", levelSettings.fogScattering && !isLobby);
+    // SSAO is never rendered, whatever the player has chosen.
     _UpdateRenderFeature("SSAO", false);
     RenderSettings::Current().fog = false;
 }
@@ -250,7 +257,7 @@ void QualityLevelManager::SetOutlineActivePVE(bool bActive) {
 }
 
 void QualityLevelManager::ConfigRenderFeature(bool bInLobby) {
-    if (bInLobby) SetGlobalShaderEffectLevel(true, false, false);
+    if (bInLobby) SetGlobalShaderEffectLevel(/*bEnableHigh=*/true, /*bEnableMed=*/false, /*bEnableLow=*/false);
     if (!ForwardRendererData) return Debug::LogError("ForwardRendererData is null");
     _UpdateRenderFeature(ShapePass::kFeature, !bInLobby);
 }

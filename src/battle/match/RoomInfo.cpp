@@ -34,7 +34,7 @@ void AddOnce(std::vector<T>& list, const T& value) {
 }
 
 /// Returns whether the actor is a player or a bot. The room also contains actors of other types, such as items.
-bool IsRoleOfRoom(const PbProtocol::ActorInfo& actor) {
+bool IsPlayerOrBot(const PbProtocol::ActorInfo& actor) {
     return actor.actorBaseData && actor.actorBaseData->actorType == PbProtocol::EActorType_Role;
 }
 
@@ -147,7 +147,7 @@ bool SceneInfoComponent::FindRows(int32_t sceneTblId) {
 // Reads the settings of the game mode from its row.
 void SceneInfoComponent::InitSceneInfo() {
     const PbProtocol::GameModeInfosData& mode = *gameModeInfosData;
-    // Despite its name, this column contains the `EGameModeType`.
+    // Despite its name, this column contains the mode's `EGameModeType`.
     gameModeId = mode.score_type;
     const bool inTeams = gameModeId == PbProtocol::EGameModeType_BattleRoyaleMulti ||
                          gameModeId == PbProtocol::EGameModeType_CowBoyMulti;
@@ -168,6 +168,7 @@ void SceneInfoComponent::InitSceneInfo() {
             break;
         }
     }
+    // Also tell the code that has no access to this component.
     SetGameModelId(gameModeId);
 }
 
@@ -179,13 +180,18 @@ void SceneInfoComponent::LoadDataFromInfo(const RoomInfo& room) {
     sceneId = room.sceneTblId;
     roundBeginTime = BoundedTime(room.roundBeginTime);
     roundOverTime = BoundedTime(room.roundOverTime);
+    // How far the room's clock is ahead of ours.
     deltaTime = static_cast<int32_t>(BoundedTime(room.curMs) - TimeManager::GetServerTime());
     selfCamp = room.camp;
     for (const auto& info : room.actorBattleInfos) AddActorBattleInfo(info);
     CheckFirstBlood(room);
     LoadActorList(room);
     LoadWeaponList(room);
-    LoadOwnerWeaponList(room);
+    if (ChangeWeapon() || gameModeId == PbProtocol::EGameModeType_PVE) {
+        LoadOwnerWeaponList(room);
+        InitCurPveId(room.pveCurId);
+    }
+    // In the new sync mode, the client simulates the player's movement, and the server corrects it.
     SetNewSyncMode(room.newSyncMode);
 }
 
@@ -195,12 +201,12 @@ void SceneInfoComponent::CheckFirstBlood(const RoomInfo& room) {
 
 // Lists the room's players and bots, and adds their models and behaviour trees to the resources to load.
 void SceneInfoComponent::LoadActorList(const RoomInfo& room) {
-    // Only shown to developers.
+    // The type of match, which is only shown to developers.
     matchTagFlag = MatchLabel(room);
     const int64_t localPlayerId = need(GetFightGame(), "battle owner").localPlayerId;
     for (const auto& actor : room.actorInfoList) {
         if (!actor.actorBaseData) Debug::LogError("Actor {0} of the room has no actorBaseData", actor.index);
-        if (!IsRoleOfRoom(actor)) continue;
+        if (!IsPlayerOrBot(actor)) continue;
         const PbProtocol::ActorBaseData& base = *actor.actorBaseData.Get();
         const bool isBot = base.id == 0;
         if (isBot) AddBot(*this, base);
@@ -213,7 +219,7 @@ void SceneInfoComponent::LoadActorList(const RoomInfo& room) {
                                         .name = base.actorName,
                                         .playerId = base.id,
                                         .weaponSkinId = actor.equipData ? actor.equipData->weaponSkinId : 0});
-        // At first, the actor follows nobody.
+        // In a battle royale, players can follow a teammate to a landing area. At first, they follow nobody.
         _followIndexDict[actor.index] = 0;
     }
 }
@@ -225,7 +231,7 @@ void SceneInfoComponent::LoadWeaponList(const RoomInfo& room) {
     int32_t nextIndexInActorList = 0;
     for (const auto& actor : room.actorInfoList) {
         std::optional<int32_t> indexInActorList;
-        if (IsRoleOfRoom(actor)) indexInActorList = nextIndexInActorList++;
+        if (IsPlayerOrBot(actor)) indexInActorList = nextIndexInActorList++;
         if (!actor.equipData) {
             if (indexInActorList) Debug::LogError("Actor {0} of the room has no equipData", actor.index);
             continue;
@@ -240,12 +246,11 @@ void SceneInfoComponent::LoadWeaponList(const RoomInfo& room) {
     SplatManager::ForceDisable() = !hasInkWeapon;
 }
 
-// If players can change their weapon during the battle, lists the weapons that the local player can choose.
+// Lists the weapons that the local player can choose during the battle. `weaponItems` contains the skins of each
+// weapon, `weaponLevel` its current skin and level.
 void SceneInfoComponent::LoadOwnerWeaponList(const RoomInfo& room) {
-    const bool canChangeWeapon = ChangeWeapon() || gameModeId == PbProtocol::EGameModeType_PVE;
-    if (!canChangeWeapon) return;
     for (const auto& owned : room.weaponDataList) {
-        // Weapons with a `useCount` aren't offered in battles.
+        // Leave out weapons that can only be used a limited number of times.
         if (owned.useCount >= 1) continue;
         weaponLevel.try_emplace(owned.weaponId, ActorWeaponInfo{.weaponId = owned.weaponId,
                                                                 .weaponSkinId = owned.curWeaponSkinId,
@@ -269,8 +274,6 @@ void SceneInfoComponent::LoadOwnerWeaponList(const RoomInfo& room) {
                                            .level = equipment.weaponLevel,
                                            .starLv = equipment.weaponStarLv};
     }
-
-    InitCurPveId(room.pveCurId);
 }
 
 // In the monster mode, `pveId` is the level. Lists the monsters and items of this level.

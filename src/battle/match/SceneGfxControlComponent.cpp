@@ -26,8 +26,8 @@ void SceneGfxControlComponent::SetMonsterBornInfo(const PbProtocol::Battle2CPVEB
         constexpr float kSearchStart = 10.3f, kSearchDown = -30;
         Vector3 ground;
         const HitSurface hit = CheckVerticalCollision(position + Vector3(0, kSearchStart, 0), kSearchDown, ground);
-        // Intended: ground exactly at the origin of the world counts as none.
-        if (hit == HitSurface::Ground && ground != Vector3()) position.y = ground.y;
+        const bool hasFoundGround = hit == HitSurface::Ground && ground != Vector3();
+        if (hasFoundGround) position.y = ground.y;
         pveBornInfos.push_back({.position = position, .isBoss = notify.isBoss, .actorId = birth.id});
     }
 }

@@ -25,6 +25,7 @@ void TagSceneItemTypeComponent::InitModel(Transform& root) {
     if (!AppParams::OpenRender || !actor) return;
     ClearModel();
 
+    // The first row describes how the item lies in the scene, the second what the player receives.
     pickUpItemInfosData = Tables().GetPickUpItemInfosDataByID(actor->actorTblId);
     itemInfosData = Tables().GetItemInfosDataByID(actor->actorItemId);
     if (!pickUpItemInfosData) return;

@@ -149,6 +149,7 @@ void BattleStart::LauncherStart(const std::string& scene, const std::vector<std:
     need(Manager::Get<CoroutineManager>(), "routines")
         .StartCoroutine(scenes.LoadBattleScene(scene, Bind<&BattleLoadRequest::LoadLevelCallback>(state.request.get()),
                                                Bind<&BattleLoadRequest::OnSceneFailed>(state.request.get())));
+    // Switch from the resolution of the lobby to that of battles.
     if (auto* quality = Manager::Get<QualityLevelManager>()) quality->SetScaleScreenResolution();
 }
 

@@ -12,7 +12,7 @@ class BattleStart {
 public:
     /// Loads a battle. Cancels a previous load that is still running. `finish` is called once, unless the player leaves
     /// the battle stage first. If the scene can't be loaded, the script function "OnBattleSceneFailed" is called
-    /// instead.
+    /// instead. Scripts also pass a list of resources, which isn't used: the room's data determines what to load.
     static void LauncherStart(const std::string& scene, const std::vector<std::string>& resPaths,
                               const OwnedDelegate<void()>& finish);
     /// Cancels the steps that run after the scene has been loaded.

@@ -54,7 +54,8 @@ std::optional<int32_t> LeadingNumber(std::string_view text, const PVE2MonsterWav
 
 /// Adds one kind of monster of a wave. `index` is its index in the level's list of bosses, elites or normal monsters.
 void CollectMonster(const GameEntity& scene, const PVE2MonsterWaveData& wave, int32_t index, LevelNeeds& needs) {
-    // The range of `resId` says what the wave consists of.
+    // The range of `resId` says what the wave consists of: in ascending order, normal monsters, elites, bosses, and
+    // normal monsters in formation.
     using Pve = PVE2GamePlayConstant;
     const bool isBossOrElite = wave.resId > Pve::MonsterNormalSpawnIdEnd && wave.resId < Pve::MonsterBoidSpawnIdStart;
     const bool isBoss = isBossOrElite && wave.resId > Pve::EliteMonsterSpawnIdEnd;
@@ -63,7 +64,7 @@ void CollectMonster(const GameEntity& scene, const PVE2MonsterWaveData& wave, in
                       : isBossOrElite ? room.CurrentLevelEliteIdList
                                       : room.CurrentLevelMonsterIdList;
 
-    // Intended: the index is first limited by the number of normal monsters, whatever the kind.
+    // An index that is too high for the list of normal monsters means the first monster, even for elites and bosses.
     if (index >= std::ssize(room.CurrentLevelMonsterIdList)) index = 0;
     if (isBoss && index >= std::ssize(ids)) {
         Debug::LogError("BOSS配置数量不匹配，刷怪表索引{0}，关卡表只有{1}个 , PveId = {2} , tblId = {3} ", index,
@@ -76,8 +77,9 @@ void CollectMonster(const GameEntity& scene, const PVE2MonsterWaveData& wave, in
 
     if (isBoss) {
         ++needs.bosses;
-        if (auto* entrances = scene.actorBornEffectComponent())
-            entrances->SetBossBornLogicTime(index, wave.startTimeInSeconds);
+        // The boss's cutscene starts at this time.
+        if (auto* cutscenes = scene.actorBornEffectComponent())
+            cutscenes->SetBossBornLogicTime(index, wave.startTimeInSeconds);
     }
     LoadBatlleResouce::CollectMaxCountMap(ids[index], wave.minimumMonsterCount, needs.monsters);
 }
@@ -99,8 +101,10 @@ LevelNeeds CollectWaves(const GameEntity& scene) {
     for (const PVE2MonsterWaveData& wave : Tables().GetPVE2MonsterWaveInfos()) {
         if (wave.tblId < range->first || wave.tblId > range->second) continue;
         for (const std::string& text : ValuesOf(wave.monsterSpawnConfig)) {
+            // Each string has the form "index of the monster|seconds|weight".
             if (const auto index = LeadingNumber(text, wave)) CollectMonster(scene, wave, *index, needs);
         }
+        // Each monster can drop an orb, whose model depends on the amount of experience.
         if (const auto amount = LeadingNumber(wave.monsterExp, wave))
             LoadBatlleResouce::CollectMaxCountMap(*amount, wave.minimumMonsterCount, needs.experience);
     }
@@ -164,8 +168,9 @@ std::vector<int32_t> SkillsUpToLevel(int32_t pveId) {
 void LoadBatlleResouce::PreloadPVELevel() {
     GameEntity& scene = need(SceneEntity(), "scene entity");
     const SceneInfoComponent& room = *scene.sceneInfo();
-    if (auto* entrances = scene.AddComponent<ActorBornEffectComponent>())
-        entrances->InitLevelCutsceneConfig(room.CurPveId());
+    // Read which bosses have a cutscene. `CollectWaves` adds the times at which the bosses appear.
+    if (auto* cutscenes = scene.AddComponent<ActorBornEffectComponent>())
+        cutscenes->InitLevelCutsceneConfig(room.CurPveId());
     const LevelNeeds needs = CollectWaves(scene);
     constexpr int32_t kRagdolls = 30;
     scene.sceneRagdollPoolComponent()->InitPhysxSimPool(kRagdolls);
@@ -178,7 +183,9 @@ void LoadBatlleResouce::PreloadPVELevel() {
             PreloadPVEActor(*row, room.CurrentLevelMaxSceneItemCount);
     }
     _preloadPVESkillResources(room.CurPveId());
+    // Prepare the path finder of the monsters.
     ZivIdarIviduve::Get().Init();
+    // In this mode, tilting the device doesn't pan the camera.
     if (auto* pan = SceneObject::FindObjectOfType<GyroAnimationController>()) pan->SetEnabled(false);
 }
 
@@ -194,6 +201,7 @@ void LoadBatlleResouce::PreloadMonsters(const GameEntity& scene, const std::map<
         ReserveForLevel(GetModelPathFromActorId(id, /*bLookUpInGamePath=*/false), count);
         for (const std::string& path : {row->renderModel_path, row->model_path})
             CollectMaxCountMap(path, count, models);
+        // The monster's action, and the one that it runs when it dies.
         for (const int32_t action : {row->templateId, row->templateId3}) CollectMaxCountMap(action, count, actions);
         if (!row->death_ragdoll_path.empty())
             scene.sceneRagdollPoolComponent()->InitPool(row->death_ragdoll_path,

@@ -104,7 +104,8 @@ Routine SceneLoadManager::LoadSceneCoroutine(std::shared_ptr<Load> load, LoadedC
     const LoadSceneMode mode = load->mode;
     while (load->WaitsForBundle() && number == mLoads) co_await NextFrame{};
 
-    // Without an operation, the bundle is missing, or another scene was requested. `scene` then stays empty.
+    // Without an operation, the bundle is missing, or another scene was requested. `scene` then stays empty. Once there
+    // is an operation, the engine can't cancel it. So finish it in any case: the next request then replaces this scene.
     Scene scene;
     if (load->operation) {
         load->operation->allowSceneActivation = true;
@@ -114,6 +115,8 @@ Routine SceneLoadManager::LoadSceneCoroutine(std::shared_ptr<Load> load, LoadedC
     // Release the bundle. The scene holds its own reference.
     load = nullptr;
 
+    // In the additive mode, the engine keeps the earlier scenes, so that they are visible until this one is ready. Now
+    // unload them.
     bool unloaded = mode == LoadSceneMode::Single;
     for (const Scene other : Scenes::Loaded()) {
         // Keep the scenes after this one: they were requested later.

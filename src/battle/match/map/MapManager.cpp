@@ -51,6 +51,7 @@ void MapManager::ReadFile(AssetBundle& bundle, const std::string& name) {
         const auto* table = bundle.LoadAsset<MapItemInfos>(name);
         if (!table) return;
         for (const MapItemInfo& row : table->_infoList) {
+            // Objects of a type with a maximum of 0 aren't shown.
             if (row.MaxCount_ != 0) MapPrefabInfoDic[row._iID] = row;
         }
         return;

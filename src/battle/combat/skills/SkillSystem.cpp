@@ -16,7 +16,8 @@ public:
     void FixedExecute() override {
         for (GameEntity& entity : GetEntities()) {
             const Ref<SkillComponent> skills = entity.skillComponent();
-            // No event reports this change.
+            // The flags stand for the changes of one step, so clear them for all actors. The HUD only shows the skills
+            // of the local player, and doesn't need to know about new levels.
             skills->isNewSkillLevel = false;
             for (const Change& change : kChanges) {
                 // The listeners of the previous event may have destroyed the entity.

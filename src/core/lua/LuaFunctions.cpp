@@ -77,10 +77,14 @@ SCRIPT_TABLE(Util) {
         ScriptValues results = CallMethod(module, func, args);
         return results.empty() ? std::nullopt : std::optional(std::move(results));
     }>("CallMethod");
+
+    // Convert a script function to a callback for native code. `Call` calls such a callback.
     exports.Function<&WrapLuaFunction>();
     exports.Function<&GetNativeAction>();
     exports.Function<&GetNativeFuncBool>();
     exports.Function<&Call>();
+
+    // The folder with the game's scripts, and the list of folders that `SearchLuaPath` searches.
     exports.Function<&GetTLuaPath>();
     exports.Function<&AddLuaPath>();
     exports.Function<&RemoveLuaPath>();

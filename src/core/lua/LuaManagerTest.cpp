@@ -101,12 +101,18 @@ TEST_F(LuaManagerTest, ScriptsLoadOtherScripts) {
     files["TLua/Broken"] = "return ]";
     EXPECT_EQ(Eval("return require('Logic.Shop').price, require('Logic.Shop').price, loads"), "5 5 1");
     EXPECT_EQ(Eval("return dofile('Logic/Shop').price, loads"), "5 2");
+
+    // Missing and invalid scripts are errors. `loadfile` returns the error instead.
     EXPECT_THAT(Eval("return require('Missing')"), HasSubstr("module 'Missing' not found"));
     EXPECT_THAT(Eval("return require('Broken')"), HasSubstr("unexpected symbol near ']'"));
     EXPECT_EQ(Eval("return loadfile('Missing')"), "nil no script Missing");
     EXPECT_THROW(lua->DoFile("Missing"), Error);
+
+    // `module` creates the global table `Logic.Mail`. `Count` becomes a member of this table, not a global variable.
     files["TLua/Logic/Mail"] = "module(..., package.seeall) function Count() return tostring(3) end";
     EXPECT_EQ(Eval("return require('Logic.Mail').Count(), Logic.Mail.Count(), Count"), "3 3 nil");
+
+    // A script that loads itself is an error.
     files["TLua/Loop"] = "require 'Loop'";
     EXPECT_THAT(Eval("require 'Loop'"), HasSubstr("loop or previous error"));
 }
@@ -226,14 +232,18 @@ TEST_F(HostileScriptTest, StopsEndlessLoops) {
     Runtime::State<ScriptSettings>().maxCallSeconds = 0.1f;
     Start();
     EXPECT_EQ(Eval("while true do end"), "Eval:1: the script ran for too long");
+    // `pcall` must not catch the error.
     EXPECT_EQ(Eval("while true do pcall(function() while true do IsNull() end end) end"),
               "Eval:1: the script ran for too long");
-    for (const char* code : {"local text = ('x'):rep(1e6) while true do Util.md5(text) end",
-                             "local function f() while true do end end xpcall(f, f)",
-                             "local function h() xpcall(error, h) xpcall(error, h) end while true do h() end",
-                             "('a'):rep(50):find(('a-'):rep(50) .. 'b')",
-                             "('a'):rep(50):gsub(('a*'):rep(50) .. 'b', '')", "('('):rep(1e6):match('%b()')"}) {
-        EXPECT_THAT(Eval(code), HasSubstr("the script ran for too long")) << code;
+    const std::pair<const char*, const char*> cases[] = {
+        {"in native functions", "local text = ('x'):rep(1e6) while true do Util.md5(text) end"},
+        {"in an error handler", "local function f() while true do end end xpcall(f, f)"},
+        {"in nested error handlers", "local function h() xpcall(error, h) xpcall(error, h) end while true do h() end"},
+        {"with 2^50 ways to match", "('a'):rep(50):find(('a-'):rep(50) .. 'b')"},
+        {"with 2^50 ways to replace", "('a'):rep(50):gsub(('a*'):rep(50) .. 'b', '')"},
+        {"reading to the end of the text from each bracket", "('('):rep(1e6):match('%b()')"}};
+    for (const auto& [where, code] : cases) {
+        EXPECT_THAT(Eval(code), HasSubstr("the script ran for too long")) << where;
     }
     EXPECT_EQ(Eval("return 'alive'"), "alive");
 }

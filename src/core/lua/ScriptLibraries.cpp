@@ -242,11 +242,13 @@ int Wrap(lua_State* lua) {
 void ScriptState::OpenLibraries() {
     // Don't open the libraries for files, modules and the JIT compiler, whose compiled loops can't be interrupted. Open
     // "ffi" now, so that scripts can be denied access to it. Otherwise, the first 64-bit literal would open it later.
+    // `luaopen_base` also opens the coroutine library.
     for (const lua_CFunction open : {luaopen_base, luaopen_table, luaopen_string, luaopen_math, luaopen_os,
                                      luaopen_debug, luaopen_bit, luaopen_ffi}) {
         lua_pushcfunction(mMain, open);
         lua_call(mMain, 0, 0);
     }
+    // Replace the functions that search for patterns, because the library's own can't be interrupted.
     OpenPatterns(mMain);
 
     // Run the script `kRestrict`, which removes unsafe functions from the libraries, and replaces others with the help

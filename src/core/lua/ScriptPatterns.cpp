@@ -142,7 +142,9 @@ private:
 
     /// Returns whether a byte matches an item. `itemEnd` is the result of `EndOfItem`.
     bool InItem(unsigned char byte, const char* item, const char* itemEnd) {
-        CheckTimeout(itemEnd - item);
+        // Raise an error if the script runs for too long. An item counts as one step per character, because comparing a
+        // byte with a long set takes time.
+        CheckTimeout(/*steps=*/itemEnd - item);
         if (*item == '.') return true;
         if (*item == '%') return InLetterClass(byte, item[1]);
         if (*item != '[') return byte == static_cast<unsigned char>(*item);
@@ -318,7 +320,8 @@ private:
 /// replacement.
 constexpr int kText = 1, kPattern = 2, kReplacement = 3;
 
-/// Returns the position where the search starts, which scripts can pass as the third argument.
+/// Returns the position where the search starts, which scripts can pass as the third argument. A position outside the
+/// text is moved to its start or end.
 const char* StartOfSearch(lua_State* lua, const PatternMatcher& matcher) {
     const int64_t length = matcher.end - matcher.begin, start = ToInt(luaL_optnumber(lua, 3, 1));
     return matcher.begin + std::clamp<int64_t>(start < 0 ? length + start : start - 1, 0, length);
@@ -340,6 +343,7 @@ const char* FindMatch(PatternMatcher& matcher, const char*& from) {
 /// text.
 template <bool kIsFind>
 int SearchPattern(lua_State* lua) {
+    // A "^" at the start of the pattern means that the match must begin where the search starts.
     PatternMatcher matcher(lua, kText, kPattern, /*anchors=*/true);
     const char* from = StartOfSearch(lua, matcher);
     const char* to = nullptr;

@@ -85,11 +85,13 @@ TEST_F(UtilExportsTest, CallWithoutResultReturnsNil) {
 }
 
 TEST_F(UtilExportsTest, SharesNumbersInPreferencesWithScripts) {
+    // Scripts read exactly 0.8, not 0.8f, which is slightly more. The product shows the difference.
     Preferences::SetInt("whole", -3);
     Preferences::SetFloat("part", 0.8f);
     ExpectValues(
         {{"Util.GetPersistenceString('whole', '')", "-3"}, {"Util.GetPersistenceString('part', '') * 10", "8"}});
 
+    // The game reads the numbers of scripts, also from texts.
     Eval("Util.SetPersistenceString('own', 2.5) Util.SetPersistenceString('service', '12')");
     constexpr int kDefault = 7;
     EXPECT_EQ(Preferences::GetFloat("own"), 2.5f);
@@ -108,7 +110,7 @@ TEST_F(UtilExportsTest, ScriptsFilterWords) {
 
     // The filter is only active in China.
     Runtime::State<CoreServices>().loginIfInChina = [] { return true; };
-    const DirtyWordsList list{{"bad"}, 0};
+    const DirtyWordsList list{.keywords = {"bad"}};
     WordSearch::Instance().StartUp(&list);
     ExpectValues({{"words.bOpenCheckDirty", "true"},
                   {"words:Filter('a BAD one')", "a *** one"},
@@ -132,6 +134,7 @@ TEST_F(UtilExportsTest, RestrictsFileAccessToGameFolders) {
     Folders::SetApplicationData(root + "/installed");
     for (const char* file : {"/secret", "/installed/own", "/data/own", "/data2/own"}) Files::Write(root + file, "text");
     std::filesystem::create_directory_symlink(root, root + "/data/link");
+    // Scripts may read this folder, but not write to it, because the game loads code from it.
     Files::Write(root + "/data/update/own", "text");
     ScriptPaths::Reserve("update");
     Start();
@@ -148,6 +151,7 @@ TEST_F(UtilExportsTest, RestrictsFileAccessToGameFolders) {
                                                          {"/data/../secret", kNothing},
                                                          {"/data/link/secret", kNothing},
                                                          {"/data/none/../link/secret", kNothing},
+                                                         // As a C string, this path ends before the zero byte.
                                                          {"/secret\\0/../data/own", kNothing}};
     for (const auto& [path, allowed] : cases) {
         EXPECT_EQ(Eval(std::string("local path = root .. '") + path + R"('
@@ -158,6 +162,7 @@ TEST_F(UtilExportsTest, RestrictsFileAccessToGameFolders) {
             end
             Util.AddLuaPath(root) try('read', Util.SearchLuaPath, path:sub(#root + 2))
             try('write', Util.WriteAllText, path, 'new') try('write', Util.WriteAllBytes, path, 'new')
+            -- Creates the folder a/b next to the file.
             try('write', Util.CreateRoutine, 'a/b', path .. '/..')
             return count.read .. ' read, ' .. count.write .. ' write')"),
                   allowed)

@@ -121,7 +121,7 @@ TEST_F(ManagerTest, DropsAllManagersIfOneFailsToStart) {
     EXPECT_FALSE(Manager::Init());
     EXPECT_THAT(TakeErrors(), ElementsAre("Manager Plain<(char)98> failed to start"));
 
-    // No manager is left, so none is called any more.
+    // No manager is left, so none is called any more. `A` was started, but isn't terminated either.
     EXPECT_TRUE(Manager::Init());
     RunFrames(1);
     Manager::Terminate();

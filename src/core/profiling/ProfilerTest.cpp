@@ -68,12 +68,13 @@ TEST_F(ProfilerTest, ReportsAndResetsInsideRunningScope) {
         ProfilerFactory::GetProfiler("Idle");
         ProfilerFactory::DumpProfilerInfo(/*timeThresholdToLog=*/0, /*resetProfilers=*/true, /*bWriteToFile=*/true);
     }
-    // The call hasn't ended, so there is no maximum yet.
+    // The call hasn't ended, so its 4 ms don't count yet for the maximum and the number of long calls.
     const std::string line =
         "Profiler A - Total: 4ms | Self - 4.00ms | Number of calls - 1 | Max Single Call - 0.00ms"
         " | Number of SingleCallTime>3ms - 0\n";
     const std::string sum = "Profiler Full stopwatch measured(ms): 4";
     EXPECT_THAT(TakeLog(), ElementsAre(line, sum));
+    // In the file, each report begins with a line of 102 dashes.
     const std::string report = "\n" + std::string(102, '-') + "\n" + line + sum;
     EXPECT_EQ(Read("ProfilerInfoLog.txt"), report);
 

@@ -85,11 +85,14 @@ TEST_F(StringUtilityTest, TreatsBuffersAsNullTerminatedStrings) {
 TEST_F(StringUtilityTest, FormatsTimes) {
     SetZone("TEST-2");  // The local time is two hours ahead of UTC.
     const std::pair<std::string, const char*> cases[] = {
+        // Whole days are dropped: 90000 seconds are 25 hours.
         {Strings::GetFormatTime(3725), "01 : 02 : 05"},
         {Strings::GetFormatTime(90000), "01 : 00 : 00"},
         {Strings::GetCloseFormatTime(59.9996f), "00:01:00"},
+        // This format has no days, so the hours can exceed 24.
         {Strings::GetFormatTimeString(3725), "01:02:05"},
         {Strings::GetFormatTimeString(360000), "100:00:00"},
+        // The seconds have no leading zero.
         {Strings::GetFormatDateUTC(0), "1970-01-01 00:00:0"},
         {Strings::GetFormatDate(9), "1970-01-01 02:00:9"},
         // One second before midnight. Single precision would round this up to the next day.

@@ -88,12 +88,16 @@ TEST_F(WordSearchTest, DoesNothingWhileOffOrWithoutWords) {
     mIsInChina = true;
     EXPECT_TRUE(filter.CheckDirty("bad"));
 
+    // Without a list of words, nothing is filtered.
     filter.StartUp(nullptr);
     EXPECT_EQ(filter.Filter("bad"), "bad");
+    EXPECT_THAT(TakeErrors(), ElementsAre("DirtyWords Text is Null."));
+
+    // After the end, using the filter is an error. Another `Shutdown` does nothing.
     filter.Shutdown();
     filter.Shutdown();
     EXPECT_EQ(filter.Filter("bad"), "bad");
-    EXPECT_THAT(TakeErrors(), ElementsAre("DirtyWords Text is Null.", "build ac mation fail"));
+    EXPECT_THAT(TakeErrors(), ElementsAre("build ac mation fail"));
 }
 
 }  // namespace Quillory

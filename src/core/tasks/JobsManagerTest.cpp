@@ -121,16 +121,17 @@ TEST_F(ScheduledJobTest, ResumesCoroutineWhenJobHasFinished) {
 }
 
 TEST_F(ScheduledJobTest, CompletesAbortedJobsWithoutWaiting) {
-    // `Clear` aborts the wait: the coroutine continues, although the job is still running.
+    // A coroutine waits for a job with the help of `wrapper`. `Clear` aborts the wait: the coroutine continues,
+    // although the job is still running.
     waiter.StartCoroutine(Wait(wrapper, JobHandle(job), &resumed));
     RunFrames(1);
     wrapper->Clear();
-    EXPECT_FALSE(wrapper->IsCompleted() || wrapper->GetJobHandle());
+    EXPECT_FALSE(wrapper->IsCompleted() || wrapper->GetJobHandle()) << "should forget the job";
     RunFrames(1);
     EXPECT_TRUE(resumed);
     EXPECT_FALSE(job->waited) << "the game should not wait for the job";
 
-    // Destroying the disposer, which checks whether the jobs have finished, aborts the wait, too.
+    // In each frame, the disposer checks whether the jobs have finished. Destroying it aborts the wait, too.
     const auto second = std::make_shared<HeldJob>();
     resumed = false;
     waiter.StartCoroutine(Wait(wrapper, JobHandle(second), &resumed));

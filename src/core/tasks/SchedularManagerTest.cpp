@@ -47,10 +47,12 @@ protected:
 
 TEST_F(SchedularManagerTest, CallsAfterDelayThenEveryInterval) {
     // The arguments of `AddSchedule` are the interval, the delay before the first call, and the number of calls.
-    // Three calls, one per second. The first one receives the interval plus the length of the tick.
-    schedular.AddSchedule(ticker.Callback(), 1, kNoDelay, 3);
-    EXPECT_THAT(Ticks(8, 0.5f),
-                ElementsAre(Calls{1.5f}, Calls{}, Calls{1}, Calls{}, Calls{1}, Calls{}, Calls{}, Calls{}));
+    // Three calls, one per second. So that the first one doesn't have to wait, a schedule starts as if an interval had
+    // already passed.
+    constexpr float kInterval = 1, kTick = 0.5f;
+    schedular.AddSchedule(ticker.Callback(), kInterval, kNoDelay, 3);
+    EXPECT_THAT(Ticks(8, kTick),
+                ElementsAre(Calls{kInterval + kTick}, Calls{}, Calls{1}, Calls{}, Calls{1}, Calls{}, Calls{}, Calls{}));
     // One call after 2.5 seconds.
     schedular.AddSchedule(ticker.Callback(), 0, 2.5f, kOnce);
     EXPECT_THAT(Ticks(4, 1), ElementsAre(Calls{}, Calls{}, Calls{1}, Calls{}));
@@ -61,8 +63,9 @@ TEST_F(SchedularManagerTest, CallsAfterDelayThenEveryInterval) {
     const auto endless = schedular.AddFrameSchedule(ticker.Callback(), kEveryFrame, kNoDelay, kEndless);
     EXPECT_THAT(Ticks(3, 0.25f), ElementsAre(Calls{0.25f}, Calls{0.25f}, Calls{0.25f}));
     schedular.RemoveSchedule(endless);
-    // Every third frame.
-    schedular.AddFrameSchedule(ticker.Callback(), 3, 0.25f, kEndless);
+    // Every third frame, after a delay in seconds.
+    constexpr uint32_t kEveryThirdFrame = 3;
+    schedular.AddFrameSchedule(ticker.Callback(), kEveryThirdFrame, /*delay=*/0.25f, kEndless);
     EXPECT_THAT(Ticks(4, 0.25f), ElementsAre(Calls{0.25f}, Calls{}, Calls{}, Calls{0.75f}));
 }
 

@@ -30,7 +30,7 @@ protected:
         throw Error("broken step");
     }
     using Frames = std::vector<std::string>;
-    /// Runs frames, and returns what was noted in each of them.
+    /// Runs frames of 0.04 seconds, and returns what was noted in each of them.
     Frames Observe(int count) {
         Frames frames;
         for (int i = 0; i < count; ++i) {
@@ -51,8 +51,8 @@ protected:
 };
 
 TEST_F(TaskSystemTest, LoadsStepByStep) {
-    // Each function runs one frame after the previous step. The end is reported after another 0.1 seconds, which is in
-    // the third frame.
+    // The routine ends in the second frame. Each function runs one frame after the previous step. The end is reported
+    // after another 0.1 seconds: in the third frame, because a frame takes 0.04 seconds.
     LoadingTask list;
     list.AddTask(EndAfter(2, Noting("routine")), Noting("routine done"));
     list.AddTask(Noting("function"), Noting("function done"));
@@ -96,16 +96,19 @@ TEST_F(TaskSystemTest, StopsInEveryState) {
     const std::tuple<const char*, std::function<void()>, Then> cases[] = {
         {"stopped by a function",
          [&] {
-             list.AddTask({this, [&] { list.Stop(); }}, Noting("action"));
+             list.AddTask({this, [&] { list.Stop(); }}, Noting("unexpected"));
          },
          Then::Wait},
-        {"stopped during a routine", [&] { list.AddTask(EndAfter(1, Noting("rest")), Noting("routine")); }, Then::Stop},
+        {"stopped during a routine", [&] { list.AddTask(EndAfter(1, Noting("unexpected")), Noting("unexpected")); },
+         Then::Stop},
         {"stopped by a routine's first part",
-         [&] { list.AddTask(EndAfter(0, [&] { list.Stop(); }), Noting("first part")); }, Then::Wait},
+         [&] { list.AddTask(EndAfter(0, [&] { list.Stop(); }), Noting("unexpected")); }, Then::Wait},
         {"stopped by a routine's later part",
-         [&] { list.AddTask(EndAfter(1, [&] { list.Stop(); }), Noting("later part")); }, Then::Wait},
+         [&] { list.AddTask(EndAfter(1, [&] { list.Stop(); }), Noting("unexpected")); }, Then::Wait},
+        // `AddNotifyTask` returns the function that completes the task. It is called immediately, so that the list
+        // doesn't wait for the task.
         {"notified before it runs", [&] { list.AddNotifyTask(Noting(""))(); }, Then::Continue},
-        {"failed", [&] { list.AddTask(Failing(), Noting("failure")); }, Then::Wait},
+        {"failed", [&] { list.AddTask(Failing(), Noting("unexpected")); }, Then::Wait},
     };
     for (const auto& [name, addStep, then] : cases) {
         addStep();

@@ -40,6 +40,7 @@ protected:
 TEST_F(UtilTest, BuildsAndSplitsPaths) {
     // The application's data folder is "/app".
     const std::pair<std::string, const char*> cases[] = {
+        // Dots separate folders. A name without the extension ".lua" is that of a text file.
         {Util::GetFilePath("Logic.Main.LUA", /*relative=*/false), "/app/Res/Logic/Main.lua"},
         {Util::GetFilePath("cfg.list", /*relative=*/false), "/app/Res/cfg/list.txt"},
         {Util::GetFilePath("cfg.list", /*relative=*/true), "cfg.list.txt"},
@@ -59,6 +60,8 @@ TEST_F(UtilTest, BuildsAndSplitsPaths) {
 
     Application::Current().platform = Platform::Android;
     EXPECT_EQ(Util::AppContentPath(), "jar:file:///app!/assets/");
+
+    // `CreateRoutine` creates folders. It skips names with a dot, which are assumed to be files.
     Util::CreateRoutine("a/b.c\\d", folder);
     EXPECT_TRUE(Files::FolderExists(folder + "/a/d"));
 }
@@ -215,7 +218,7 @@ TEST_F(UtilTest, ConvertsNumbers) {
     EXPECT_TRUE(Util::IsNumber(""));
     EXPECT_FALSE(Util::IsNumber("٣"));
 
-    EXPECT_EQ(Util::PrintIntWithSign(0), "-0");
+    EXPECT_EQ(Util::PrintIntWithSign(0), "-0") << "only positive numbers should have a plus sign";
     EXPECT_EQ(Util::PrintIntWithSign(7), "+7");
     EXPECT_EQ(Util::PrintIntWithSign(-7), "-7");
     EXPECT_EQ(Util::RShift(-8, 1), -4);
@@ -296,10 +299,12 @@ TEST_F(UtilTest, ComputesGeometry) {
     EXPECT_FALSE(Util::IsSimilarity(Vector2{0, 0}, Vector2{0, 1e-7f}));
 
     // A cell of the grid is a single number. Rows are counted downwards from the top left corner.
+    constexpr float kLeft = 0, kTop = 0;
     constexpr int32_t kColumn = 3, kRow = 2;
-    EXPECT_EQ(Util::WorldPositionToGrid({3.5f, -2.2f, 9}, /*factorX=*/0, /*factorY=*/0), kColumn * 65536 + kRow);
+    EXPECT_EQ(Util::WorldPositionToGrid({3.5f, -2.2f, 9}, kLeft, kTop), kColumn * 65536 + kRow);
 
-    // A matrix is created from 12 values in hundredths, three for each row. With 11 values, it is the identity.
+    // A matrix is created from 12 values in hundredths, three for each row. Any other number of values is an error, and
+    // results in the identity.
     EXPECT_EQ(Util::MatrixConstructor(std::vector<int32_t>(11))[3][3], 1);
     EXPECT_THAT(TakeErrors(), ElementsAre("Matrix Construcotr Error input is not match"));
     const auto matrix = Util::MatrixConstructor({100, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 1200});

@@ -318,7 +318,8 @@ ScriptState::ClassSlots& ScriptState::SlotsOf(const ScriptClass& type) {
 }
 
 void ScriptState::CreateHandleTables(const ScriptClass& type) {
-    lua_State* lua = mRunning;
+    const ScriptStack stack = Stack();
+    lua_State* lua = stack.Lua();
 
     // The metatable of the handles.
     lua_newtable(lua);
@@ -328,7 +329,7 @@ void ScriptState::CreateHandleTables(const ScriptClass& type) {
     SetClosure(lua, "__tostring", &DescribeObject, &type);
     SetClosure(lua, "__gc", &ReleaseObject, this);
     ProtectMetatable(lua);
-    SlotsOf(type).metatable = PopToRegistry(Stack());
+    SlotsOf(type).metatable = PopToRegistry(stack);
 
     // The table of existing handles has weak values, so that unused handles can be collected.
     lua_newtable(lua);
@@ -336,7 +337,7 @@ void ScriptState::CreateHandleTables(const ScriptClass& type) {
     lua_pushliteral(lua, "v");
     lua_setfield(lua, -2, "__mode");
     lua_setmetatable(lua, -2);
-    SlotsOf(type).handles = PopToRegistry(Stack());
+    SlotsOf(type).handles = PopToRegistry(stack);
 }
 
 // Scripts hold a native object through a handle, which is a small block of the interpreter's memory. This pushes the

@@ -37,11 +37,12 @@ ScriptCall::ScriptCall(const ScriptReference* function) : mStack(nullptr) {
     state->Enter();  // The destructor calls `Leave`.
     mState = state;
     mStack = state->Stack();
-    mSlot = function->Slot();
+    mSlot = function->Slot();  // Index in the Lua registry.
     lua_State* lua = mStack.Lua();
 
-    // An error handler is always at the bottom of the main stack. Nested calls can't use it: for them, position 1 is
-    // the first argument of the native function that is running. They push another one.
+    // `Run` needs the stack position of an error handler. There is always one at the bottom of the main stack, but a
+    // nested call can't see it: while a native function is running, position 1 is its first argument. So push another
+    // handler.
     mHandler = 1;
     if (IsNested()) {
         lua_rawgeti(lua, LUA_REGISTRYINDEX, ScriptState::kTrace);

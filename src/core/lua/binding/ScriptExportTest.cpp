@@ -223,10 +223,16 @@ TEST_F(ScriptExportTest, PassesCallbacksBothWays) {
     EXPECT_EQ(Eval("return Tools.CallTwice(function(n) return n * 2 end)"), "41");
     EXPECT_EQ(Eval("local function f() end return Tools.SameCallback(f, f), Tools.SameCallback(f, function() end)"),
               "true false");
+
+    // Scripts can call a native callback, even after it was read and assigned again.
     int heard = 0;
     door->onOpen = [&](int value) { heard = value; };
-    EXPECT_EQ(Eval("theDoor.onOpen(5) theDoor.onOpen = theDoor.onOpen theDoor.onOpen(6, 'more')"), "");
+    EXPECT_EQ(Eval("theDoor.onOpen(5)"), "");
+    EXPECT_EQ(heard, 5);
+    EXPECT_EQ(Eval("theDoor.onOpen = theDoor.onOpen theDoor.onOpen(6, 'more')"), "");
     EXPECT_EQ(heard, 6);
+
+    // Native code can call a script function.
     Eval("theDoor.onOpen = function(value) heard = value end");
     door->onOpen(9);
     EXPECT_EQ(Eval("return heard"), "9");
@@ -312,8 +318,9 @@ TEST_F(ScriptExportTest, FailedConversionLeavesStackUnchanged) {
 }
 
 TEST_F(ScriptExportTest, ReportsWrongUseAsScriptError) {
-    // `Door.money` is an array of three numbers, and `guests` an empty list. Scripts can only read `width`, `sizes`,
-    // and the items of `locks` and `codes`.
+    // The values of `Colour` are 1, 4 and 5000, those of `Sides` are the flags 1, 2 and 128. `Door.money` is an array
+    // of three numbers, and `guests` an empty list. Scripts can only read `width`, `sizes`, and the items of `locks`
+    // and `codes`.
     const std::pair<const char*, const char*> cases[] = {
         {"Tools.Fail('why')", "Tools.Fail: why"},
         {"Tools.Measure({})", "Tools.Measure: argument 1: string expected, got table"},

@@ -80,7 +80,7 @@ Fit ObjectFits(ScriptStack stack, int position, const std::type_info& type, bool
     if (!object || (writable && object->ReadOnly() && object->Alive())) return Fit::No;
     const ScriptClass& own = ScriptClasses::Get().Of(object->Type());
     if (const BaseClass* part = own.FindBaseClass(type)) return Worsen(Fit::Exact, part->distance);
-    // A destroyed object is passed as null.
+    // A destroyed object is passed as null, so it fits every class.
     if (!object->Alive()) return Fit::Converts;
     // The object's twin fits, too, but less well than any base class.
     constexpr int kFartherThanBases = 20;

@@ -49,12 +49,15 @@ void CameraHelper::Update() {
 
 void CameraHelper::SetCameraAnimtionInfo(float startTime, float animTime,
                                          std::shared_ptr<const CameraAnimationInfo> info) {
-    if (_animTime != 0) {
+    const bool isAnimating = _animTime != 0;
+    if (isAnimating) {
         // Jump to the end of the current animation. If it hasn't made its first step yet, do that first, because
         // offsets are relative to the first step.
-        if (_disOffest == 0) SetProgress(0);
+        const bool hasMadeFirstStep = _disOffest != 0;
+        if (!hasMadeFirstStep) SetProgress(0);
         SetProgress(1);
     }
+    // Remember the field of view if the animation changes it. `UndoCameraAnimation` restores it.
     const auto* camera = GetComponent<Camera>();
     mViewBefore = camera && info->fieldOfView.Keys().size() > 1 ? camera->fieldOfView : 0;
     _cameraAnimationInfo = std::move(info);
@@ -80,10 +83,12 @@ void CameraHelper::UpdateCameraAnimation() {
 void CameraHelper::SetProgress(float progress) {
     if (!_cameraAnimationInfo) return;
     const CameraAnimationInfo& info = *_cameraAnimationInfo;
+    // `_startOffset` is the `cameraOffset` with which this object was created.
     const Vector3 offset =
         Vector3{info.posX.Evaluate(progress), info.posY.Evaluate(progress), info.posZ.Evaluate(progress)} -
         _startOffset;
-    // The camera moves relative to its position in the first step, so this step doesn't move it.
+    // The animation changes the distance of the camera and, with `isLockRotation`, also its pitch. Both are relative to
+    // the first step, so this step doesn't move the camera.
     const bool isFirstStep = _disOffest == 0;
     if (!isFirstStep) {
         cameraAnimPosOffset = info.isLockRotation ? offset : Vector3();

@@ -105,6 +105,7 @@ private:
 
     /// Applies the recoil of the last shot step by step. Afterwards, the recoil recovers.
     void _updateRecoil(const GameEntity& player) {
+        // This is true from a shot until its recoil has recovered.
         if (!_beRecoil) return;
         ScreenAimingComponent& aiming = *player.screenAimingComponent();
         const auto* facing = player.forwardComponent();
@@ -114,9 +115,12 @@ private:
         // The recoil recovers in steps of `kReferenceFrame` seconds, so that the frame rate doesn't matter. The
         // recovery only starts one step after the end of the kick.
         constexpr float kRounding = 0.001f;
-        for (mSinceRevert += elapsed; mSinceRevert > TimeManager::kReferenceFrame - kRounding;
-             mSinceRevert -= TimeManager::kReferenceFrame) {
-            if (std::exchange(mKickIsOver, aiming.IsRecoilExpandOver())) aiming.RevertRecoil();
+        mSinceRevert += elapsed;
+        while (mSinceRevert > TimeManager::kReferenceFrame - kRounding) {
+            const bool wasKickOver = mKickIsOver;
+            mKickIsOver = aiming.IsRecoilExpandOver();
+            if (wasKickOver) aiming.RevertRecoil();
+            mSinceRevert -= TimeManager::kReferenceFrame;
         }
         _beRecoil = !aiming.IsRecoilExpandOver() || aiming.GetRecoilAngle() != Vector2();
     }
@@ -149,14 +153,15 @@ private:
         // Move the camera back from the pivot, up to the first wall. If walls between the camera and the player become
         // transparent (`openOcclusionCulling`), only the floor stops it.
         const float maxDistance = (isBossView ? rig.cameraBossDist : rig.cameraDist) + rig.cameraAnimDisOffset;
-        const Vector3 eye = visual->GetPosition() + visual->GetRoot()->Up() * rig.cameraOffset.y;
+        const Vector3 head = visual->GetPosition() + visual->GetRoot()->Up() * rig.cameraOffset.y;
         const bool seesThrough = SharedWithScripts().openOcclusionCulling;
-        const Vector3 from = seesThrough || IsPveBattle() ? pivot : PivotBeforeWalls(pivot, eye);
+        const Vector3 from = seesThrough || IsPveBattle() ? pivot : PivotBeforeWalls(pivot, head);
         const float distance = seesThrough ? DistanceAboveFloor(rig, -forward, maxDistance)
                                            : DistanceBeforeWalls(rig, from, -forward, maxDistance);
         Transform& camera = scene.mainCamera()->GetTransform();
         camera.SetForward(forward);
-        camera.SetPosition(from - forward * distance + (rig.axis == 1 ? camera.Up() : camera.Right()) * rig.amplitude);
+        const Vector3 shake = (rig.axis == 1 ? camera.Up() : camera.Right()) * rig.amplitude;
+        camera.SetPosition(from - forward * distance + shake);
 
         // While the camera follows another entity, only notify the server if the view has changed.
         CameraComponent& view = *player.cameraComponent();
@@ -185,13 +190,13 @@ private:
     static QueryFilter Ground() { return {BattleLayers()._groundMask}; }
 
     /// Moves the pivot towards the player's head if a wall separates them, for example when the player walks along it.
-    static Vector3 PivotBeforeWalls(const Vector3& pivot, const Vector3& eye) {
+    static Vector3 PivotBeforeWalls(const Vector3& pivot, const Vector3& head) {
         constexpr float kMargin = 0.2f;
-        const Vector3 aside = pivot - eye;
+        const Vector3 aside = pivot - head;
         const float length = aside.Length();
         RaycastHit wall;
-        if (length == 0 || !Physics::Raycast(eye, aside / length, length + kMargin, Ground(), &wall)) return pivot;
-        return eye + aside / length * std::max(0.0f, wall.distance - kMargin);
+        if (length == 0 || !Physics::Raycast(head, aside / length, length + kMargin, Ground(), &wall)) return pivot;
+        return head + aside / length * std::max(0.0f, wall.distance - kMargin);
     }
 
     float DistanceBeforeWalls(const CameraHelper& rig, const Vector3& pivot, const Vector3& back, float maxDistance) {
@@ -223,13 +228,15 @@ private:
             const Vector3 size = hit.collider->GetBounds().Size();
             return std::max(size.x, size.z) < kMaxWidth && hit.distance < lastDistance - kMinLeap;
         };
+        // The hits are sorted by distance.
         std::array<RaycastHit, 4> buffer;
         const int count = Physics::RaycastNonAlloc(pivot, back, buffer, maxDistance, Ground());
         const auto hits = std::span(buffer).first(count);
-        const bool isBehindObstacle = count > 0 && canPass(hits[0]);
+        const bool isBehindObstacle = count > 0 && canPass(hits.front());
         mNarrowObstacleTime = isBehindObstacle ? mNarrowObstacleTime + Time::DeltaTime() : 0;
         const bool staysInTheWay = mNarrowObstacleTime > kMaxPassingTime;
-        const auto wall = staysInTheWay ? hits.begin() : std::ranges::find_if_not(hits, canPass);
+        const auto nearest = hits.begin();
+        const auto wall = staysInTheWay ? nearest : std::ranges::find_if_not(hits, canPass);
         return wall == hits.end() ? INFINITY : wall->distance;
     }
 

@@ -81,7 +81,7 @@ private:
         }
         if (m_IsSelectUI || (first.phase != TouchPhase::Moved && second.phase != TouchPhase::Moved)) return;
 
-        // Spreading the fingers moves the camera closer.
+        // Spreading the fingers moves the camera closer. At a higher frame rate, the same gesture moves it less.
         const float spread = fingerDistance - mLastFingerDistance;
         mLastFingerDistance = fingerDistance;
         const float nearer = spread * scaleFactor * Time::DeltaTime();

@@ -22,7 +22,8 @@ void FollowCameraHelper::Start() {
     if (!m_kBrain) Debug::LogError("The camera rig's brain is missing");
     mEvents.Listen(Quillory_ECS_UI_ZoomChange, Bind<&FollowCameraHelper::_onEventHandler>(this));
 
-    // Collect the living actors that the cameras can follow instead of the local player.
+    // Collect the living actors that the cameras can follow instead of the local player. Actors that appear later can't
+    // be followed.
     const auto* group = GetSceneComponent<ActorGroupComponent>();
     if (!group) return;
     for (const auto& actor : group->actors) {

@@ -55,6 +55,7 @@ void GyroAnimationController::FixedUpdate() {
     // The sideways part of a unit vector. For small angles, this is about the angle in radians.
     const float sideways = (Quaternion::Euler(DeviceRotation::GetEuler()).Inverse() * Vector3::Back()).x;
     const float tilt = sideways * kRadiansToDegrees;
+    // Beyond its range, the tilt has no effect: the camera stays where it is.
     if (std::abs(tilt) > m_fAngleRange) return;
 
     // While a pan is in progress, its target doesn't change, even if the device is tilted back.

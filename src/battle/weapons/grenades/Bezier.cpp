@@ -34,10 +34,12 @@ Bezier::Points Bezier::GetBezier(const Vector3& p1, const Vector3& p2, const Vec
 void Bezier::GetBezierSysn(OwnedDelegate<void(JobHandleData&, Points)> callback, const Vector3& p1, const Vector3& p2,
                            const Vector3& p3) {
     JobsManager& jobs = need(Manager::Get<JobsManager>(), "jobs manager");
+    // `PopCatch` reuses the memory of a list that an earlier caller has returned with `PushCatch`.
     const auto points = std::make_shared<Points>(PopCatch());
     auto record = jobs.GetJobHandleData();
     record->handle = Jobs::Schedule([=] { SampleBezier(*points, p1, p2, p3); });
     record->allocator = Allocator::Temp;
+    // The jobs manager calls this when the job is completed.
     record->back = [points, callback = std::move(callback)](JobHandleData& done) {
         callback(done, std::move(*points));
     };

@@ -66,34 +66,36 @@ private:
     /// explode for any other reason, except if it sticks to a player who dies.
     static bool Advance(GameEntity& entity, GrenadeComponent& grenade) {
         const bool waitsForItsTurn = grenade.isReloading, isItsTurn = grenade.bNeedTriger;
+        // A sticky grenade doesn't explode when it hits a player, but when its fuse has burnt down.
         const bool isSticky = grenade.bOnlyTime2Boom;
 
         GameEntity* struck = DetectCollision(entity, grenade);
         const bool hasHitEnemy = grenade.playerCrash;
         if (hasHitEnemy && !isSticky && !waitsForItsTurn) return true;
 
-        // Only a sticky grenade is still here after it has struck an enemy. It sticks to players, and explodes when it
-        // hits any other enemy.
-        if (struck && !grenade.firstCrash) {
+        // Only a sticky grenade is still here after it has struck an enemy. In flight, it sticks to players, and
+        // explodes when it hits any other enemy. On the ground, it just lies there.
+        const bool isInFlight = !grenade.firstCrash;
+        if (struck && isInFlight) {
             if (ActorTypeOf(*struck) != PbProtocol::EActorType_Role) return true;
             Stick(entity, grenade, *struck);
         }
 
-        // The fuse burns from the end of the flight.
+        // The fuse burns from the end of the flight, on the ground or on a player.
         const auto* flight = entity.parabolaComponent();
         if (!flight || flight->m_bEnd) grenade.firstCrash = true;
-        const bool hasLanded = grenade.firstCrash;
-        if (!hasLanded) return false;
+        const bool hasFlightEnded = grenade.firstCrash;
+        if (!hasFlightEnded) return false;
         grenade.delayBoomTime -= Time::DeltaTime();
 
         const bool isFuseOver = grenade.delayBoomTime <= 0 && !waitsForItsTurn;
         return isItsTurn || isFuseOver || HandleStickTargetDead(grenade);
     }
 
-    /// Looks for obstacles in front of the grenade. If there is an enemy, sets `playerCrash` and returns the enemy. If
-    /// there is a surface, sets `firstCrash` and returns null.
+    /// Looks for obstacles up to 1 m in front of the grenade, which then already counts as having hit them. If there is
+    /// an enemy, sets `playerCrash` and returns the enemy. If there is a surface, sets `firstCrash` and returns null.
     static GameEntity* DetectCollision(const GameEntity& entity, GrenadeComponent& grenade) {
-        constexpr float kReach = 1, kSecondsInHand = 0.2f;
+        constexpr float kReach = 1;
         const Vector3 position = PositionOf(entity), last = grenade.lastPosition;
         grenade.lastPosition = position;
         if (grenade.playerCrash || grenade.isReloading) return nullptr;
@@ -113,11 +115,13 @@ private:
         // the grenade hit this player.
         if (enemy == grenade.owner.Get()) return nullptr;
 
+        // Right after the throw, the grenade can only hit enemies, not surfaces.
+        constexpr float kSecondsWithoutSurfaces = 0.2f;
         const auto* flight = entity.parabolaComponent();
-        const bool hasLeftHand = !flight || Time::Now() - flight->m_fStartTime > kSecondsInHand;
+        const bool canHitSurface = !flight || Time::Now() - flight->m_fStartTime > kSecondsWithoutSurfaces;
         if (enemy) {
             grenade.playerCrash = true;
-        } else if (hit && hasLeftHand) {
+        } else if (hit && canHitSurface) {
             grenade.firstCrash = true;
             grenade.hitPos = hit->point;
             grenade.hitNormal = hit->normal;
@@ -150,6 +154,7 @@ private:
         // The damage may have ended the battle, which destroys the grenade.
         if (!self || !grenade.owner) return;
 
+        // Some grenades explode when their owner reloads. They are listed in the owner's reload component.
         GameEntity& owner = *grenade.owner;
         if (auto* reload = owner.weaponReloadComponent(); reload && grenade.isReloadTriger)
             reload->RemoveReloadTriggerBullet(grenade.serialNum);
@@ -160,7 +165,7 @@ private:
         const bool onSurface = hasHitSurface && !grenade.explosionEffect.empty();
         const Vector3 point = onSurface ? grenade.hitPos : position;
         ShowExplosion(grenade, point, position);
-        // Intended: on a surface, the actions' direction points into the surface, but in the air, it points up.
+        // The actions receive a direction: into the surface or, in the air, up.
         const Vector3 direction = onSurface ? -grenade.hitNormal : Vector3::Up();
         StartActions(grenade, point, direction);
     }
@@ -196,7 +201,8 @@ private:
             DamageHit hit = blast;
             auto part = PbProtocol::EActorPartType_Body;
             const bool dependsOnDistance = grenade.innerRadius != 0 || grenade.normalRadius != 0;
-            // This sets `part` and `powerRatio`.
+            // This sets `part` and `powerRatio`. Within `innerRadius`, the explosion counts as a hit on the head. From
+            // the end of the ring around it, which is `normalRadius` wide, up to `radius`, it causes less damage.
             if (dependsOnDistance)
                 BlastDamageCal(position, PositionOf(*target), grenade.innerRadius,
                                grenade.innerRadius + grenade.normalRadius, grenade.damageRatio, part, hit.powerRatio);

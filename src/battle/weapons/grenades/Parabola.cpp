@@ -59,6 +59,7 @@ void Parabola::CalculatePath(Vector3 position, Vector3 velocity, float radius, f
             bounced = true;
         }
         path.push_back({position.x, position.y, position.z, path.back().w + frame});
+        // `DrawLine` only draws the points before the first bounce, whose number is `index`.
         if (!bounced && index < renderPathLength) ++index;
     }
 }

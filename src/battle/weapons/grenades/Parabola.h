@@ -44,7 +44,8 @@ protected:
     void OnDestroy() override { ReleaseMemory(); }
 
 private:
-    /// Replaces `path` with that of a sphere that starts with this position and velocity.
+    /// Replaces `path` with that of a sphere that starts with this position and velocity. Used for the flight itself as
+    /// well as for the line that shows it in advance.
     void CalculatePath(Vector3 position, Vector3 velocity, float radius, float gravity, float bounciness);
     void DrawLine();
 

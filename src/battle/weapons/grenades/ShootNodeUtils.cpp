@@ -47,14 +47,15 @@ void ShootNodeUtils_CalculateParabola(const GameEntity& entity, const Vector3& s
         auto* scene = GetSceneComponent<SceneComponent>();
         if (!scene) return;
         if (transform->ThrowNode()) start = transform->ThrowNode()->Position();
+        // Without a camera, the direction stays zero, and the path ends where it starts.
         if (const Camera* camera = scene->mainCamera()) {
             direction = Quaternion::AngleAxis(-params.upAngleOffset, camera->GetTransform().Right()) *
                         camera->GetTransform().Forward();
         }
     }
     if (shootPoint != Vector3::Zero()) start = shootPoint;
-    motionPath = calculator->DrawParabolaLine(time, false, start, direction, params.velocityStart, params.radius,
-                                              params.gravity, params.bounciness);
+    motionPath = calculator->DrawParabolaLine(time, /*isDrawLine=*/false, start, direction, params.velocityStart,
+                                              params.radius, params.gravity, params.bounciness);
 }
 
 void ShootNodeUtils_AddGrenadeTransformComponent(const GameEntity& thrower, GameEntity& grenade,

@@ -51,9 +51,8 @@ void IngameBaseWindow::SetUp(const ScriptValues& args) {
 }
 
 /// Creates the controllers. In each step, such as `kShow`, the window calls them in the order in which they are added
-/// here, unless `MoveAfter` changes a controller's position for this step. `Exclude` lists the steps that a controller
-/// doesn't need. Keep this order: controllers start listening in it, so it also decides which of them handles an event
-/// first.
+/// here, except those that `Exclude` leaves out of this step, or that `MoveAfter` has moved. Keep this order:
+/// controllers start listening in it, so it also decides which of them handles an event first.
 void IngameBaseWindow::AddControllers() {
     using enum ControllerList::Step;
     const auto& killTips = AddController<KillTipsController>(mModels.players);
@@ -122,6 +121,7 @@ void IngameBaseWindow::UIChangeFromAction(HUDUIChangableBtn button, bool active,
     const IngameBaseView& view = *m_View;
     switch (button) {
         case Jump: return Show(view.JumpBtn, active);
+        // While the player is flying or in a vehicle, the skill button ends this.
         case Fly: mButtons->isTriggerFly = active; return ShowSkillCancel(active);
         case Jet:
             mButtons->_jetCDBtn.m_CoolDownTotalTime = static_cast<float>(coolDown);
@@ -134,6 +134,7 @@ void IngameBaseWindow::UIChangeFromAction(HUDUIChangableBtn button, bool active,
             if (active) mWeapon->drawCurrentWeaponFirBtn();
             return;
         case Skill: return ShowSkillButtons(active);
+        // Despite its name, `drawCurrentWeaponFirBtn` shows the zoom button, but only if the weapon has a scope.
         case Zoom: return active ? mWeapon->drawCurrentWeaponFirBtn() : Show(view.ZoomBtn, false);
         case Reload: return Show(view.ReloadBtn, active && WeaponController::HasReloadButton());
         case Setting: return Show(view.SettingBtn, active);
@@ -213,6 +214,7 @@ void IngameBaseWindow::OnRushHour(const RushHourEvent& event) {
     if (!audio) return;
     if (event.isCounting) {
         const bool isOwnCamp = mModels.players && mModels.players->LocalPlayerCampId == event.camp;
+        // Stop the track until then. The map's ambience continues.
         audio->StopMusic(/*isStopSceneMusic=*/false);
         audio->Play2DVoiceByClipID(isOwnCamp ? friendVioceID : enemyVioceID);
     } else if (wasCounting) {

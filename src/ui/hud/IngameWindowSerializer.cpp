@@ -67,8 +67,8 @@ std::shared_ptr<PlayerDataModel> PlayersOf(const SceneInfoComponent& scene, int3
 }
 
 /// Finds the buff whose remaining time is shown next to the weapon. Despite its name, `WeaponModel` only contains this
-/// buff. Buffs without a progress bar are ignored. The player's buffs are grouped by the actor who caused them. If
-/// there are several, the first one of the last group is shown. This is intended.
+/// buff. The player's buffs are grouped by the actor who caused them. Among those with a progress bar, this function
+/// returns the first one of the last group.
 WeaponModel TimedBuffOf(const GameEntity& player) {
     WeaponModel model;
     const auto* buffs = player.GetComponent<BuffComponent>();

@@ -123,8 +123,8 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
         canShowCountDown = true;
     }
 
-    /// Advances the countdown by at most one step per frame: shows the first digit, then a lower one each second. One
-    /// frame after the last digit has disappeared, the race starts.
+    /// Advances the countdown that `RequestCountDown` has started, by at most one step per frame: shows the first
+    /// digit, then a lower one each second, and finally none. In the next frame, the race starts.
     void StepCountDown(float deltaTime) {
         if (!canShowCountDown || countDown == kCountDownOver) return;
         if (!isPlayCountDownAnimation) {
@@ -145,7 +145,7 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
         }
     }
 
-    /// Shows the digit `countDown`, and hides the others. The first text is the digit 1.
+    /// Shows the digit `countDown`, and hides the others. The first text is the digit 1. There is no text for 0.
     void ShowDigit() {
         int32_t digit = 0;
         for (const auto& text : m_View->CountDownTipsText) {

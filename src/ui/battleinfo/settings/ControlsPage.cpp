@@ -75,6 +75,7 @@ void ControlsPage::Attach() {
 
 void ControlsPage::InitSlider() {
     const bool usesNewController = bNesSensitity;
+    // In a battle, the sensitivity for the player's weapon is already loaded.
     const bool isInLobby = !LocalPlayer();
     if (isInLobby) LoadLobbySensitivity(usesNewController);
 
@@ -149,6 +150,7 @@ void ControlsPage::SaveSensitivity() const {
     const float position = m_View->senSlider->Value();
     if (position == mInitialSensitivity) return;
 
+    // The slider is for aiming without a scope. Scopes have speeds of their own.
     const auto chosen = [position](float min, float max) { return position * (max - min) + min; };
     const bool usesNewController = bNesSensitity;
     if (usesNewController) {

@@ -25,7 +25,7 @@ private:
     void _onGraphicLevelChange(const std::string& name, Level level);
     void _onConfirmGraphicNotify(Level level, const std::string& name);
     void _onResetGraphicSetting(Level level);
-    std::string& LastOf(Level level) { return level == Level::Quality ? m_lastGraphic : m_lastFps; }
+    std::string& ConfirmedNameOf(Level level) { return level == Level::Quality ? m_lastGraphic : m_lastFps; }
 
     /// Names of the toggles that are selected again if the player doesn't confirm a higher quality or frame rate.
     std::string m_lastGraphic, m_lastFps;

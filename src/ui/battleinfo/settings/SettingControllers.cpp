@@ -60,7 +60,7 @@ void PVESettingController::OnHide() {
     if (std::exchange(mHasPausedBattle, false)) TimeManager::PauseFightGame(false);
 }
 
-/// Shows the statistics of the battle. `ShowParts` also needs the config tables of the `ProfileManager`.
+/// Shows the statistics of the battle. Logs an error instead if the battle isn't complete.
 void PVESettingController::UpdateView() const {
     if (!GetFightGame()) return Debug::LogError("PVESettingController: _fightGame为空");
     if (!Manager::Get<ProfileManager>()) return Debug::LogError("PVESettingController: _profileMgr为空");

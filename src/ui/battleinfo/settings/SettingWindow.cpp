@@ -97,6 +97,7 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
 
     /// Called when the player confirms the settings. Applies, saves and reports them, and closes the window.
     void OnClickExit() {
+        // Ignore further taps while the window is closing.
         if (!IsAttached()) return;
         mGraphics->SetGraphicSetting();
         mControls->Save();
@@ -106,6 +107,7 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
         Hide(/*bAnim=*/true);
         const FightGame* game = GetFightGame();
         const bool isInBattle = game && game->isRuning();
+        // Despite its name, this function shows the window of the lobby.
         if (!isInBattle) windows.HideWindowToLobby();
     }
 

@@ -32,6 +32,7 @@ void TimeInfoController::Attach() {
     mEvents.Listen(Quillory_ECS_UI_FootBallRoundStart, Bind<&Self::OnFootBallRoundStart>(this));
     mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, {this, stopClock});
     mEvents.Listen(Quillory_ECS_UI_Player_GameOver, Bind<&Self::OnGameOver>(this));
+    // A team has reached the score that wins if it holds it for some time, or has fallen below it.
     mEvents.Listen(Quillory_ECS_UI_DropRushTime, Bind<&Self::OnDropRushTime>(this));
     mEvents.Listen(Quillory_ECS_UI_SceneStart, Bind<&Self::OnSceneStart>(this));
     mEvents.Listen(Quillory_ECS_UI_RoundStartNotify, Bind<&Self::OnRoundStart>(this));
@@ -138,8 +139,9 @@ void TimeInfoController::CountDown(int32_t secondsLeft) {
     if (m_View) FootBallRushHour(secondsLeft);
     if (!m_View) return;
 
-    // If a team has reached the necessary score, it wins after `DropRushtime` seconds, unless it loses the lead. If
-    // this is before the end of the round, show the time until then instead.
+    // If a team has reached the necessary score, it wins after `DropRushtime` seconds, unless it loses the lead: then,
+    // an event sets this time to 0. If the team would win before the end of the round, show the time until then
+    // instead. For the last seconds, `setVictoryTime` replaces the clock with a large countdown.
     const int32_t secondsToVictory = m_TimeInfoModel->DropRushtime;
     if (secondsToVictory > 0) {
         if (secondsToVictory < secondsLeft) ShowClockTime(secondsToVictory);
@@ -149,6 +151,7 @@ void TimeInfoController::CountDown(int32_t secondsLeft) {
         setVictoryTime(secondsLeft);
     }
 
+    // At 0, show a message that the round is over.
     ShowRoundEnd(secondsLeft);
 }
 

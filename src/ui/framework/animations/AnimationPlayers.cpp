@@ -88,11 +88,11 @@ void ButtonAnimation::Selected(bool selected) {
     mPendingSelection = selected;
 }
 
-/// Carries out the calls of `RefreshState` and `Selected`. Takes one step per frame, so that the animator can react to
-/// it:
+/// Carries out the calls of `RefreshState`, which only needs step 1, and of `Selected`. Takes one step per frame, so
+/// that the animator can react to it:
 /// 1. Jump to the end of the state `m_SelectStateName`, until the animator has arrived there.
 /// 2. Set "IsSelected" to the pending selection, which starts the transition.
-/// 3. Clear "IsPressed".
+/// 3. Clear "IsPressed", as if the button had been released.
 void ButtonAnimation::Update() {
     const bool hasStateToJumpTo = !m_SelectStateName.empty();
     if (!hasStateToJumpTo && !mPendingSelection) return;

@@ -22,7 +22,8 @@ constexpr struct {
 constexpr size_t kTopRight = 2;
 
 /// Returns whether the vertex belongs to the right half of the image or, for the vertical axis, to the top half. In a
-/// sliced image, that half begins at the far edge of the middle slice.
+/// sliced image, only the last slice belongs to that half, so that `Mirror` shortens the middle slice, but not the
+/// borders.
 bool OnFarSide(size_t vertex, bool sliced, Axis axis) {
     const bool isHorizontal = axis == Axis::Horizontal;
     const auto& corner = kCorners[vertex % kVerticesPerQuad];
@@ -49,7 +50,7 @@ void MirrorImage::SetUseGraphicAlpha(bool use) {
 
 // Replaces the triangles of the image, which fill the whole rectangle, with the symmetrical ones.
 void MirrorImage::ModifyMesh(VertexStream& mesh) {
-    // The mirrored mesh is created once and never updated, even if the image changes.
+    // The mirrored mesh is only created once. Later changes of the image have no effect.
     if (m_kVtxCache.empty()) {
         const auto* image = GetComponent<Image>();
         const bool sliced = image && image->Type() == ImageType::Sliced;
@@ -70,12 +71,14 @@ void MirrorImage::Mirror(bool sliced) {
 
     // Find two corners of the rectangle. The first quad is at the bottom left, and the last one at the top right.
     const size_t lastQuad = (sliced ? kVerticesPerSlicedImage : kVerticesPerQuad) - kVerticesPerQuad;
-    const Vector3 low = stream.front().position, high = stream[lastQuad + kTopRight].position;
+    const Vector3 bottomLeft = stream.front().position, topRight = stream[lastQuad + kTopRight].position;
 
-    // Shrink the mesh to the left half of the rectangle or, for `Quad`, to its top left quarter.
+    // Shrink the mesh to the left half of the rectangle: move the vertices of the right half to the left. For `Quad`,
+    // also move those of the bottom half up, which leaves the top left quarter.
+    const float halfWidth = (topRight.x - bottomLeft.x) / 2, halfHeight = (topRight.y - bottomLeft.y) / 2;
     for (size_t i = 0; i < count; ++i) {
-        if (OnFarSide(i, sliced, Axis::Horizontal)) stream[i].position.x -= (high.x - low.x) / 2;
-        if (m_type == Type::Quad && !OnFarSide(i, sliced, Axis::Vertical)) stream[i].position.y += (high.y - low.y) / 2;
+        if (OnFarSide(i, sliced, Axis::Horizontal)) stream[i].position.x -= halfWidth;
+        if (m_type == Type::Quad && !OnFarSide(i, sliced, Axis::Vertical)) stream[i].position.y += halfHeight;
     }
 
     // Add a mirrored copy of everything to the right and, for `Quad`, another one of both below.
@@ -83,7 +86,7 @@ void MirrorImage::Mirror(bool sliced) {
     const auto addMirrored = [&](float Vector3::*axis) {
         for (size_t i = 0, end = stream.size(); i < end; ++i) {
             stream.push_back(stream[i]);
-            stream.back().position.*axis = low.*axis + high.*axis - stream[i].position.*axis;
+            stream.back().position.*axis = bottomLeft.*axis + topRight.*axis - stream[i].position.*axis;
         }
     };
     addMirrored(&Vector3::x);

@@ -59,14 +59,15 @@ struct GraphicLook {
     }
 };
 
-/// Adds a copy of the material to the cache, without any effects. `GetMat` then finds it as `baseName`.
+/// Adds a copy of the material to the cache, without any effects. It is the base of the copies that `GetMat` makes.
 void CacheBase(const Material& material, const std::string& baseName) {
     const GraphicLook noEffects{};
     noEffects.CacheCopy(material, baseName);
 }
 
-/// Returns the name under which `GetMat` finds the material in the cache. For a sprite atlas, this is the name of its
-/// texture, and the material is added to the cache if necessary. For all other materials, it is `DefaultMatName`.
+/// A greyed or clipped material is a copy of a base without these effects. Returns the name under which `GetMat` finds
+/// the base of the given material in the cache. For a sprite atlas, this is the name of its texture, and the base is
+/// added to the cache if necessary. For all other materials, it is `DefaultMatName`.
 std::string BaseNameOf(const Material& material) {
     const Texture* texture = material.GetTexture("_MainTex");
     if (!texture) return UIGraphicExtension::DefaultMatName;
@@ -92,7 +93,8 @@ std::shared_ptr<Material> MaterialOfLabel(const Label& label, const GraphicLook&
     const bool isCustom = label.OwnMaterial() && !current.Name().starts_with(baseName);
     if (isCustom) return look.Copy(current, current.Name());
 
-    // All other labels share the default material and its copies. The first label adds it to the cache.
+    // All other labels share the default material and its copies. The first label adds it to the cache, without
+    // effects.
     if (!Runtime::State<LookMaterials>().matDict.contains(baseName)) CacheBase(current, baseName);
     return UIGraphicExtension::GetMat(baseName, look.gray, look.softClip, look.size);
 }

@@ -65,10 +65,12 @@ void RectGuidance::InitMaskCenterAndPosition(bool reset) {
 
     const Vector2 center = WorldToCanvasPos(*canvas, middle);
     material->SetVector("_Center", {center.x, center.y, 0, 0});
+    // The shader compares each pixel with the hole. It needs this matrix to convert the pixels to canvas coordinates.
     const Matrix4x4 toCanvas = canvas->GetTransform().WorldToLocalMatrix();
     material->SetVector("_ToCanvasX", toCanvas.Row(0));
     material->SetVector("_ToCanvasY", toCanvas.Row(1));
 
+    // Block all touches outside the target.
     eventPenetrate->SetTargetImage(&mTarget->GetTransform(), mStep->reduce);
     if (!reset) return;
 

@@ -53,7 +53,7 @@ void ResetLineSize(LineLayout* line, bool resetPosition) {
     for (const Transform* child : children) {
         const RectTransform* rect = RectTransform::Of(*child);
         if (!rect || !child->Object().ActiveInHierarchy()) continue;
-        // Only the last child has no spacing after it. If it is hidden, the layout becomes too long. This is intended.
+        // Only the last child has no spacing after it. If it is hidden, the layout is too long by one spacing.
         const float spacing = child == children.back() ? 0 : line->Spacing();
         total += Along(rect->SizeDelta(), axis) + spacing;
     }

@@ -146,6 +146,8 @@ float PlayUIAnim(Transform& animatorComTrans, const std::string& animStateName) 
 }
 
 SCRIPT_TABLE(Util) {
+    // Scripts can pass a label or a `TMPTextProxy`, which stands for a label from the pool. `OnProxy` handles the
+    // latter.
     exports.Function<&PlayTextTween>();
     exports.Function<&OnProxy<&PlayTextTween>::Play>("PlayTextTween");
     exports.Function<&PlayTextTweenAndCountermark>();

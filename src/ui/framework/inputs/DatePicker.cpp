@@ -15,13 +15,13 @@ namespace {
 
 // The name of each label is a number, which determines the label's year or month.
 
-/// How much later than `yearValue` the year on the label 0 is. The label 1 shows the year before it, and so on.
-constexpr int32_t kYearOffset = 3;
+/// The label that shows `yearValue`. The label before it shows the next year, and so on.
+constexpr int32_t kLabelOfYearValue = 3;
 /// How much later than `monthValue` the month on the label 0 is. The label 1 shows the month after it, and so on.
 constexpr int32_t kMonthOffset = 4;
 
 int64_t YearOnLabel(int32_t label, int32_t yearValue) {
-    return int64_t{yearValue} + kYearOffset - label;
+    return int64_t{yearValue} + kLabelOfYearValue - label;
 }
 
 /// Returns a month from 1 to 12.
@@ -56,7 +56,8 @@ class DatePickerMove final : public Component, public IPointerDownHandler, publi
         if (distance >= kStep) step = 1;
         if (distance <= -kStep) step = -1;
 
-        // Dragging a column up shows what is further down in it: later months, but earlier years.
+        // Dragging a column up shows what is further down in it: later months or, because the latest year is at the
+        // top, earlier years.
         auto& shared = Runtime::State<DatePicker::Shared>();
         if (Object().Name() == "month") {
             // There is no limit, because `MonthOnLabel` starts again after December.
@@ -88,8 +89,8 @@ void DatePicker::Start() {
     const CivilTime now = CivilTime::Local(Clock::Current().Wall() / 1000);
     shared.yearMaxValue = endYearValue;
     shared.yearMinValue = startYearValue;
-    // The label 0 then shows the current year.
-    shared.yearValue = now.year - kYearOffset;
+    // The label 0 shows the current year, and the labels below it the years before.
+    shared.yearValue = now.year - kLabelOfYearValue;
     shared.monthValue = now.month;
     for (const Transform* child : GetTransform().Children()) monthList.emplace_back(&child->Object());
     for (const Ref<SceneObject>& label : monthList) label->SetActive(true);

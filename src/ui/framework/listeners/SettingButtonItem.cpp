@@ -15,7 +15,7 @@ void SettingButtonItem::OnBeginDrag(PointerEventData& data) {
     screenDelta = canvasSize;
     rectHalf = Rectangle().Size() / 2;
 
-    // The local position is relative to the middle of the canvas.
+    // The local position is relative to the middle of the canvas, the pointer's position to its bottom left corner.
     const Vector3& local = GetTransform().LocalPosition();
     offsetPosition = Vector2{local.x, local.y} + canvasSize / 2 - PointerAt(data);
     beginPosition = ClampToRegion(PointerAt(data) + offsetPosition);

@@ -32,7 +32,7 @@ public:
         const Vector2 middle{0.5f, 0.5f}, leftEdge{0, 0.5f}, bottomEdge{0.5f, 0};
         if (fits) Align(*layout, Alignment::Center, middle, {});
         else if (isRow) Align(*layout, Alignment::Left, leftEdge, originalAnchoredPos);
-        // Although the children start at the top, the column itself is anchored at the bottom. This is intended.
+        // The children of a column start at its top, but the column itself is anchored at the bottom of its parent.
         else Align(*layout, Alignment::Top, bottomEdge, originalAnchoredPos);
     }
 
@@ -83,7 +83,7 @@ private:
         if (defaultActive) LimitCount();
     }
 
-    /// Reduces the number of columns or rows to those that fit into the view.
+    /// Reduces the number of columns or rows to those that fit into the view, each with its spacing.
     void LimitCount() {
         if (!rectMask) return Debug::LogError(kNoViewBounds);
         auto* grid = GetComponent<GridLayout>();

@@ -56,6 +56,7 @@ void UIAdaptScreen::SetDirty() {
     if (!IsActiveAndEnabled()) return;
     const auto [width, height] = GetScreenSize();
     const Rect safe = Screen::SafeArea();
+    // `Stretch` sets the object's left and right edge, as fractions of the parent's width.
     switch (m_AdaptMode) {
         case AdaptMode::None: break;
         case AdaptMode::FillScreen: {

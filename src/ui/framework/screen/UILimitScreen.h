@@ -19,7 +19,7 @@ public:
 
     /// If the panel `limitUI` extends below `bottomLimt`, moves the panel up.
     void Limit();
-    /// Shows the object, and calls `Limit`.
+    /// Shows the object, and calls `Limit`, which moves the panel up if it is too low.
     void LimitUI2Screen(SceneObject& object);
 
 private:

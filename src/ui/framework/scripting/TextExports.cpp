@@ -71,7 +71,8 @@ void ExportFunctionsFor(ScriptTableExports& exports) {
     exports.Function<Overload<int(const Target&, Piece)>(&GetTextLength)>("GetTextLength");
     exports.Function<&FastSetTextColor<Target>>("FastSetTextColor");
     exports.Function<&FastSetTextSize<Target>>("FastSetTextSize");
-    // Scripts can pass one to five values for the placeholders in the format string. Some of them must be integers.
+    // Scripts can pass one to five values for the placeholders in the format string. If there are three values, all
+    // must be integers; of four values, the third one.
     exports.Function<&SetTMPTextFormat<Target, Value>>("SetTMPTextFormat");
     exports.Function<&SetTMPTextFormat<Target, Value, Value>>("SetTMPTextFormat");
     exports.Function<&SetTMPTextFormat<Target, int, int, int>>("SetTMPTextFormat");
@@ -86,6 +87,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<&WidthAndLines>("GetTextWidth");
     exports.Function<Overload<float(const Text&, std::string_view)>(&GetTextStringHeight)>();
     exports.Function<Overload<bool(const Text&)>(&GetNameOverLimitRes)>();
+    // The colour can be passed as three numbers or as a `Color`.
     exports.Function<&FastSetTextColor<Text>>("FastSetTextColor");
     exports.Function<[](Text* text, const Color& color) {
         if (text) text->SetColor(color);

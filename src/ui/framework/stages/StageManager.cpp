@@ -79,11 +79,13 @@ bool StageManager::IsValid(const std::string& stageName, bool force) const {
     return false;
 }
 
-/// Prepares the game for a stage if necessary, and then requests the switch to this stage.
+/// Prepares the game for a stage if necessary, and then requests the switch to this stage. `AddSwitchAction` also marks
+/// the preparation as finished.
 void StageManager::CheckStage(const StageInfo& info) {
     _preparingTopStage = info.stageName;
     if (!info.stageType->makePreparation) return AddSwitchAction(info);
     try {
+        // A preparation that takes several frames keeps itself alive.
         const auto preparation = info.stageType->makePreparation();
         preparation->Init(info, Bind<void(const StageInfo&), &StageManager::AddSwitchAction>(this));
     } catch (...) {

@@ -33,7 +33,7 @@ void AnimationData::Init() {
     const bool startsAtOriginalPosition = animationOperationType == AnimationOperationType::OPEN && resetPos;
     if (startsAtOriginalPosition) {
         auto* rect = GetComponent<RectTransform>();
-        // In this case, `alpha` intentionally has no effect, either.
+        // Objects outside the UI also keep their opacity.
         if (!rect) return;
         rect->SetAnchoredPosition(orign2);
     }

@@ -55,8 +55,8 @@ void AnimationOperation::ResetAnimation(const Entries& entries) {
 
 // Advances the animations for opening and closing, and calls the callbacks of those that end.
 void AnimationOperation::Update() {
-    // While opening, each looping entry restarts as soon as it has ended. While closing, it waits for the entries
-    // before it in the list. This difference is intended.
+    // While opening, each looping entry restarts as soon as it has ended. While closing, it also waits until the
+    // entries before it in the list have ended.
     const bool hasOpened = mOpen.Advance(openAnimationData, openDelay, openSpeed, /*loopsIndependently=*/true);
     if (hasOpened) m_OpenActionCallbak();
     // The callback may have destroyed this component.
@@ -80,16 +80,17 @@ bool AnimationOperation::Sequence::Advance(const Entries& entries, float delay, 
     clock += Time::DeltaTime();
     if (clock < delay) return false;
 
-    // `finished` becomes false at the first entry that hasn't ended.
+    // `finished` becomes false at the first entry that hasn't ended. Looping entries never end.
     finished = true;
     for (const Ref<AnimationData>& entry : entries) {
         if (!entry) continue;
         entry->Play(clock, speed, delay);
-        // `isStop` also makes a looping entry restart, so the result can depend on whether it is called.
+        // `isStop` also makes a looping entry restart, so it matters whether it is called.
         const bool checksEntry = finished || loopsIndependently;
         if (checksEntry && !entry->isStop()) finished = false;
     }
     running = !finished;
+    // Stop the entries, so that they can be played again.
     if (finished) ResetAnimation(entries);
     return finished;
 }

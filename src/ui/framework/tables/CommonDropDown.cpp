@@ -64,7 +64,7 @@ void CommonDropDown::OnItemSelected(int index) {
     // The listener may have destroyed this component.
     if (!Alive()) return;
 
-    // For a new choice, this calls the listener a second time. This is intended.
+    // `SetCurValue` stores a new choice, and calls this function again. The listener is therefore called twice.
     if (index != _curValue) SetCurValue(index);
     SetState(DropDownState::DropUp);
 }

@@ -95,6 +95,7 @@ void CommonTable::Update() {
 }
 
 void CommonTable::ForceUpdate() {
+    // In a carousel, scripts return the distance of one step here, not the length of the whole content.
     const float step = m_GetTableWidth.CallOr(0);
     if (!m_GetTableWidth.Alive() || !m_content || m_cellObjList.empty()) return;
     Transform& content = m_content->GetTransform();
@@ -107,6 +108,7 @@ void CommonTable::ForceUpdate() {
     content.SetLocalPosition({content.LocalPosition().x + step, content.LocalPosition().y, 0});
     LayoutRebuilder::RebuildNow(*m_content);
 
+    // `ScrollToIndex` has set the number of steps to the target.
     const bool reachesTarget = m_offset == 1;
     if (m_offset > 0) --m_offset;
     if (reachesTarget) m_end_callback();

@@ -71,6 +71,7 @@ bool TMPTextPool::AddLabelPool(const char* path, int count) {
         SetActiveByLocal(*label, false);
         fontPool.pool.Release(label);
     }
+    // Without a text, `Init` fails, and the pool isn't used.
     return text != nullptr;
 }
 
@@ -101,6 +102,7 @@ void TMPTextPool::Return(SceneObject& label, const Font* font) {
     if (auto* text = label.GetComponent<RichText>()) {
         RichText::Fields().Copy(text, fontPool.settings.get());
         text->OnFieldsWritten();
+        // The text and these two colours aren't part of the settings. The colours multiply that of the label.
         text->SetText({});
         text->SetDrawColor(Color::White());
         text->SetTint(Color::White());

@@ -42,7 +42,7 @@ void CCAction::Advance(float dt, float scaledDt, bool passesRatio) {
         mFirstTick = false;
         StartRun();
         OnUpdate(0);
-        // The time scale of the action doesn't apply to the first frame. This is intended.
+        // The action's time scale only applies from the second frame on.
         mElapsed = dt;
     } else {
         mElapsed += scaledDt;

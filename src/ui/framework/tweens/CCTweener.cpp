@@ -25,8 +25,7 @@ void CCTweener::PlayEndlessly(bool backwards, bool changesDirection) {
 
     const auto playNext = [=, this] {
         const bool nextBackwards = changesDirection ? NextDirection(backwards) : backwards;
-        // `CCTweenScale` changes its direction after each movement. All others only do so once, and then repeat the
-        // movement back. This is intended.
+        // Only `CCTweenScale` changes its direction after each movement. All others repeat the second movement.
         const bool changesAgain = changesDirection && ReversesEachTime();
         PlayEndlessly(nextBackwards, changesAgain);
     };

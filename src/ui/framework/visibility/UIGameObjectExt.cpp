@@ -14,8 +14,8 @@
 namespace Quillory {
 
 void UIGameObjectExt::UIWindowSetActiveExt(SceneObject& root, bool active) {
-    // Deselect any input field in the window. Otherwise, it would still receive key presses, because a hidden window
-    // stays active.
+    // A hidden window stays active, because moving it out of view is cheaper than deactivating it. Deselect any input
+    // field in it, which would otherwise still receive key presses.
     const SceneObject* selected = active ? nullptr : PointerInput::Selected();
     if (selected && selected->GetTransform().IsChildOf(root.GetTransform())) PointerInput::SetSelected(nullptr);
     UIItemSetActiveExt(root, active);
@@ -33,6 +33,7 @@ void UIGameObjectExt::UIWindowSetActiveExt(SceneObject& root, bool active) {
     ForEachBelow<Animator>(root, follow);
     if (active) ForEachBelow<UILocalize>(root, [](UILocalize& text) { text.Fresh(); });
 
+    // Change the music if the window has rules for it.
     Runtime::State<UIServices>().windowMusic(root, active);
 }
 

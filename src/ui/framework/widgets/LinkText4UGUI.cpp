@@ -16,8 +16,8 @@ constexpr int kVerticesPerLetter = 4;
 /// Returns the clickable areas of a link, one for each line of text that it occupies.
 std::vector<Rect> LinkAreas(const LinkText4UGUI::HyperlinkInfo& link, const std::vector<UIVertex>& vertices) {
     std::vector<Rect> boxes;
-    // The last vertex can be omitted, because the other three vertices of its letter have the same bounds. A link
-    // without any text gets an empty box at the position of its first vertex.
+    // `endIndex` is the last vertex. It can be omitted, because the other three vertices of its letter have the same
+    // bounds. A link without any text gets an empty box at the position of its first vertex.
     const int lastNeeded = std::max(link.endIndex - 1, link.startIndex);
     const int end = std::min(lastNeeded + 1, static_cast<int>(vertices.size()));
     for (int i = link.startIndex; i < end; ++i) {

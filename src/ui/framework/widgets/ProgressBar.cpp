@@ -55,7 +55,8 @@ void ProgressBar::Fresh() {
     // the bar's value.
     const Sprite* sprite = image->ActiveSprite();
     if (!sprite || !mMaterial) return;
-    const float column = SpriteColumnAt(*sprite, CursorOffsetX(), image->Rectangle().Size().x);
+    const float filledWidth = CursorOffsetX();
+    const float column = SpriteColumnAt(*sprite, filledWidth, image->Rectangle().Size().x);
     const float ratio = column / sprite->Size().x;
 
     // Inside a stencil mask, the image uses a copy of the material, so set the value in both.

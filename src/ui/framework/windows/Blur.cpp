@@ -33,7 +33,7 @@ Camera* CameraBehindWindows(const std::string& stage) {
     const SceneObject* cameraObject = SceneObject::FindWithTag("StageCamera");
     Camera* camera = cameraObject ? cameraObject->GetComponent<Camera>() : nullptr;
     if (!camera || camera->renderType != CameraRenderType::Overlay) return camera;
-    // Only use the overlay camera if it draws the windows. Otherwise, it renders nothing.
+    // An overlay camera only draws windows. If no canvas uses this one, its image would be empty.
     return std::ranges::count(Canvas::Roots(), camera, &Canvas::EventCamera) > 0 ? camera : Camera::Main();
 }
 

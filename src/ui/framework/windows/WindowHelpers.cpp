@@ -42,6 +42,7 @@ void DestroyIngameWindows() {
 }
 
 bool IsWindowCanNotFocus(const std::string& wndname, const std::string& stepname) {
+    // The developer commands, messages, and windows that block the input never get the focus.
     for (const char* word : {"GMCmd", "WelfareFinishedPopWindow", "TipsWindow", "LockWindow", "BlockWnd"}) {
         if (wndname.find(word) != wndname.npos) return true;
     }

@@ -47,8 +47,8 @@ private:
     void OnRecover(const EvtParam& event);
     void OnRoundOver();
     void OnReconnect();
-    void ClearStates();
-    void OnReset(const EvtParam& event);
+    void ResetAllButtons();
+    void OnSkillFailed(const EvtParam& event);
 
     /// Whether the current press comes from auto battle.
     bool mIsAutoBattlePress = false;

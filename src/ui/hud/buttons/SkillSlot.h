@@ -30,7 +30,7 @@ public:
     void OnRoundOver();
     /// After the player has used the skill, `OnEnergy` ignores reports of full energy for a second, because the server
     /// may have sent them before it knew of this use. This function ends that.
-    void AcceptFullEnergy() { Timer().usedAt = -1; }
+    void TrustNextReport() { Timer().usedAt = -1; }
 
     void Tick();
     /// Called when the player has used the skill.

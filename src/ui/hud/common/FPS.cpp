@@ -31,7 +31,7 @@ void FPS::FpsSample::Flush() {
 void FPS::FpsSample::Update(float frameTime) {
     mTotalTime += frameTime;
     mMinTime = std::min(mMinTime, frameTime);
-    // The report treats all times below 10 ms as 1 ms. This is intended.
+    // In the report, a minimum of 1 ms stands for all times below 10 ms.
     if (mMinTime < 0.01f) mMinTime = 0.001f;
     mMaxTime = std::max(mMaxTime, frameTime);
 

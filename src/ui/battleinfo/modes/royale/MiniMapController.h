@@ -61,7 +61,7 @@ private:
     std::vector<EntityRef> friendPlayers;
     bool isOpenMap = false;
     /// Displayed number of seconds until the poison stops advancing; negative if it isn't advancing.
-    int64_t tipSecond = 0;
+    int32_t tipSecond = 0;
 };
 
 }  // namespace Quillory

@@ -15,6 +15,7 @@ MiniMapModel MiniMapModel::ForLocalPlayer() {
     const GameEntity* player = LocalPlayer();
     if (!player) return model;
     model.prePosition = PositionOf(*player);
+    // The scene exists as long as its players.
     if (const auto* mode = GetSceneInfo()->gameModeInfosData) {
         model.gunFireTipsDistance = static_cast<uint32_t>(mode->gunfiretips_distance);
         model.gunFireTipsTime = mode->gunfiretips_time;
@@ -47,8 +48,9 @@ std::optional<float> ProgressToSafeZone(Vector2 player, const MapCircle& red, co
     const auto distanceFromM = [&](float distanceFromRed) {
         return std::sqrt(std::max(distanceFromRed * distanceFromRed - lineDistance * lineDistance, 0.0f));
     };
-    // This is only exact until the player passes M. Afterwards, the result is too small. This is intended.
+    // This is only exact until the player passes M. Afterwards, the marker that shows the progress lags behind.
     const float fromPoisonToPlayer = distanceFromM(red.radius) - distanceFromM(redDistance);
+    // From the player, the safe zone is `whiteDistance - white.radius` away.
     const float fromPoisonToSafeZone = whiteDistance + fromPoisonToPlayer - white.radius;
     return Clamp01(fromPoisonToPlayer / fromPoisonToSafeZone);
 }

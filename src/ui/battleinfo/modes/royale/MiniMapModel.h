@@ -19,7 +19,8 @@ struct AirDropModel {
 };
 
 struct MiniMapModel {
-    /// Creates the model for the current battle.
+    /// Creates the model for the current battle, with the mode's settings for the markers of shots. Without a local
+    /// player, all values are 0.
     static MiniMapModel ForLocalPlayer();
 
     /// The world position on which the minimized map was last centred.

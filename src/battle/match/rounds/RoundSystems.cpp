@@ -110,10 +110,12 @@ void EndRound(const RoundOverComponent& round) {
     RaiseEvent(Quillory_ECS_UI_Hide_CorssHair);
     if (!scene) return;
 
+    // The actions that were stopped may have moved the camera.
     if (CameraHelper* camera = scene->sceneComponent()->cameraHelper()) {
         camera->cameraAnimDisOffset = 0;
         camera->cameraAnimPosOffset = {};
     }
+    // In the next frame, `BulletSystem` removes all bullets.
     BattleValues().isRoundOverClearBullet = true;
 }
 
@@ -127,8 +129,8 @@ class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
     static void KickOff(RoundStartComponent& round) {
         // The scene exists here, because the component belongs to it.
         const EntityRef scene = round.GetEntity();
+        // `GetIsOnce` is true until a round has started. The end time of the first round is that of the whole battle.
         const bool isFirstRound = round.GetIsOnce();
-        // Only the first round sets the time at which the battle ends.
         if (isFirstRound) scene->sceneInfo()->roundOverTime = round.GetEndTime();
         round.SetIsOnce(false);
         const GameEntity* ball = FindEntity(round.GetFootBallIndex());

@@ -64,8 +64,9 @@ void SceneTimeComponent::OnBOSSFightStatusChange(bool bBossStatus, int32_t actor
         return;
     }
 
-    // Set the logic clock back to the time at which the boss appeared. Despite its name, this is what
-    // `BOSSFightPauseTimeMS` contains. It doesn't count earlier pauses, so the difference replaces the previous total.
+    // The logic clock determines when waves of monsters appear. It shows the time since the start of the round, without
+    // `TotalPauseTimeMS`. Set it back to the time at which the boss appeared: despite its name, this is what
+    // `BOSSFightPauseTimeMS` contains, as if there had been no pauses. So the new total includes the earlier pauses.
     if (BOSSFightPauseTimeMS > 0) {
         TotalPauseTimeMS = TimeManager::GetServerTime() - BOSSFightPauseTimeMS;
         BOSSFightPauseTimeMS = 0;

@@ -60,8 +60,9 @@ void WatchPlayerComponent::SetObservedPlayer() {
     isWatching = true;
     isWaiting = false;
 
-    // Choose a new player to watch. The `OcclusionCullingComponent` always belongs to the player that the camera
-    // follows, so remove it from the previously observed player and from the watching (local) player.
+    // Choose the player to watch: if the game mode allows it, the killer (`prepareObservedPlayer`). Only the player
+    // that the camera follows has an `OcclusionCullingComponent`, so remove it from the previously observed player and
+    // from the local player, who is watching.
     ObservedPlayerRemoveComponent();
     ConfirmObservedPlayer(prepareObservedPlayer.Get());
     WatchPlayerRemoveComponent();

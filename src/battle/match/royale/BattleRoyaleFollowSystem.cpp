@@ -54,7 +54,8 @@ void BattleRoyaleFollowSystem::Follow(const GameEntity& player) {
     if (!HasState(player, State::Follow)) return;
     if (const auto* transform = leader->transformComponent())
         player.renderTransformComponent()->SetForward(transform->GetForward());
-    // Only take over the direction. The player's own speed applies.
+    // `dir` is the teammate's velocity. Only take over its direction: `VelocityComponent` multiplies this by the
+    // player's own speed.
     if (auto* velocity = player.velocityComponent(); velocity && follow.isFollowerMoving)
         velocity->SetBase_velocity(follow.dir.Normalized());
 }

@@ -101,7 +101,8 @@ public:
 
 private:
     /// Updates the poison circle, and then notifies the player and the minimap. The order matters, because a listener
-    /// may end the battle.
+    /// may end the battle. In each stage, the circle is first `Stable`, then its shrinking is announced (`Tip`), then
+    /// it is `Shrinking`, and finally `Stable` again.
     static void Advance(PoisonCircleComponent& poison, int64_t time) {
         const PoisonCircleState state = poison.StateAt(time);
         const bool changed = state != poison.poisonCircleState;

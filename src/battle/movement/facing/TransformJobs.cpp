@@ -16,14 +16,16 @@ bool IsUnused(const Vector3& position) {
 }  // namespace
 
 void ReadTransformJob::Execute(size_t index, const Transform& transform) const {
+    // The caller leaves a list empty if it doesn't need these values.
     if (!Rotations.empty()) Rotations[index] = transform.Rotation();
     if (Positions.empty()) return;
     Vector3& position = Positions[index];
     position = transform.Position();
     if (IsUnused(position)) return;
 
-    // Move the position to the nearest point of the navigation mesh. For monsters that walk over an edge to fall down,
-    // `disableNavMeshMap` is set. That it only prevents moving them back in the x direction is intended.
+    // Move the position to the nearest point of the navigation mesh. A monster that walks over an edge to fall down
+    // (`disableNavMeshMap`) must not be moved back to the edge. Don't set the reach in the z direction to 0 as well:
+    // that would change how monsters fall over edges.
     const float reach = NavMeshSearchDistance;
     const float reachX = Agents[index].disableNavMeshMap ? 0 : reach;
     const NavLocation location = meshQuery.MapLocation(position, {reachX, reach * 0.5f, reach});

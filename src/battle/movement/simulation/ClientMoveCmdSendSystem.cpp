@@ -58,6 +58,7 @@ void FillUserCmd(const Move& move, PbProtocol::UserCmd& command) {
     command.timeStamp = ToMilliseconds(move.Timestamp);
     ToHundredths(move.MoveDir.x, move.MoveDir.y, command.moveDir.Make());
     command.skillState = CompressionUtility::CompressSkillState(move.ActiveActionID, move.DirType, move.ExitActionId);
+    // The lower bits are 0, because the command contains a single step.
     command.buffIndex = move.PropertyBufferIndex << kPropertyIndexShift;
     ToWire(move.Forward, command.forward.Make());
     constexpr float kMillimetres = 1000;
@@ -120,7 +121,8 @@ void ClientMoveCmdSendSystem::FillRequest(ClientMoveListComponent& moves, bool m
         CopyUserCmd(command, *moves.LastUserCmd);
         moves.LastSentMoveCmd = move;
 
-        // `_mergeCmd` has given two equal moves in a row the same ID. Send them as one command.
+        // `_mergeCmd` has given two moves in a row the same ID if they only differ in their time. Merge the command
+        // with the previous one.
         const bool equalsLastMove = move->MergeID > 0 && move->MergeID == lastMergeId;
         if (equalsLastMove) _mergeCmdForSend(request.moveList);
         lastMergeId = move->MergeID;

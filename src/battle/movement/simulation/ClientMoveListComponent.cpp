@@ -30,7 +30,8 @@ SharedMove ClientMoveListComponent::AddMove(Move move) {
     using enum TimeManager::NewSyncFixedUpdateMode;
     const ESkillActionType type = move.ActiveActionID;
 
-    // Report whether a skill controls the movement from now on. All types above `ESAT_Normal` count as skills.
+    // Report whether a skill controls the movement from now on. All types above `ESAT_Normal` count as skills. At
+    // present, this has no effect, because all steps have the same length.
     if (type == ESAT_ExitSkillSim) TimeManager::ChangeLogicFrameTime(NormalMode);
     else if (type > ESAT_Normal) TimeManager::ChangeLogicFrameTime(SkillMode);
 
@@ -42,7 +43,8 @@ SharedMove ClientMoveListComponent::AddMove(Move move) {
     const bool usesSkillSpeed = type == ESAT_ExitSkillSim || type == ESAT_SkillSpeed || type == ESAT_SuperJump;
     if (!usesSkillSpeed) move.SkillSpeed = {};
 
-    // Moves of these two types only notify the server of something. Their rotation isn't set.
+    // Moves of these two types only notify the server: that a skill has ended, or that new properties of the player
+    // have arrived. Their rotation isn't set.
     const bool hasRotation = type != ESAT_ExitSkillSim && type != ESAT_Confirm;
     if (hasRotation) LastSharedRotation = move.Rot;
 

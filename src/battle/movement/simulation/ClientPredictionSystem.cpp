@@ -55,6 +55,7 @@ void ClientPredictionSystem::DoPrediction(GameEntity& entity) {
 
     const Vector3 oldPos = body->GetPosition(), oldBaseVelocity = velocity->Base_velocity();
     const PbProtocol::EActorSimStateType oldSimState = body->ActorSimState;
+    // Return the player to the state that the server has reported, and replay the later moves.
     SetSyncState(entity);
     const float timeOfLastMove = DoClientPredictionAfterSyncSnapShotFor1P(entity);
     InterpolatedClientPredictionFor1P(oldPos, entity, timeOfLastMove);
@@ -81,10 +82,12 @@ float ClientPredictionSystem::DoClientPredictionAfterSyncSnapShotFor1P(GameEntit
     for (int32_t i = 0; i < moves.GetMoveCount(); ++i) {
         const SharedMove move = moves.GetMoveAt(i);
         move->PredictPlay = true;
+        // Skip moves that only inform the server.
         if (!ClientSimulateMoveSystem::ProcessMove(*move, entity, /*bPredict=*/true)) continue;
         ClientSimulateMoveSystem::SimualtePlayerMovement(entity, move->DeltaTime, /*bPredict=*/true);
         time = move->Timestamp;
-        // A walking move is replayed at the speed at which it was first executed. Restore the player's current speed.
+        // A walking move is replayed at the speed at which it was first executed (`CurrentMulVel`). Restore the current
+        // speed, which `ProcessMove` has saved.
         const bool hasOwnSpeed = move->ActiveActionID == PbProtocol::ESAT_Normal && move->CurrentMulVel != Vector3();
         if (hasOwnSpeed) entity.velocityComponent()->CopyPredictTmpMultiplyVelocity();
     }

@@ -43,6 +43,7 @@ float SkillDamageRatio(const GameEntity& attacker, int32_t skillId) {
 /// Returns the attack power of a hit. The damage is its value multiplied by its ratio. `id` identifies what has hit the
 /// victim: the skin of the attacker's weapon, or a skill. `part` is the part of the victim's body.
 AttackPower AttackPowerOf(const GameEntity& attacker, const ActorDataComponent& data, int32_t id, int32_t part) {
+    // `IsServerActorType` returns true for elites and bosses. All monsters store their attack power in this property.
     const bool isMonster = data.actorType == EActorType_Monster || PVE2GamePlayUtils::IsServerActorType(attacker);
     if (isMonster) return {static_cast<float>(data.GetNowInteger(PROPERTY_DATA_TYPE_TRUNK_DMG)), 1};
 
@@ -95,7 +96,7 @@ int32_t PVE2GamePlayUtils::ComputeWeaponDamage(const GameEntity& attacker, const
                                                int32_t useWeaponSkinId, int32_t hurtPart, bool bCollisionDamage) {
     const auto* falling = victim.monsterFallingComponent();
     const auto* data = attacker.actorDataComponent();
-    // A monster that has fallen over an edge can't be hurt anymore.
+    // Once a monster has fallen over an edge, it can neither attack nor be hurt.
     const bool hasFallen = falling && !falling->CanAttack();
     if (!data || hasFallen) return 0;
     AttackPower power = AttackPowerOf(attacker, *data, useWeaponSkinId, hurtPart);

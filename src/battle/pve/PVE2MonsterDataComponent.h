@@ -55,7 +55,8 @@ public:
     void CheckCreateActor();
 
     void ClearCreationQueue() { monsterCreationQueue.clear(); }
-    /// Removes all living monsters except bosses. Normal monsters drop their experience.
+    /// Called when a boss fight starts. Removes all living monsters except bosses. Normal monsters drop their
+    /// experience.
     void DestroyMonster();
     /// Pauses the waves. Returns false if they were already paused.
     bool PauseMonsterSpawn() { return !std::exchange(bPause, true); }
@@ -68,10 +69,10 @@ public:
     void InternalDestroy() override;
 
 private:
-    bool _doMonsterSpawn(std::vector<SpawnRuleData>& rules, int64_t logicTime, bool checkCount);
-    /// If the rule is due, records the spawn in the rule and returns the number of monsters to create. Otherwise,
-    /// returns an empty value.
-    std::optional<int32_t> TryStartSpawn(SpawnRuleData& rule, int64_t logicTime, bool checkCount) const;
+    bool _doMonsterSpawn(std::vector<SpawnRuleData>& rules, int64_t logicTime, bool isFormation);
+    /// If the wave is due, records the time and returns the number of monsters to create, which may be 0. If it isn't
+    /// due, returns an empty value.
+    std::optional<int32_t> TryStartSpawn(SpawnRuleData& rule, int64_t logicTime, bool isFormation) const;
     void QueueMonsters(SpawnRuleData& rule, int32_t count, int64_t logicTime);
 
     std::vector<MonsterCreationRequest> monsterCreationQueue;

@@ -56,7 +56,7 @@ void PartsInfoComponent::Init(int32_t pveId) {
 
 /// The column `surviorSkillId` lists the skill's evolutions, for example "3|2001|3001,5|0|3002". The parts of an entry
 /// are its kind, the ID of the skill that it needs as a partner, and the ID of the resulting skill, which isn't needed
-/// here.
+/// here. If the kind is 5 (`kPairWithWeapon`), the partner is the skill of the player's weapon instead.
 void PartsInfoComponent::AddEvolutionPairs(int32_t skillId) {
     const auto* row = Tables().GetPassiveSkillInfosDataByID(skillId);
     if (!row) return;
@@ -71,13 +71,13 @@ void PartsInfoComponent::AddEvolutionPairs(int32_t skillId) {
         int32_t partner = 0;
         if (kind == kPairWithWeapon) {
             const auto* weapon = GetEntity()->initialWeaponComponent();
-            // Intended: without a weapon, the remaining entries are ignored, too.
             if (!weapon) return;
             partner = EvolutionSkillOf(*weapon);
         } else {
             partner = ParseInteger<int32_t>(fields[1]).value_or(0);
         }
         if (partner == 0) continue;
+        // List the pair under both skills.
         addPair(partner, skillId);
         addPair(skillId, partner);
     }
@@ -135,11 +135,12 @@ void PartsInfoComponent::AddPartInfo(const PartInfo& part) {
     const auto owned = std::ranges::find(OwnedPartsList, part.PartId, &OwnedPartInfo::PartId);
     if (owned != OwnedPartsList.end()) {
         owned->PartLevel = std::min(row->skillMaxLevel, addQuality(owned->PartLevel));
-        // When a skill that can evolve reaches its maximum level, it is listed a second time, at its initial level.
-        // `GetOwnedPartLevel` still returns the first entry.
+        // Once a skill that can evolve has its maximum level, it is listed again each time that it is chosen, at its
+        // initial level. Only the first entry counts as the skill's level (see `GetOwnedPartLevel`).
         const bool canEvolve = !row->surviorSkillId.empty();
         if (owned->PartLevel != row->skillMaxLevel || !canEvolve) return;
     }
+    // `quality` is the number of levels that the chosen item adds.
     OwnedPartsList.push_back({part.PartId, addQuality(row->initial_level)});
     ownedPassiveIdDic.insert(part.PartId);
 }

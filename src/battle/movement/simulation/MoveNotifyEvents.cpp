@@ -81,7 +81,10 @@ class WorldSnapShotSyncNotifyEvent final : public NotifyEvent<WorldSnapShotSyncN
             return RecordNoCorrection(history);
         }
 
-        // Request a correction by setting `Dirty`, unless the player isn't allowed to move.
+        // The client's position differs by more than 1 mm. Request a correction by setting `Dirty`. While the player
+        // isn't
+        // allowed to move, for example during a flight from a jump pad, there are no moves that a correction could
+        // replay.
         history.SyncedServerActorState = state;
         const auto* control = player->localControlComponent();
         const bool mayCorrect = control && control->MayMove();

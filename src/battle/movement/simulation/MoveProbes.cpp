@@ -23,7 +23,8 @@ std::pair<Vector3, Vector3> CapsuleAt(const Vector3& feet) {
     return {lower, lower + Vector3{0, ACTOR_CAPSULE_CAST_HEIGHT, 0}};
 }
 
-/// Returns whether an obstacle blocks a horizontal step. Increases `stepHeight` if a steep slope requires it.
+/// Returns whether an obstacle blocks a horizontal step. `stepHeight` is the height from which the caller will look for
+/// the ground after the step. It is increased here if the step leads along a steep slope.
 bool _CheckHorizontalCollisionCapsuleCast(const GameEntity& entity, const Vector3& position, const Vector3& delta,
                                           float& stepHeight) {
     const float length = delta.Length() + ACTOR_SPHERE_CAST_RADIUS;
@@ -90,13 +91,14 @@ VerticalHit _CheckVerticalCollisionSphereCast(const Vector3& position, float del
 
     const bool startedInsideCollider = nearest->point == Vector3();
     if (startedInsideCollider) {
-        // Cast a longer ray from higher up.
+        // Cast a longer ray from higher up. The server uses the same factors.
         VerticalHit found;
         found.surface =
             CheckVerticalCollision(origin + Vector3{0, 8 * ACTOR_SPHERE_CAST_RADIUS, 0}, 10 * delta, found.point);
         return found;
     }
-    return {origin.y - nearest->point.y < 0 ? HitSurface::Ceiling : HitSurface::Ground, nearest->point};
+    const bool isAbove = origin.y - nearest->point.y < 0;
+    return {isAbove ? HitSurface::Ceiling : HitSurface::Ground, nearest->point};
 }
 
 bool _checkColliderOverlap(const GameEntity& entity, const Vector3& position) {

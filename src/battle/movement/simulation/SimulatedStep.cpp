@@ -30,10 +30,12 @@ bool SimulatedStep::SimualtePlayerNormalMove() {
     const bool isInAir = std::abs(velocity.Velocity().y) > kNoMotion || body.SimulateFreeFall;
     if (isInAir) delta.y = _computeHeightDelta();
     if (!body.IsUseGravity()) body.SetVelocity({});
-    if (!LimitAndNotify()) return false;
+    const bool moves = LimitAndNotify();
+    if (!moves) return false;
 
     const float stepHeight = MoveProbes::_handleXZCollision(entity, current, delta);
     result = current + delta;
+    // Stop a falling player at the ground or a ceiling. Keep a walking player on the ground.
     if (body.SimulateFreeFall) _handleYSimNormalMove();
     else _handleXZSimNormalMove(stepHeight);
     ApplyResult();
@@ -42,12 +44,14 @@ bool SimulatedStep::SimualtePlayerNormalMove() {
 
 bool SimulatedStep::SimulatePlayerFly() {
     StartFromVelocity();
-    // While flying, the player rises or sinks at this speed.
+    // While flying, the player rises or sinks at this speed. Sinking is constant, but gravity slows down a rise until
+    // the player hovers.
     const float climb = velocity.Add_velocity().y;
     const bool landing = climb < 0 && (body.SimulateFreeFall || climb < -kNoMotion);
     if (landing) delta.y = climb * deltaTime;
     if (climb > kNoMotion) delta.y = _computeHeightDeltaFly();
-    if (!LimitAndNotify()) return false;
+    const bool moves = LimitAndNotify();
+    if (!moves) return false;
 
     MoveProbes::_handleXZCollision(entity, current, delta);
     result = current + delta;

@@ -29,6 +29,7 @@ struct SkillStateModifier {
     /// Makes the move's type the player's type of movement. Ends a jump.
     void SetTypeOfMovement() { CheckActorActiveSkillAction(entity, move.ActiveActionID); }
 
+    /// From now on, every step creates a move, even without input.
     void ActivateSkillAction() {
         SetTypeOfMovement();
         input.ActiveSimCmdSend = true;

@@ -26,7 +26,7 @@ void DrRotationUtil::DrRot(const Quaternion& current) {
 
     // Assume that the actor has continued to turn since the last update, and turn both rotations by this angle. During
     // the smoothing, use the angle that will be reached at its end. The actor's current angles are used as its turning
-    // speed, in degrees per millisecond. Don't correct this: results must stay the same (see docs/movement.md).
+    // speed, in degrees per millisecond. This looks wrong, but don't correct it: all clients must get the same result.
     const Vector3 turningSpeed = current.EulerAngles();
     const bool isTurning = turningSpeed.Length() > 1e-6f;
     if (isTurning) {

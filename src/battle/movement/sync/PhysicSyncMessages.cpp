@@ -13,7 +13,10 @@ namespace PhysicSyncMessages {
 
 namespace {
 
-constexpr int32_t kPositionRange = 6400, kVelocityRange = 480, kLastYaw = 719;
+constexpr int32_t kPositionRange = 6400, kVelocityRange = 480;
+/// The yaw is sent in steps of half a degree.
+constexpr float kYawStep = 0.5f;
+constexpr int32_t kLastYaw = 719;
 constexpr int32_t kPackedIndexBits = 11, kPlainIndexBits = 14;
 
 void WriteRanged(ScratchBitBuffer& bits, std::initializer_list<int32_t> values, int32_t range) {
@@ -43,6 +46,7 @@ void SerializeDRMsgBitCompressedV2(const ActorState& actor, bool onPhysicsMover,
     const Vector3Int velocity = LossyCompressionUtil::QuantizedVelocityVector3(state.velocity);
     bits.ClearBuffer();
     bits.SerializeBits(static_cast<uint32_t>(state.mTimeStamp), 32);
+    // Unlike those of the position, the parts of the velocity are sent in this order.
     WriteRanged(bits, {velocity.x, velocity.z, velocity.y}, kVelocityRange);
     bits.SerializeBits(onPhysicsMover, 1);
     message.bitBuffer2 = bits.m_scratchBuffer;
@@ -51,12 +55,14 @@ void SerializeDRMsgBitCompressedV2(const ActorState& actor, bool onPhysicsMover,
 ActorState ReadBitCompressedDRMsg(const PbProtocol::C2BattlePhysicsMoveReqBitCompress& message) {
     ActorState actor;
     PhysicSyncState& state = actor.state;
+    // 3 * 14 bits for the position, 10 for the yaw, 11 for the index, and one for gravity.
     ScratchBitBuffer bits{message.bitBuffer1, 64};
     state.position = LossyCompressionUtil::RestorePositionVector3(ReadRanged(bits, kPositionRange));
-    state.rotation = Quaternion::Euler(0, static_cast<float>(bits.ReadSignedInteger(0, kLastYaw)) * 0.5f, 0);
+    state.rotation = Quaternion::Euler(0, static_cast<float>(bits.ReadSignedInteger(0, kLastYaw)) * kYawStep, 0);
     actor.index = static_cast<int32_t>(bits.ReadBits(kPackedIndexBits));
     if (bits.ReadBits(1)) state.accelerationVelocity = Physics::Gravity();
 
+    // 32 bits for the time and 3 * 10 for the velocity. The last bit, `onPhysicsMover`, isn't needed here.
     bits = {message.bitBuffer2, 62};
     state.mTimeStamp = bits.ReadBits(32);
     const auto [x, z, y] = ReadRanged(bits, kVelocityRange);

@@ -102,7 +102,8 @@ TEST_F(DebugConsoleTest, ScrollsToNewEntriesUntilRowIsSelected) {
 }
 
 TEST_F(DebugConsoleTest, SettingsChangeColourAndDetailView) {
-    // Let entries open in a separate window, and change the colour of the text.
+    // Let entries open in a separate window (`single_btn`), make the console transparent, and choose the third colour
+    // for the text.
     Debug::Log("entry");
     Tap("/open/menu/setting_btn");
     for (const char* part : {"single_btn", "transparent_btn", "color_list/item/color_btn_3", "title/close_btn"}) {
@@ -110,7 +111,7 @@ TEST_F(DebugConsoleTest, SettingsChangeColourAndDetailView) {
     }
     EXPECT_EQ(Color32::Of(LabelAt("/open/list/rows/row 0/content_text").GetColor()), (Color32{255, 189, 23}));
     Tap("/open/list/rows/row 0");
-    EXPECT_EQ(Shown(), (Lines{"entry", "info 1, warn 0, error 0"}));
+    EXPECT_EQ(Shown(), (Lines{"entry", "info 1, warn 0, error 0"})) << "the entry should not unfold in the list";
     console.ClearLog();
     EXPECT_THAT(LabelAt("Detail/list/item/content_text").GetText(), ::testing::StartsWith("entry\n\n"))
         << "the separate window should keep the entry";

@@ -200,8 +200,8 @@ TEST_F(TestToolsTest, EffectsFlyToTargetsOrArePlaced) {
         {"name": "Ball", "TestEnergyBallMotionFX": {"GfxPrefab_BallEntity": "Fx", "targetEntity": "Goal", "ballDummyEntity": "Ball"}}]})")
             .GetTransform();
     RunFrames(1);
-    // The first time, "Lies" is placed 0.1 m above the floor, whose surface is at -2. The second time, it stays at its
-    // original position.
+    // The tools move themselves, together with their effects. The first time, "Lies" is placed 0.1 m above the floor,
+    // whose surface is at -2. It only looks for the floor once, so the second time, it stays at its original position.
     for (const float placed : {-2 + 0.1f, 0.0f}) {
         for (const Transform* tool : scene.Children()) tool->Object().SendMessage("PlayGfx");
         scene.Find("Ball")->Object().SendMessage("PlayMotionGFX");

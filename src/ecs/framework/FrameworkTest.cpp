@@ -327,7 +327,7 @@ TEST_F(FrameworkTest, InactiveModuleSetsUpSystemsButDoesNotExecuteThem) {
 
 TEST_F(FrameworkTest, SingleEntityIsReplacedAfterBattle) {
     ModuleThing& single = module.GetSingleEntity();
-    EXPECT_TRUE(single.BeDestory()) << "the single entity should have no id";
+    EXPECT_TRUE(single.BeDestory()) << "the single entity should have no ID, like an entity that was destroyed";
     CreateArmed();
     Runtime::State<Notes>().onRemoved = [&] {
         EXPECT_EQ(&module.GetSingleEntity(), &single) << "should still exist while the other entities are destroyed";
@@ -437,6 +437,9 @@ TEST_F(FrameworkTest, SystemThatEndsBattleIsReconstructedAfterwards) {
     module.ExecuteSystems();
     EXPECT_FALSE(bodies.onExecute) << "a reconstructed system should have its initial values";
     EXPECT_EQ(bodies.count(), 1) << "should contain the new single entity, which has a body";
+
+    // The next entity follows the one from the old battle (0) and the new single entity (1).
+    ASSERT_EQ(module.GetSingleEntity().creationIndex(), 1);
     TakeNotes();
     CreateArmed();
     EXPECT_THAT(TakeNotes(), ElementsAre("bodies: entity 2 added by Body", "guns: entity 2 added by Gun"));

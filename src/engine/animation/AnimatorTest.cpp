@@ -66,6 +66,7 @@ protected:
 };
 
 TEST_F(AnimatorTest, SwitchesBetweenIdleAndRunAndSendsFootsteps) {
+    // `RunSeconds` runs frames of 0.25 seconds.
     RunSeconds(0.25f);
     EXPECT_EQ(X(hips), kIdleX);
 
@@ -80,8 +81,8 @@ TEST_F(AnimatorTest, SwitchesBetweenIdleAndRunAndSendsFootsteps) {
     RunSeconds(2.75f);
     EXPECT_EQ(X(hips), kMixedX);
 
-    // A loop takes 0.75 seconds, the mean of walking (1) and running (0.5). So 3 seconds are 4 loops, with one footstep
-    // event each.
+    // A loop takes 0.75 seconds, the mean of walking (1) and running (0.5). The state "run" started 3 seconds ago, at
+    // the end of the first frame. That makes 4 loops, with one footstep event each.
     EXPECT_EQ(puppet.count, 4);
     EXPECT_NEAR(animator.GetCurrentAnimatorStateInfo(0).normalizedTime, 4, 1e-4f);
     // Run backwards, and twice as fast.
@@ -114,7 +115,8 @@ TEST_F(AnimatorTest, UpperLayerAnimatesOnlyItsMaskUntilExitTime) {
     EXPECT_EQ(X(arm), (kIdleX + kFireX) / 2) << "the layer \"Arms\" has a weight of 0.5";
     EXPECT_FALSE(animator.GetBool("Fire")) << "the transition should have cleared the trigger";
 
-    // The state "fire" ends after half of its clip, which takes a second, and can be triggered again.
+    // The state "fire" ends after 0.5 seconds, which is half of its clip. Triggered again, it starts again from the
+    // beginning, at the end of the next frame (0.25 seconds).
     animator.SetTrigger("Fire");
     RunSeconds(0.5f);
     EXPECT_TRUE(IsInState("fire", kArmsLayer));
@@ -227,7 +229,8 @@ TEST_F(AnimatorTest, CrowdOf300AllocatesNothingPerFrame) {
         }
     };
     EXPECT_EQ(AllocationsOf(play), 0u);
-    EXPECT_EQ(crowd.back()->GetComponent<Puppet>()->count, 2) << "should have made two steps in this second";
+    // A loop takes 0.75 seconds, and begins with a step.
+    EXPECT_EQ(crowd.back()->GetComponent<Puppet>()->count, 2) << "should have begun two loops in this second";
 }
 
 TEST_F(AnimatorTest, ReportsItsClipsToContentCheck) {

@@ -239,9 +239,11 @@ TEST(Includes, PointOnlyToOwnOrEarlierFolders) {
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         const std::string path = file.path().lexically_relative("src");
         if (!path.ends_with(".h") && !path.ends_with(".cpp")) continue;
+        // A layer consists of several folders, in an order of their own.
         const Place place = PlaceOf(path);
+        const bool isFolderListed = place.folder > 0;
         EXPECT_GE(place.layer, 0) << path << " must be in one of the layers";
-        EXPECT_TRUE(place.folder > 0 || IsTestCode(path)) << "the folder of " << path << " must be listed in kLayers";
+        EXPECT_TRUE(isFolderListed || IsTestCode(path)) << "the folder of " << path << " must be listed in kLayers";
         std::ifstream in(file.path());
         for (std::string line; std::getline(in, line);) {
             constexpr std::string_view kInclude = "#include \"";
@@ -250,8 +252,8 @@ TEST(Includes, PointOnlyToOwnOrEarlierFolders) {
             const Place other = PlaceOf(target);
             ++seen;
             EXPECT_LE(other.layer, place.layer) << path << " includes " << target << " from a later layer";
-            if (place.folder > 0 && other.layer == place.layer && other.folder > place.folder && !IsTestCode(path))
-                upward[target].insert(path);
+            const bool isLaterFolder = other.layer == place.layer && other.folder > place.folder;
+            if (isFolderListed && isLaterFolder && !IsTestCode(path)) upward[target].insert(path);
         }
     }
     EXPECT_GT(seen, 0);

@@ -43,6 +43,8 @@ using FieldTypesTest = GameTest;
 
 // The expected values are those of `kFigures`. Halfway, all of its numbers are 3, and all of its colours are half red.
 TEST_F(FieldTypesTest, FiguresSurviveSavingInBothForms) {
+    // Usually, a vector is saved as a list and an enumerator by its name, such as [1, 2, 3] and "right". The other form
+    // names the members of a vector, and saves an enumerator as a number.
     const Figures read = *ReadRecord<Figures>(kFigures, "Figures");
     const std::string named = Json(Figures::Fields().Write(&read, {.usesMemberNames = true})).Print();
     EXPECT_THAT(named, ::testing::AllOf(::testing::HasSubstr(R"("z": 3)"), ::testing::HasSubstr(R"("side": 1)")));
@@ -54,6 +56,7 @@ TEST_F(FieldTypesTest, FiguresSurviveSavingInBothForms) {
         EXPECT_EQ(again.curve.Evaluate(1.9f), 2) << "must stay at 2 until the step at the time 2";
         ASSERT_EQ(again.numbers.size(), 4u);
         ASSERT_EQ(again.colors.size(), 4u);
+        // Some of the numbers and colours are ranges. Take the middle between their limits.
         constexpr float kHalfTime = 0.5f, kBetweenLimits = 0.5f;
         for (const MinMaxCurve& number : again.numbers) EXPECT_FLOAT_EQ(number.Evaluate(kHalfTime, kBetweenLimits), 3);
         for (const MinMaxGradient& color : again.colors)

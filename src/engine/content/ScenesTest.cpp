@@ -76,7 +76,8 @@ TEST_F(ScenesTest, DistinguishesScenesWithSameNameWhateverCallbacksDo) {
     SceneObject& root = *old.Roots().at(0);
     const Ref<Transform> child = root.GetTransform().Find("child");
     // While the old scene is being unloaded, a callback detaches the child, which stays in that scene. It also creates
-    // an object, which belongs to the remaining scene.
+    // an object. New objects belong to the active scene, which is the remaining one by now. Unloading the old scene
+    // again must have no effect.
     Add("root", root).reactions["destroy"] = [&] {
         child->SetParent(nullptr);
         SceneObject::Create("ghost");

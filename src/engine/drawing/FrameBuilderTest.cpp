@@ -72,18 +72,21 @@ TEST_F(FrameBuilderTest, DrawsOpaqueFrontToBackAndTransparentBackToFront) {
 
 TEST_F(FrameBuilderTest, KeepsSceneryShadowsAndFollowsQuality) {
     // The floor is so large that it counts as scenery. The other three boxes cast shadows, too, but the one behind the
-    // camera isn't visible. The canvas needs one draw call for its images, and one for its texts.
+    // camera isn't visible. The pass "Smooth" smooths the edges of the image. The canvas needs one draw call for its
+    // images, and one for its texts.
     constexpr int kVisibleBoxes = 3;
     EXPECT_EQ(RunAndListPasses(), (Passes{{"Scenery shadows", 1},
                                           {"Shadows", 3},
                                           {"Scene", kVisibleBoxes + kSkySmokeAndLine},
                                           {"Smooth", 1},
                                           {"Canvases", 2}}));
+
+    // The shadows of the scenery are kept, even if a box moves, until the camera moves away.
     At("Near").SetPosition({1, 1, 0});
     At("Camera").SetPosition({0.01f, 2, -8});
     EXPECT_EQ(RunAndListPasses(),
               (Passes{{"Shadows", 3}, {"Scene", kVisibleBoxes + kSkySmokeAndLine}, {"Smooth", 1}, {"Canvases", 2}}))
-        << "the shadows of the scenery must be kept while the camera hardly moves";
+        << "the shadows of the scenery must be kept";
     At("Camera").SetPosition({5, 2, -8});
     EXPECT_EQ(RunAndListPasses().at(0).first, "Scenery shadows");
 
@@ -178,7 +181,8 @@ TEST_F(FrameBuilderTest, CombinesEqualGraphicsUnlessOthersBetweenThemTouch) {
         {"name": "2", "Image": {}, "StencilMask": {}, "children": [{"Image": {}}, {"Text": {"text": "Two"}}]}]})",
                                               "list")
                             ->Instantiate();
-    // Images are 100 pixels wide. Each mask needs four draw calls, including its children.
+    // Images are 100 pixels wide. Each mask needs four draw calls: for the mask, the image and the text inside it, and
+    // for removing the mask again.
     constexpr int kDrawsOfMask = 4;
     const auto placeSecondMaskAt = [&](float x) { list.GetTransform().Find("2")->SetLocalPosition({x, 0, 0}); };
     placeSecondMaskAt(120);

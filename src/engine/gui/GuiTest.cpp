@@ -39,7 +39,7 @@ TEST_F(GuiTest, RespondsToTouches) {
     const Panel& panel = AddPanel();
     constexpr const char *kButton = "关闭AI", *kToggle = "Single Click", *kThirdChoice = "起始点";
     // Another finger that touches the game must not matter.
-    ui.PressAt({1500, 200}, 3);
+    ui.PressAt({1500, 200}, /*finger=*/3);
     EXPECT_TRUE(ui.TapControl(kButton));
     EXPECT_EQ(panel.clicks, 1);
     EXPECT_TRUE(ui.TapControl(kToggle));
@@ -47,12 +47,13 @@ TEST_F(GuiTest, RespondsToTouches) {
     EXPECT_TRUE(ui.TapControl(kThirdChoice));
     EXPECT_EQ(panel.chosen, 2);
     const auto thirdChoice = std::ranges::find(Gui::Controls(), kThirdChoice, &GuiControl::text);
+    // The grid is at y = 300, and its cells are 100 pixels high.
     EXPECT_EQ(thirdChoice->rect, (Rect{0, 300 + 100, 100, 100})) << "should start the second row";
 
     // Drag the slider, which is 420 pixels wide, from its left end to its middle. The vertical movement must not
-    // matter.
+    // matter. The slider's centre is 220 pixels below the top of the screen, and fingers are measured from the bottom.
     ui.PressAt({20, 1080 - 220});
-    ui.Move({420 / 2 - 20, 300}, 3);
+    ui.Move({420 / 2 - 20, 300}, /*frames=*/3);
     ui.Release();
     EXPECT_NEAR(panel.size, 3, 0.1f);
 

@@ -47,13 +47,14 @@ Vector3 ActorMarkerPosition(const Camera& camera, const Vector3& forward, const 
     const float cosine = Dot(forward.Normalized(), direction.Normalized());
     const bool isBehind = cosine < 0;
     if (isBehind) {
-        // Place the marker at the bottom, on the side to which the player has to turn. It is in the middle if the actor
-        // is exactly behind the player (`cosine` is -1), and near the edge if the actor is beside them.
+        // Place the marker at the bottom, on the side to which the player has to turn. The farther they have to turn,
+        // the closer it is to the middle: `turned` is 0 if the actor is exactly behind the player, and 1 beside them.
+        const float turned = cosine + 1;
         const auto hudWidth = static_cast<float>(Screen::Width() * hudHeight / Screen::Height());
-        const float distance = std::min(cosine + 1, rightPositionOffset - leftPositionOffset) * hudWidth * 0.5f;
+        const float fromMiddle = std::min(turned, rightPositionOffset - leftPositionOffset) * hudWidth * 0.5f;
         const bool isOnLeft = Cross(forward, direction).y < 0;
         const float x =
-            std::clamp(isOnLeft ? -distance : distance, (left - 0.5f) * hudWidth, (right - 0.5f) * hudWidth);
+            std::clamp(isOnLeft ? -fromMiddle : fromMiddle, (left - 0.5f) * hudWidth, (right - 0.5f) * hudWidth);
         return {x, (leftPositionOffset - 0.5f) * hudHeight, 0};
     }
 

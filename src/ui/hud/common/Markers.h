@@ -34,8 +34,8 @@ MarkerHeight MarkerHeightOf(const View& view) {
 
 /// Returns the HUD position for a marker over an actor. The marker is always inside the screen's safe area; if the
 /// actor is behind the player, it is at the bottom edge. `forward` is the player's facing direction. `position` is the
-/// actor's simulated position, `visiblePosition` the position of its visible model. `shift` moves the marker to the
-/// right, in screen widths.
+/// actor's simulated position; the marker appears over its model, which is at `visiblePosition`. Several markers over
+/// the same actor are placed side by side: `shift` moves the marker to the right, in screen widths.
 Vector3 ActorMarkerPosition(const Camera& camera, const Vector3& forward, const Vector3& position,
                             const Vector3& visiblePosition, const MarkerHeight& height, float shift = 0);
 

@@ -69,6 +69,7 @@ std::unique_ptr<GuideListen> GuideListenFactory::CreateGuideListen(const GuideIn
         case EGuideTriggerType_Common: return std::make_unique<CodeTriggerListen>(row);
         case EGuideTriggerType_Kill: return std::make_unique<KillInfoListen>(row);
         case EGuideTriggerType_Move: return std::make_unique<VelocityInfoListen>(row);
+        // The player must carry a number of items or, for the next type, an item must have been destroyed.
         case EGuideTriggerType_GetItem: return std::make_unique<LocalPlayerScoreListen>(row);
         case EGuideTriggerType_DeletItem: return std::make_unique<EntityDestoryListen>(row);
         case EGuideTriggerType_FinishGame: return std::make_unique<GameFinishListen>(row);

@@ -109,7 +109,7 @@ private:
 
     /// Called for the event `uILocalEvent`, which usually reports that one step has ended and another one starts.
     void _onEventHandler(const Event& event) {
-        // Other events have no step, so they don't change `isActive`. `OnStartTrigger` does nothing if it is false.
+        // Other events have no step. With them, the timeline only plays if the object template has set `isActive`.
         if (event.evtName == Quillory_ECS_UI_SwitchIngameGuideStep) {
             const auto record = ReadEvent<SwitchIngameGuideStepEvent>(event);
             if (record.previousStep == guideId) {

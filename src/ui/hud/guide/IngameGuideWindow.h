@@ -15,7 +15,7 @@ class IngameGuideWindow final : public HostWindow<IngameGuideView> {
 public:
     /// Shows or hides a button of the tutorial. `btn` is a value of the enum `HUDUIChangableBtn`. Returns 1 if the
     /// button was visible before, -1 if it wasn't, and 0 if the tutorial has no such button. For the button `Fly`,
-    /// returns whether the player was flying: 1 or -1.
+    /// returns whether the player was flying: 1 or -1. The result is currently unused.
     int32_t UIChangeFromAction(int32_t btn, bool active);
     /// Stops the match clock. If `isReq` is true, also tells the server that the player is leaving.
     void _sendExitSceneReq(bool isReq);

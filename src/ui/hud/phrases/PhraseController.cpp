@@ -74,7 +74,7 @@ void PhraseController::UsePhrase(const UsePhraseEvent& event) {
 }
 
 Transform* PhraseController::NextAnchor() {
-    // Not counting the last position.
+    // The last position is only used if there are no others.
     const auto choices = static_cast<int32_t>(m_View->StartPositions.size()) - 1;
     int32_t index = 0;
     if (choices >= 2) {

@@ -40,6 +40,7 @@ Vector3 GetAimingPosition(const GameEntity& player) {
     const Vector2 middle = BattleValues().ScreenCenter;
     const float depth = camera->WorldToScreenPoint(weapon->shootPos).z;
     const Vector3 from = camera->ScreenToWorldPoint({middle.x, middle.y, depth});
+    // Find what a shot would hit. If it is an enemy, mark the ground on which they stand.
     GameEntity* target = nullptr;
     const RaycastHit* hit = InAimingScope(from, weapon->shootDir, GetPlayerCamp(), &player, target);
     if (target) return FeetOf(*target);

@@ -107,7 +107,8 @@ void ContinuousKillTipsController::Attach() {
     mEvents.Listen(Quillory_ECS_UI_BattleInfoChange, Bind<&ContinuousKillTipsController::HandleBattleInfoChange>(this));
 }
 
-// Called when an actor's statistics have changed. If the actor is on a kill streak, starts the action that shows it.
+// Called when an actor's statistics have changed. If the actor is on a kill streak, starts the action that shows it, or
+// restarts it, even if the change wasn't a kill.
 void ContinuousKillTipsController::HandleBattleInfoChange(const EvtParam& event) {
     SceneInfoComponent* scene = GetSceneInfo();
     if (!scene) return;

@@ -103,10 +103,12 @@ bool CoolDownSkillButton::MoveDisplay() {
     std::vector<float>& reports = _enerygyValuePerList;
     const float from = reports[_indexValue];
     float& to = reports[_indexValue + 1];
+    // Reports that have arrived after `to`.
     const auto waitingReports = std::ssize(reports) - (_indexValue + 2);
 
     const bool isAtStart = lerpValue == from && lerpValue != to;
     if (isAtStart) lerpStartTime = Time::Now();
+    // 1 at the time when the display should reach `to`, and the server should report the next value.
     float progress = static_cast<float>(Time::Now() - lerpStartTime) / lerpCostTime;
     // Leave `from` immediately. Otherwise, the next frame would start again.
     if (progress == 0) progress = 0.0001f;
@@ -117,8 +119,8 @@ bool CoolDownSkillButton::MoveDisplay() {
         // The next report has arrived. `Lerp` may have missed `to` by a rounding error, so make both equal.
         to = lerpValue;
     } else if (isOverdue) {
-        // The next report is late: continue at the speed of the refill. If several reports arrive at once, the display
-        // also continues like this until the refill is complete. This is intended.
+        // The next report is late: continue at the speed of the refill. If several reports then arrive at once, the
+        // display doesn't return to them, but continues like this until the refill is complete.
         const int32_t energyPerSecond = _recoverValueTime > 0 ? _totalEnergyValue / _recoverValueTime : 0;
         lerpValue = to + (progress - kOverdue) * static_cast<float>(energyPerSecond);
     }
@@ -132,8 +134,8 @@ void CoolDownSkillButton::CompleteRefill(bool isExtrapolated) {
     const bool storesUses = maxUseCnt != 0;
     auto* skills = GetPlayerComponent<SkillComponent>();
     if (isExtrapolated && skills) {
-        // The server hasn't reported the refill yet. Make the skill usable now, as the button shows. Only the weapon's
-        // skill gets the energy; this is intended.
+        // The server hasn't reported the refill yet. Make the skill usable now, as the button shows. Until then, other
+        // skills than the weapon's keep their reported energy.
         const auto slot = _skillItem->Slot();
         if (slot == PbProtocol::ESkillSlotType_Weapon) skills->SetEnergyNum(_totalEnergyValue, slot);
         if (storesUses) skills->SetUseCnt(skills->GetCanUseNum(slot) + 1, slot);

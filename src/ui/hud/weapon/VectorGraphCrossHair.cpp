@@ -60,7 +60,8 @@ void VectorGraphCrossHair::UpdateCrossHair(float deltaTime) {
         const auto& group = vectorGraphAnimsDatas[i];
         if (!group || group->UpdateAnim(deltaTime) != VectorGraphyAnimStatus::Finished) continue;
         group->SetStatus(VectorGraphyAnimStatus::Wait);
-        // After a shot, the crosshair narrows again. While the player moves, it stays wide: `HandleMoving` narrows it.
+        // After a shot, the crosshair narrows again. While the player moves, it stays wide: the animation continues
+        // from the current width, up to the maximum, until `HandleMoving` stops it.
         if (i == kShootOpen) PlayAnim(kShootClose);
         if (i == kMoveOpen) PlayAnim(kMoveOpen);
     }

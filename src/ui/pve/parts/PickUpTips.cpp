@@ -105,7 +105,7 @@ void PickUpTips::refreshWeaponInfo(bool visible, int32_t skinId, int32_t overLay
     if (!weapon) return;
     SetImage(m_View->weaponImg.Get(), weapon->small_icon_filename);
     const auto& dots = m_View->weaponOverLayOptList;
-    // Light one dot more than `overLay`.
+    // `overLay` is the weapon's level, which starts at 0. Each level has a dot.
     for (int32_t i = 0; i < std::ssize(dots); ++i) {
         const bool isLit = i <= overLay;
         HudUtil::SetState(dots[i], isLit);

@@ -23,6 +23,7 @@ void SelectPartsController::SetUp() {
     const SceneInfoComponent* scene = GetSceneInfo();
     if (!scene || !scene->gameModeInfosData) return;
     for (const int32_t id : ValuesOf(scene->gameModeInfosData->game_rules)) {
+        // `EGRT_HasItem` is the rule about these offers.
         const auto* rule = Tables().GetGameRuleInfoDataByID(id);
         if (!rule || rule->rule_emum_id != PbProtocol::EGRT_HasItem) continue;
         const int32_t milliseconds = rule->param2;

@@ -119,7 +119,7 @@ private:
         const size_t slots = m_View->items.size();
         for (int left = ToFixedSteps(m_View->DelaySecond); left > 0; --left) co_await FixedStep{};
 
-        // First, the highlight moves around the wheel several times.
+        // First, the highlight moves around the wheel several times, and stops where it started.
         for (size_t step = 0; step <= std::max(m_View->RevolutionNum, 0) * slots; ++step) {
             HighlightStep(step);
             for (int left = ToFixedSteps(m_View->MoveTime); left > 0; --left) co_await FixedStep{};
@@ -134,7 +134,8 @@ private:
                 for (int left = ToFixedSteps(m_View->MoveTime); left > 0; --left) co_await FixedStep{};
                 if (slot != result) continue;
 
-                // Highlight the result again and again. Each time, the highlight fades out.
+                // Highlight the result again and again, without the sound of a moving wheel. Each time, the highlight
+                // fades out.
                 HudUtil::PlaySound(m_View->BingoSoundId, /*single=*/true);
                 for (int32_t flash = 0; flash < m_View->KiraKiraNum; ++flash) {
                     m_View->Highlight(/*step=*/slot, slot);

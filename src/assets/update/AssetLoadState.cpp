@@ -3,6 +3,7 @@
 #include "assets/update/ResUpdateManager.h"
 #include "assets/update/StateManagerSingle.h"
 #include "assets/update/VersionUpdateUtil.h"
+#include "core/managers/AppParams.h"
 #include "engine/files/Files.h"
 #include "engine/files/Folders.h"
 #include "engine/time/Time.h"
@@ -81,6 +82,8 @@ bool AssetLoadState::StorePacks(const PackList& packsToLoad, const Requests& req
 
 /// Downloads the packs that weren't delivered with the game, then continues with the version check.
 Routine AssetLoadState::LoadAssetPackInfo() {
+    // Builds without packs never enter this state (see `ResUpdateManager`).
+    if (!AppParams::BuildAppBundle) co_return;
     Post("LoadStart");
     const std::string path = Folders::StreamingAssets() + "/AssetsPackRules.txt";
     const std::optional<std::string> text = Files::Read(path);

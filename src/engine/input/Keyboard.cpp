@@ -12,10 +12,11 @@ namespace {
 
 using Keys = std::bitset<static_cast<size_t>(KeyCode::Count)>;
 
-/// A key that was pressed or released, or a character that was typed. Typing "a" reports both.
+/// A key that was pressed or released, or a character that was typed.
 struct KeyEvent {
     /// `None` if a character was typed.
     KeyCode key;
+    /// False for a released key, and for a character.
     bool pressed;
     /// The typed character; 0 for a key.
     char32_t typed = 0;
@@ -43,13 +44,16 @@ void BeginFrame() {
     state.wentUp.reset();
     state.strokes.clear();
     for (const KeyEvent& event : std::exchange(state.events, {})) {
-        // `pressed` is also set for typed characters.
-        if (event.pressed) {
+        // Typing "a" reports two events, and becomes two strokes: one for the key, and one for the character.
+        const bool isCharacter = event.typed != 0;
+        const bool isStroke = event.pressed || isCharacter;
+        if (isStroke) {
             const bool shift = Keyboard::IsDown(KeyCode::LeftShift) || Keyboard::IsDown(KeyCode::RightShift);
             const bool control = Keyboard::IsDown(KeyCode::LeftControl) || Keyboard::IsDown(KeyCode::RightControl);
             state.strokes.push_back({.key = event.key, .character = event.typed, .shift = shift, .control = control});
         }
-        if (event.typed != 0) continue;
+        // The rest is only about keys that go down or up.
+        if (isCharacter) continue;
 
         // The system repeats the press of a held key. Such a repeat is a stroke, but the key doesn't go down again.
         const auto key = static_cast<size_t>(event.key);
@@ -98,7 +102,7 @@ void Keyboard::SetTextReceiver(const Tracked* receiver) {
 void Keyboard::Type(std::string_view text) {
     while (!text.empty()) {
         const char32_t typed = TakeCharacter(text);
-        if (typed != 0) State().events.push_back({.key = KeyCode::None, .pressed = true, .typed = typed});
+        if (typed != 0) State().events.push_back({.key = KeyCode::None, .pressed = false, .typed = typed});
     }
 }
 

@@ -81,20 +81,27 @@ Vector3 Slerp(const Vector3& from, const Vector3& to, float part) {
     return turn * from.Normalized() * Lerp(from.Length(), to.Length(), part);
 }
 
-// Calculates the exact position and velocity of a critically damped spring, which returns as fast as possible without
-// swinging.
+// Calculates the exact position and velocity of a critically damped spring, which comes to rest as fast as possible
+// without swinging back and forth.
 Vector3 SmoothDamp(const Vector3& from, const Vector3& to, Vector3& velocity, float smoothTime, float deltaTime,
                    float maxSpeed) {
     smoothTime = std::max(smoothTime, 1e-4f);
-    const float stiffness = 2 / smoothTime;
-    const float decay = std::exp(-stiffness * deltaTime);
+    // With this frequency, the result follows a steadily moving target about `smoothTime` seconds behind it.
+    const float frequency = 2 / smoothTime;
     // To keep the speed below `maxSpeed`, follow a nearer target if `to` is too far away.
     const Vector3 offset = ClampMagnitude(from - to, maxSpeed * smoothTime);
     const Vector3 target = from - offset;
-    const Vector3 push = (velocity + offset * stiffness) * deltaTime;
-    const Vector3 result = target + (offset + push) * decay;
+
+    // The offset from the target after the time t is (offset + (velocity + offset * frequency) * t) * e^(-frequency *
+    // t). The new velocity is the derivative of this formula.
+    const Vector3 linearTerm = (velocity + offset * frequency) * deltaTime;
+    const float decay = std::exp(-frequency * deltaTime);
+    const Vector3 result = target + (offset + linearTerm) * decay;
+    const Vector3 newVelocity = (velocity - linearTerm * frequency) * decay;
+
+    // Such a spring doesn't swing, but with a high initial velocity, it still passes the target once. Stop there.
     const bool overshoots = Dot(to - from, result - to) > 0;
-    velocity = overshoots ? Vector3{} : (velocity - push * stiffness) * decay;
+    velocity = overshoots ? Vector3{} : newVelocity;
     return overshoots ? to : result;
 }
 

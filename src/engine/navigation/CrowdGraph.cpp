@@ -83,10 +83,11 @@ bool CrowdGraph::FindPath(std::span<const CrowdLocation> stops, std::vector<Vect
     const size_t oldSize = corners.size();
     bool found = true;
     for (size_t i = 1; i < stops.size(); ++i) {
-        searcher->query.FindPath(onMesh(stops[i - 1]), onMesh(stops[i]), {}, searcher->path);
+        searcher->query.FindPath(onMesh(stops[i - 1]), onMesh(stops[i]), NavFilter(), searcher->path);
         found = path.status == NavPathStatus::Complete && !path.corners.empty();
         if (!found) break;
-        // Skip the start. Otherwise, a monster would turn back to the start whenever it receives a new path.
+        // Skip the start. Otherwise, a monster would turn back to the start whenever it receives a new path. If both
+        // stops are at the same point, the path may only have one corner, which is kept.
         const int skipped = path.corners.size() > 1 ? 1 : 0;
         corners.insert(corners.end(), path.corners.begin() + skipped, path.corners.end());
     }

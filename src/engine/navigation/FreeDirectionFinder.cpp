@@ -33,14 +33,15 @@ void FreeDirectionFinder::Restart(const Vector3& position, const Vector3& desire
 
 void FreeDirectionFinder::AddNeighbour(const Vector3& position, float radius) {
     const Vector3 offset = position - mPosition;
-    // Check the range first: most neighbours are too far away, and this check needs no square root.
+    // Most neighbours are out of range. Check this first, because it needs no square root.
     if (!(offset.SquaredLength() <= (mRange + radius) * (mRange + radius))) return;
 
     // The agent would touch the neighbour in all directions that differ from `offset` by less than this angle.
     const float distance = offset.Length(), radii = mRadius + radius;
     float halfAngle = std::asin(std::min(radii / distance, 1.0f));
-    // Allow agents that only just touch to slide past each other. Otherwise, a dense crowd would get stuck. If they
-    // clearly overlap, the agent may only move away from the neighbour.
+    // If the agents only just touch, this angle is almost 90 degrees. Block a little less, so that they can slide past
+    // each other: otherwise, a dense crowd would get stuck. If they clearly overlap, the agent may only move away from
+    // the neighbour.
     constexpr float kSlidingAngle = kHalfTurn * 80 / 180, kOverlap = 0.85f;
     if (distance > kOverlap * radii) halfAngle = std::min(halfAngle, kSlidingAngle);
     else halfAngle = kHalfTurn / 2;
@@ -57,11 +58,13 @@ void FreeDirectionFinder::BlockCone(const Vector3& direction, float halfAngle) {
 std::optional<float> FreeDirectionFinder::FreeTurn(float side) const {
     // A direction exactly on the edge of an arc counts as free. This tolerance compensates for rounding errors.
     constexpr float kEdge = 1e-5f;
+    // Start with the desired direction, and turn further to `side` as long as an arc blocks the way.
     float turn = 0;
     while (turn <= kHalfTurn) {
         // Find the farthest edge of all arcs that block this direction.
         float farthestEdge = turn;
         for (const Arc& arc : mBlocked) {
+            // `arc.middle` is also measured from the desired direction, but always to the right.
             const float toMiddle = Wrapped(side * arc.middle - turn);
             const bool isBlocked = std::abs(toMiddle) < arc.half - kEdge;
             if (isBlocked) farthestEdge = std::max(farthestEdge, turn + toMiddle + arc.half);

@@ -48,11 +48,14 @@ NavLocation FindNearest(const NavTile& tile, const Vector3& point, const Vector3
     constexpr float kMaxCoordinate = 1e9f;
     if (!(point.SquaredLength() <= kMaxCoordinate * kMaxCoordinate)) return {};
     if (!(halfSize.x >= 0 && halfSize.y >= 0 && halfSize.z >= 0)) return {};
-    // Clip the box to the mesh. Otherwise, Detour would visit every tile that a huge box could cover.
-    Vector3 low = point - halfSize - Vector3::One() * tile.cell, high = point + halfSize + Vector3::One() * tile.cell;
+    // Detour rounds the bounds of polygons to whole cells, so enlarge the box by one cell. Then clip it to the mesh.
+    // Otherwise, Detour would visit every tile that a huge box could cover.
+    const Vector3 margin = Vector3::One() * tile.cell;
+    Vector3 low = point - halfSize - margin, high = point + halfSize + margin;
     dtVmax(Floats(low), Floats(tile.low));
     dtVmin(Floats(high), Floats(tile.high));
     if (low.x > high.x || low.y > high.y || low.z > high.z) return {};
+    // Bit n of the flags stands for area n. There are only `kNavAreaCount` areas, so 16 bits are enough.
     dtQueryFilter filter;
     filter.setIncludeFlags(static_cast<uint16_t>(areas));
     NearestPoint<Accepts> query(tile, point, accepts);
@@ -107,7 +110,8 @@ bool NavMesh::IsLink(NavPolygon polygon) const {
 
 std::optional<std::pair<Vector3, Vector3>> NavMesh::Portal(NavPolygon from, NavPolygon to) const {
     if (!IsValid(from) || !IsValid(to)) return std::nullopt;
-    // Start from the link: only a link knows which of its ends touches the polygon.
+    // A link, such as a jump, is stored as a polygon with two corners: its ends. If there is one, start from it,
+    // because only its own data says which end touches the other polygon.
     if (IsLink(to)) std::swap(from, to);
     const dtMeshTile& tile = mTile->OnlyTile();
     const dtPoly& polygon = tile.polys[from - mTile->first];
@@ -115,11 +119,12 @@ std::optional<std::pair<Vector3, Vector3>> NavMesh::Portal(NavPolygon from, NavP
         const float* vertex = tile.verts + 3 * polygon.verts[i % polygon.vertCount];
         return Vector3{vertex[0], vertex[1], vertex[2]};
     };
+    // Detour has a list of the polygon's connections to its neighbours.
     for (unsigned i = polygon.firstLink; i != DT_NULL_LINK; i = tile.links[i].next) {
-        const dtLink& link = tile.links[i];
-        if (link.ref != to) continue;
+        const dtLink& connection = tile.links[i];
+        if (connection.ref != to) continue;
         // An edge connects a corner with the next one. A link touches its neighbour with a single corner.
-        const int first = link.edge, last = IsLink(from) ? first : first + 1;
+        const int first = connection.edge, last = IsLink(from) ? first : first + 1;
         return std::pair(corner(first), corner(last));
     }
     return std::nullopt;

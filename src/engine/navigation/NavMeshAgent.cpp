@@ -18,7 +18,7 @@ constexpr float kMinDistance = 1e-5f;
 
 }  // namespace
 
-Vector3 NavMeshAgent::BasePosition() const {
+Vector3 NavMeshAgent::FootPosition() const {
     return GetTransform().Position() - Vector3::Up() * baseOffset;
 }
 
@@ -48,7 +48,7 @@ bool NavMeshAgent::Warp(const Vector3& position) {
     if (found) mPosition = found.position;
     GetTransform().SetPosition(found ? mPosition + Vector3::Up() * baseOffset : position);
     // Without this, `FollowObject` would think that something else has moved the object.
-    mLastBase = BasePosition();
+    mLastFoot = FootPosition();
     return static_cast<bool>(found);
 }
 
@@ -83,7 +83,7 @@ float NavMeshAgent::RemainingDistance() const {
 }
 
 bool NavMeshAgent::CalculatePath(const Vector3& destination, NavPath& path) const {
-    return Navigation::CalculatePath(mLink ? mLink->end : BasePosition(), destination, mFilter, path);
+    return Navigation::CalculatePath(mLink ? mLink->end : FootPosition(), destination, mFilter, path);
 }
 
 void NavMeshAgent::SetAreaCost(int area, float cost) {
@@ -106,23 +106,26 @@ void NavMeshAgent::CompleteOffMeshLink() {
 void NavMeshAgent::FollowObject() {
     // Usually, only the agent moves the object, and there is nothing to do. While the object is off the mesh, look for
     // the mesh again in each frame.
-    const bool isWhereItWas = Distance(BasePosition(), mLastBase) < kMoved;
+    const bool isWhereItWas = Distance(FootPosition(), mLastFoot) < kMoved;
     if (mHasPosition && isWhereItWas && !mIsObjectOffMesh) return;
 
-    mLastBase = BasePosition();
-    const NavLocation found = Navigation::Locate(mLastBase);
+    mLastFoot = FootPosition();
+    const NavLocation found = Navigation::Locate(mLastFoot);
     mIsObjectOffMesh = !found;
     if (found) {
         mPosition = found.position;
         mHasPosition = true;
         // The old path started somewhere else, so calculate it again.
         if (HasPath()) mPending = true;
-    } else if (updatePosition) {
-        // Without `updatePosition`, other code moves the object, and may take it off the mesh. The agent then keeps its
-        // last position on the mesh, and its path.
-        mHasPosition = false;
-        ResetPath();
+        return;
     }
+
+    // If other code always moves the object, it may leave the mesh for a while. The agent then keeps its last position
+    // on the mesh, and its path.
+    const bool isMovedByOtherCode = !updatePosition;
+    if (isMovedByOtherCode) return;
+    mHasPosition = false;
+    ResetPath();
 }
 
 // Updates the path if necessary, then moves the agent along the path, and its object with it.
@@ -143,7 +146,9 @@ void NavMeshAgent::Update() {
         if (HasPath() && !mPath.HasLinkAt(0)) mNextCorner = 1;
     }
 
-    if (!updatePosition) return;
+    // If other code moves the object, the agent only calculates the path for it.
+    const bool isMovedByOtherCode = !updatePosition;
+    if (isMovedByOtherCode) return;
     if (!isStopped && speed > 0) Walk(speed * Time::DeltaTime());
     MoveObject();
 }
@@ -152,7 +157,8 @@ void NavMeshAgent::Walk(float distance) {
     if (!mLink && stoppingDistance > 0) distance = std::min(distance, RemainingDistance() - stoppingDistance);
     const auto mesh = Navigation::Mesh();
     const auto canContinue = [&] { return mLink ? autoTraverseOffMeshLink : HasPath() && !mPending; };
-    // Each round moves the agent by one stride, or to the next corner if that is nearer.
+    // Each round moves the agent by one stride, or to the next corner if that is nearer. Strides are short, so that the
+    // agent follows the height of its own floor, and doesn't end up on another one.
     while (distance > kMinDistance && canContinue()) {
         const Vector3 target = mLink ? mLink->end : mPath.corners[mNextCorner];
         Vector3 rest = target - mPosition;
@@ -162,7 +168,8 @@ void NavMeshAgent::Walk(float distance) {
         distance -= step;
         const bool reachesTarget = step >= length;
         if (reachesTarget) {
-            PassCorner();
+            // This may also start or end a link.
+            MoveToTarget();
             continue;
         }
         mPosition += rest * (step / length);
@@ -173,7 +180,7 @@ void NavMeshAgent::Walk(float distance) {
     }
 }
 
-void NavMeshAgent::PassCorner() {
+void NavMeshAgent::MoveToTarget() {
     if (mLink) return CompleteOffMeshLink();
     mPosition = mPath.corners[mNextCorner];
     const bool linkStartsHere = mPath.HasLinkAt(mNextCorner);
@@ -182,9 +189,9 @@ void NavMeshAgent::PassCorner() {
 }
 
 void NavMeshAgent::MoveObject() {
-    if (updatePosition && !(BasePosition() == mPosition))
+    if (updatePosition && !(FootPosition() == mPosition))
         GetTransform().SetPosition(mPosition + Vector3::Up() * baseOffset);
-    mLastBase = BasePosition();
+    mLastFoot = FootPosition();
 }
 
 REGISTER_COMPONENT(NavMeshAgent)

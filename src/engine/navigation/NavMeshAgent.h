@@ -64,7 +64,7 @@ protected:
 
 private:
     /// Returns the point that is `baseOffset` below the object. Normally, this point is on the ground.
-    Vector3 BasePosition() const;
+    Vector3 FootPosition() const;
     /// Removes the agent from the mesh, and clears its path.
     void LeaveMesh();
     /// If something else has moved the object, or if the agent isn't on the mesh yet, continues from the point on the
@@ -72,8 +72,9 @@ private:
     void FollowObject();
     /// Moves `mPosition` along the path. On the ground, it follows the height of the mesh.
     void Walk(float distance);
-    /// Continues after the agent has reached the next corner of its path or, on a link, the end of the link.
-    void PassCorner();
+    /// Moves the agent exactly to the end of its link, or to the next corner of its path. If a link starts at this
+    /// corner, the agent is on the link from now on.
+    void MoveToTarget();
     /// Moves the object to the agent's position.
     void MoveObject();
 
@@ -82,9 +83,9 @@ private:
     Vector3 mPosition;
     bool mHasPosition = false;
     Vector3 mDestination;
-    /// `BasePosition()` after the agent's last update. If the current position differs, something else has moved the
+    /// `FootPosition()` after the agent's last update. If the current position differs, something else has moved the
     /// object.
-    Vector3 mLastBase;
+    Vector3 mLastFoot;
     NavPath mPath;
     /// Index of the corner that the agent is walking towards.
     size_t mNextCorner = 0;

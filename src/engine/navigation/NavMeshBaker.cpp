@@ -14,15 +14,18 @@ namespace {
 constexpr float kCellHeight = 0.05f;
 constexpr double kMaxCells = 16e6;
 /// Recast needs agents that are at least this many cells high.
-constexpr int kMinHeight = 3;
-/// To limit the size of polygons, the ground is divided into squares that are this many cells wide.
+constexpr int kMinHeightForRecast = 3;
+/// Tolerance for rounding errors when a length is converted to whole cells. Without it, 0.65 m would become 12 cells of
+/// 0.05 m instead of 13.
+constexpr float kCellTolerance = 0.01f;
+/// To limit the size of polygons, the ground is divided into dark and light squares, like a chessboard. Each square is
+/// this many cells wide.
 constexpr int kSquareCells = 160;
+/// Marks the cells in dark squares. Recast then doesn't merge them with cells in light squares.
+constexpr uint8_t kDarkSquare = 16;
 /// Minimum area of an isolated piece of ground, in square metres. Smaller pieces are removed.
 constexpr float kMinIslandArea = 1;
 
-/// The ground is divided into dark and light squares, like a chessboard. This bit marks the cells in dark squares, so
-/// that Recast doesn't merge them with cells in light squares.
-constexpr uint8_t kDarkSquare = 16;
 /// Recast reserves area 0 for unwalkable ground, so our area numbers are shifted by one.
 constexpr uint8_t Marked(int area) {
     return area == kNotWalkableArea ? RC_NULL_AREA : area + 1;
@@ -41,12 +44,13 @@ public:
     /// Throws `Error` if there is no ground, or if the scene is too large.
     Voxels(const NavigationBake& agent, std::span<const BakeSolid> solids)
         : mAgent(agent),
-          mHeight(std::max<int>(std::ceil(agent.agentHeight / kCellHeight), kMinHeight)),
-          mClimb(agent.stepHeight / kCellHeight + 0.01f) {
+          mHeight(std::max<int>(std::ceil(agent.agentHeight / kCellHeight), kMinHeightForRecast)),
+          mClimb(agent.stepHeight / kCellHeight + kCellTolerance) {
         std::vector<Vector3> corners;
         for (const BakeSolid& solid : solids) corners.insert(corners.end(), solid.surface.begin(), solid.surface.end());
         if (corners.empty()) throw Error("there are no solid colliders on its layers");
         Rasterize(corners);
+        // An agent can't stand inside a convex solid, such as a box. Other solids may contain rooms.
         for (const BakeSolid& solid : solids) {
             if (solid.convex && !solid.surface.empty()) Fill(solid.surface);
         }
@@ -65,13 +69,15 @@ public:
         };
         // The agent keeps a distance to walls and unwalkable zones, but not to the borders between walkable zones.
         markZones(false);
-        const int distanceInCells = std::ceil(mAgent.agentRadius / mAgent.cellSize - 0.01f);
+        const int distanceInCells = std::ceil(mAgent.agentRadius / mAgent.cellSize - kCellTolerance);
         ThrowUnless(rcErodeWalkableArea(&mContext, distanceInCells, *mOpen), "Keeping a distance to walls");
         markZones(true);
         VisitSpans(0, 0, mOpen->width - 1, mOpen->height - 1, [](int x, int z, const rcCompactSpan&, uint8_t& area) {
             if (area == RC_NULL_AREA) return;
             const bool isOutsideZones = area == RC_WALKABLE_AREA;
             if (isOutsideZones) area = Marked(kWalkableArea);
+            // Divide the ground into squares, like a chessboard. Recast only merges cells with equal areas, so no
+            // polygon becomes larger than a square.
             const bool isInDarkSquare = (x / kSquareCells + z / kSquareCells) % 2 != 0;
             if (isInDarkSquare) area |= kDarkSquare;
         });
@@ -208,8 +214,8 @@ private:
     const Freed<rcCompactHeightfield> mOpen{rcAllocCompactHeightfield(), rcFreeCompactHeightfield};
 };
 
-/// Corrects the heights of vertices, which voxelization has rounded up. Moves each vertex vertically to the highest
-/// surface within reach: from `drop` below the vertex to half of `drop` above it.
+/// Corrects the heights of vertices, which are inexact after voxelization, and usually too high. Moves each vertex
+/// vertically to the highest surface within reach: from `drop` below the vertex to half of `drop` above it.
 void SnapToSurface(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, float drop) {
     // Sort the vertices by X, to quickly find those above or below a triangle.
     std::vector<uint32_t> byX(vertices.size());
@@ -256,6 +262,8 @@ NavMeshData BakeNavMesh(const NavigationBake& agent, std::span<const BakeSolid> 
     const auto within = [](float value, float min, float max, const char* name) {
         if (!(value >= min && value <= max)) throw Error(Format("{0} must be from {1} to {2}", name, min, max));
     };
+    // Recast counts the cells of heights and distances in 8 bits. 12 m are 240 cells of height, and a radius of 100
+    // cells is stored as twice that number.
     within(agent.cellSize, 0.02f, 2, "cellSize");
     within(agent.agentRadius, 0, 100 * agent.cellSize, "agentRadius");
     within(agent.agentHeight, 0.1f, 12, "agentHeight");

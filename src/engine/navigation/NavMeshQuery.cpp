@@ -60,7 +60,7 @@ bool NavMeshQuery::FindPath(const NavLocation& from, const NavLocation& to, cons
     }
 
     // Find the polygons between the start and the goal. If the goal is unreachable, the last one is the reachable
-    // polygon that is nearest to the goal.
+    // polygon that is nearest to the goal. `corridor` has room for every polygon that the search can visit.
     int length = 0;
     memory.query.findPath(from.polygon, to.polygon, Floats(from.position), Floats(to.position), &memory.filter,
                           memory.corridor.data(), &length, memory.corridor.size());
@@ -69,7 +69,8 @@ bool NavMeshQuery::FindPath(const NavLocation& from, const NavLocation& to, cons
     const bool reachesGoal = last == to.polygon;
     path.status = reachesGoal ? NavPathStatus::Complete : NavPathStatus::Partial;
 
-    // If the goal is unreachable, the path must end on the ground, not in the middle of a jump or another link.
+    // The path must end on the ground, not in the middle of a jump or another link. This can only happen if the goal is
+    // unreachable, because goals are always on the ground.
     if (length > 1 && mMesh->IsLink(last)) --length;
     const Vector3 end = reachesGoal ? to.position : mMesh->NearestOn(memory.corridor[length - 1], to.position).position;
     Straighten(from.position, end, length, path);
@@ -90,6 +91,7 @@ void NavMeshQuery::Straighten(const Vector3& from, const Vector3& to, int length
         if (std::hypot(offset.x, offset.z) < 0.001f) memory.flags[0] |= DT_STRAIGHTPATH_OFFMESH_CONNECTION;
     }
     path.corners.assign(memory.corners.begin(), memory.corners.begin() + count);
+    // List the corners where a link starts. This can't be the last corner, because each link ends at the next one.
     for (int i = 0; i + 1 < count; ++i) {
         if (memory.flags[i] & DT_STRAIGHTPATH_OFFMESH_CONNECTION) path.links.push_back(i);
     }

@@ -66,15 +66,17 @@ Corners RotatedToEdge(Corners corners, const Edge& edge) {
 /// Merges two polygons along a common edge. For example, the triangles (1, 2, 3) and (3, 2, 4) have the edge 2-3 in
 /// common, and become (3, 1, 2, 4). Returns an empty list if the polygons can't be merged.
 Corners Merged(const Corners& a, const Corners& b, const Edge& edge) {
+    // Both lists now start at one end of the edge, and finish at the other.
     Corners merged = RotatedToEdge(a, edge);
     const Corners other = RotatedToEdge(b, edge);
-    if (merged.empty() || other.empty()) return {};
+    const bool haveEdge = !merged.empty() && !other.empty();
+    if (!haveEdge) return {};
 
     // Neighbours with the same winding contain the edge in opposite directions.
     const bool hasSameWinding = merged.back() == other.front();
     if (!hasSameWinding) return {};
 
-    // The first and the last corner of `other` are the ends of the edge, which `merged` already contains.
+    // `merged` already contains the ends of the edge.
     merged.insert(merged.end(), other.begin() + 1, other.end() - 1);
     return merged;
 }
@@ -101,13 +103,14 @@ void NavPolygons::AddTriangles(const NavMeshData& data) {
 }
 
 void NavPolygons::MergeNeighbours(const NavMeshData& data) {
-    // Each entry is an edge and the two triangles that share it.
+    // At first, each polygon is a single triangle. Each entry is an edge and the two triangles that share it.
     const auto shared = SharedEdges(polygons);
     std::vector<std::pair<Edge, std::pair<int, int>>> longestFirst(shared.begin(), shared.end());
     const auto squaredLengthOf = [&](const auto& entry) {
         const auto [start, end] = entry.first;
         return (data.vertices[start] - data.vertices[end]).SquaredLength();
     };
+    // Triangles that are merged along their longest edges become compact polygons, not narrow strips.
     std::ranges::stable_sort(longestFirst, std::greater(), squaredLengthOf);
 
     for (const auto& [edge, triangles] : longestFirst) {

@@ -46,8 +46,9 @@ BakeZone ZoneOf(const NavigationArea& box) {
             const Vector3 corner = box.GetTransform().TransformPoint(box.center + Scale(side, box.size / 2));
             const bool isInRange = corner.Length() < 1e6f;  // False for NaN, too.
             if (!isInRange) throw Error(box.Object().Name() + ": the area is too far from the origin");
-            // The upper corners are directly above the lower ones, and the height of the outline doesn't matter. So
-            // the second pass may overwrite the corners of the first.
+            // The box may only be rotated around the vertical axis, so its upper corners are directly above the lower
+            // ones. The height of the outline doesn't matter, so the second pass may overwrite the corners of the
+            // first.
             zone.outline[i] = corner;
             zone.bottom = std::min(zone.bottom, corner.y);
             zone.top = std::max(zone.top, corner.y);
@@ -75,7 +76,8 @@ NavMeshData NavigationBake::BakeFrom(std::span<SceneObject* const> roots) const 
     for (const NavigationArea* area : EnabledBelow<NavigationArea>(roots)) zones.push_back(ZoneOf(*area));
     NavMeshData data = BakeNavMesh(*this, solids, zones);
 
-    // Place the ends of the links on the new mesh.
+    // Place the ends of the links on the new mesh. Near a wall or ledge, the mesh may be `agentRadius` away, because it
+    // keeps this distance.
     const NavMesh ground(data);
     for (const NavigationLink* link : EnabledBelow<NavigationLink>(roots)) {
         const auto onGround = [&](const Vector3& end) {

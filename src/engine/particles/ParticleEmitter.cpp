@@ -23,9 +23,12 @@ void ParticleEmitter::Advance(float step) {
     // `time` is the position in the current emission cycle. It is negative during the start delay.
     double& time = mSystem.mTime;
     double left = step;
+    // If the cycles are very short, a step contains many of them. Those beyond the maximum are skipped.
     for (int cycle = 0; cycle < kMaxCyclesPerStep && left > 0 && mSystem.mEmitting; ++cycle) {
-        const double from = std::max(time, 0.0), to = std::min(time + left, mDuration);
-        left = time + left - to;
+        // Emit particles for the part of the step that belongs to this cycle.
+        const double endOfStep = time + left;
+        const double from = std::max(time, 0.0), to = std::min(endOfStep, mDuration);
+        left = endOfStep - to;
         if (to > from && mSystem.emission.enabled) {
             EmitByRate(from, to, left, step);
             EmitBursts(from, to);
@@ -42,6 +45,7 @@ void ParticleEmitter::Advance(float step) {
 }
 
 void ParticleEmitter::EmitByRate(double from, double to, double left, float step) {
+    // The rate may be a range. In this case, each step picks a random value from it.
     const float rate = mSystem.emission.rate.Evaluate(static_cast<float>(from / mDuration), mRandom.Value());
     if (!(rate > 0) || !std::isfinite(rate)) return;
     // Keep the fraction of a particle for the next step.
@@ -55,7 +59,8 @@ void ParticleEmitter::EmitByRate(double from, double to, double left, float step
     for (int32_t i = CountThatFits(due); i-- > 0;) {
         Particle* particle = Add({});
         if (!particle) continue;
-        // Particle 0 is the youngest. At the end of the step, each one is this many seconds old.
+        // Particle 0 is the youngest: since it was due, only the remaining fraction of the next particle has become
+        // due. At the end of the step, each particle is this many seconds old.
         particle->age = static_cast<float>(left + (mSystem.mEmissionRemainder + i) / rate);
         particle->position += particle->velocity * particle->age + toLastPosition * Clamp01(particle->age / step);
         const bool isAlive = particle->age < particle->lifetime;
@@ -111,6 +116,7 @@ ParticleEmitter::Start ParticleEmitter::PickStart() {
             break;
         }
         case ParticleShapeKind::Box:
+            // All particles move forwards, which is the default direction.
             start.position = {mRandom.Value() - 0.5f, mRandom.Value() - 0.5f, mRandom.Value() - 0.5f};
             break;
         default: break;
@@ -130,6 +136,7 @@ Particle* ParticleEmitter::Add(const EmitParams& params) {
 
     const Start start = PickStart();
     Particle particle;
+    // Positions and velocities in `params` are already in the space of the particles.
     if (params.position) {
         particle.position = *params.position;
         if (params.applyShapeToPosition) particle.position += vectorInSpace(start.position);
@@ -146,6 +153,7 @@ Particle* ParticleEmitter::Add(const EmitParams& params) {
     particle.axisOfRotation = params.axisOfRotation.value_or(Vector3());
     particle.startColor = params.startColor.value_or(pick(main.startColor));
     particle.randomSeed = params.randomSeed.value_or(static_cast<uint32_t>(mRandom.Next()));
+    // Settings that apply during the particle's life, such as its colour, may be ranges, too. This picks its value.
     particle.blend = mRandom.Value();
     if (!(particle.lifetime > 0) || !particle.position.Finite() || !particle.velocity.Finite()) return nullptr;
     return &mSystem.mParticles.emplace_back(particle);

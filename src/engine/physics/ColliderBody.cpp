@@ -29,8 +29,8 @@ ColliderBody::ColliderBody(Collider& collider) : TransformListener(collider.GetT
 }
 
 ColliderBody::~ColliderBody() {
-    Detach();
-    Attach(nullptr);
+    RemoveFromPhysics();
+    SetAttached(nullptr);
     if (mChangedIndex >= 0) ChangedColliders::List()[mChangedIndex] = nullptr;
 }
 
@@ -38,7 +38,7 @@ void ColliderBody::LeaveWorld() {
     if (getBroadphaseHandle()) mWorld->Remove(*this);
 }
 
-void ColliderBody::Detach() {
+void ColliderBody::RemoveFromPhysics() {
     SetCarrier(nullptr);
     LeaveWorld();
 }
@@ -70,7 +70,7 @@ const std::vector<ColliderBody*>& ColliderBody::AllAttached() {
     return Runtime::State<AttachedColliders>().list;
 }
 
-void ColliderBody::Attach(Rigidbody* body) {
+void ColliderBody::SetAttached(Rigidbody* body) {
     if (body && !mAttached) Runtime::State<AttachedColliders>().list.push_back(this);
     if (!body && mAttached) std::erase(Runtime::State<AttachedColliders>().list, this);
     mAttached = body;
@@ -106,20 +106,21 @@ void ColliderBody::ApplyChanges() {
         LeaveWorld();
         mWorld = &world;
     }
-    Attach(Rigidbody::FindInParents(transform));
+    SetAttached(Rigidbody::FindInParents(transform));
 
-    // The moving body and the world still refer to the old shape, so detach the collider before the shape is destroyed.
+    // The moving body and the world still refer to the old shape, so remove the collider before the shape is destroyed.
     if (const auto& shape = mCollider.Shape(); shape != mShape) {
-        Detach();
+        RemoveFromPhysics();
         mShape = shape;
         setCollisionShape(mShape ? mShape->form.get() : nullptr);
     }
 
+    // This fails if the collider is infinitely large or too far away.
     const bool canCollide = mShape && UpdateTransform(transform);
-    if (!canCollide) return Detach();
+    if (!canCollide) return RemoveFromPhysics();
 
-    // If a `Rigidbody` moves the collider, make it part of the body that Bullet simulates for it. The bodies of a
-    // ragdoll are moved by the ragdoll instead.
+    // If Bullet simulates the `Rigidbody`, the collider becomes part of its moving body, the carrier. It has none if
+    // the `Rigidbody` is disabled or kinematic, or if its joints belong to a ragdoll, which moves the bodies itself.
     const bool canHaveCarrier = mAttached && !mAttached->IsJointed();
     SetCarrier(canHaveCarrier ? mWorld->CarrierOf(transform) : nullptr);
     mWorld->Refresh(*this);

@@ -56,9 +56,9 @@ private:
     bool UpdateTransform(const Transform& transform);
     void LeaveWorld();
     /// Removes the collider from its moving body and from the world, so that nothing collides with it any more.
-    void Detach();
+    void RemoveFromPhysics();
     /// Sets `mAttached`, and updates the list returned by `AllAttached`.
-    void Attach(Rigidbody* body);
+    void SetAttached(Rigidbody* body);
 
     Collider& mCollider;
     std::shared_ptr<const ColliderShape> mShape;

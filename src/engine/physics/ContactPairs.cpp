@@ -15,6 +15,8 @@ void ContactPairs::Add(const ColliderBody& a, const ColliderBody& b, bool trigge
     // Objects that wait in a pool may still be active, but must not touch anything.
     if (a.IsPooled() || b.IsPooled()) return;
 
+    // With the enable count, a collider counts as a new one after it was disabled and enabled again. Its contacts then
+    // begin again, too.
     const auto sideOf = [](const ColliderBody& body) {
         return Side{.collider = &body.Owner(), .serial = body.Serial(), .enableCount = body.EnableCount()};
     };
@@ -40,14 +42,16 @@ void ContactPairs::AddDifference(const std::vector<Pair>& pairs, const std::vect
 }
 
 std::vector<ContactPairs::Change> ContactPairs::TakeChanges() {
-    // Sort by key, so that the points of the same two colliders follow each other. Of these points, the one whose
-    // normal points up most, as seen from the older collider, comes first: some listeners only look at the first
-    // contact, to find out whether they stand on the other collider. Ties are decided by the position.
+    // The key identifies the two colliders, so sorting puts all points where they touch next to each other. Of these
+    // points, the one whose normal points up most, as seen from the older collider, comes first: some listeners only
+    // look at the first contact, to find out whether they stand on the other collider. Ties are decided by the
+    // position.
     std::ranges::sort(mNow, {}, [](const Pair& pair) {
         const float downwards = -pair.at.normal.y;
         return std::tuple(pair.Key(), downwards, pair.at.point.x, pair.at.point.y, pair.at.point.z);
     });
 
+    // Each pair of colliders gets a single change, even if they touch at several points.
     std::vector<Change> changes;
     AddDifference(mBefore, mNow, /*begins=*/false, changes);
     AddDifference(mNow, mBefore, /*begins=*/true, changes);

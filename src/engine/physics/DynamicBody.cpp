@@ -75,7 +75,8 @@ void DynamicBody::UpdateChildShapes() {
     };
 
     // Keep the child shapes up to the first one that has changed, because Bullet discards the contacts of a changed
-    // shape. After a part was removed, the shapes can't be compared (see `mPartWasRemoved`), so replace all of them.
+    // shape. If a part was removed, replace all of them: a new shape may have the address of a removed one, and would
+    // seem to be unchanged.
     const int maxKept = mPartWasRemoved ? 0 : std::min<int>(mShape.getNumChildShapes(), mSolids.size());
     int kept = 0;
     while (kept < maxKept && isUnchanged(kept)) ++kept;
@@ -118,11 +119,13 @@ btVector3 DynamicBody::ShortenToObstacle(const btVector3& movement) const {
         if (length < maxSink) continue;
 
         // Sweep a smaller sphere or capsule along the path. When it hits an obstacle, the collider itself has already
-        // sunk in by the difference of the radii.
+        // sunk in by the difference of the radii. A much smaller one could slip through gaps that are too narrow for
+        // the collider.
         probe.radius = std::max(probe.radius * kMinProbeRadiusFraction, probe.radius - maxSink);
         mWorld.VisitColliders(probe, direction, clearDistance, /*layers=*/~0u, [&](ColliderBody& collider) {
             if (!IsStoppedBy(collider)) return;
             const auto contact = probe.Sweep(direction, clearDistance, collider);
+            // An obstacle in which the body is already stuck must not hold it there. Bullet pushes the body out.
             if (contact && !contact->inside) clearDistance = contact->distance;
         });
     }

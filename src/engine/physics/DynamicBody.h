@@ -35,7 +35,7 @@ private:
     bool IsStoppedBy(const ColliderBody& collider) const;
     /// Makes the child shapes of `mShape` match `mSolids`.
     void UpdateChildShapes();
-    /// Shortens a movement so that the body doesn't pass through anything solid.
+    /// Shortens a movement, which must not be zero, so that the body doesn't pass through anything solid.
     btVector3 ShortenToObstacle(const btVector3& movement) const;
 
     PhysicsWorld& mWorld;

@@ -11,7 +11,7 @@ namespace Quillory {
 
 namespace {
 
-/// Returns null if the triangles are invalid.
+/// Returns null if the triangles are invalid. There must be at least one.
 std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertices, std::span<const uint32_t> indices,
                                                 const Vector3& scale) {
     // Bullet's tree stores the index of a triangle in 21 bits.
@@ -37,6 +37,7 @@ std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertice
     triangles->view.addIndexedMesh(mesh);
     auto form = std::make_unique<btBvhTriangleMeshShape>(&triangles->view, /*useQuantizedAabbCompression=*/true);
     form->setMargin(ColliderShape::kMargin);
+    // With this information, `AdjustContact` keeps bodies from getting caught on the edges between triangles.
     btGenerateInternalEdgeInfo(form.get(), &triangles->edges);
     auto shape = std::make_shared<ColliderShape>();
     shape->form = std::move(form);
@@ -48,7 +49,6 @@ std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertice
 struct SharedShapes {
     using Key = std::tuple<const Mesh*, uint32_t, float, float, float>;
     struct Entry {
-        /// Expired if the mesh was destroyed. A new mesh may reuse its address, which is part of the key.
         std::weak_ptr<const Mesh> mesh;
         std::weak_ptr<const ColliderShape> shape;
     };
@@ -63,7 +63,9 @@ struct SharedShapes {
             maxEntries = 2 * entries.size() + 16;
         }
         Entry& entry = entries[{mesh.get(), mesh->Revision(), scale.x, scale.y, scale.z}];
-        auto shape = entry.mesh.expired() ? nullptr : entry.shape.lock();
+        // If the mesh of this entry was destroyed, the given mesh is a new one that happens to have the same address.
+        const bool isSameMesh = !entry.mesh.expired();
+        auto shape = isSameMesh ? entry.shape.lock() : nullptr;
         if (!shape) shape = ShapeOfTriangles(mesh->Data().vertices, mesh->Data().indices, scale);
         entry = {mesh, shape};
         return shape;

@@ -83,15 +83,16 @@ void MovingBody::LoadVelocity(float step, const btVector3& gravity) {
 }
 
 void MovingBody::LoadAngularVelocity(float step) {
-    // Unlike the velocity, `mAngularVelocity` doesn't contain the impulses yet. Add up what forces and impulses do in
-    // this step.
+    // Unlike the velocity, `mAngularVelocity` doesn't contain the impulses yet, because their effect depends on the
+    // inertia, which is only known now. So add up what forces and impulses do in this step. `atPoints` is the sum of
+    // those that were applied at a point, and `torque` is their torque.
     const Rigidbody::ForceSums &forces = mOwner.mForces, &impulses = mOwner.mImpulses;
     const btVector3 impulse = ToBullet(forces.atPoints * step + impulses.atPoints);
-    const btVector3 aboutObject = ToBullet(forces.torque * step + impulses.torque);
+    const btVector3 spinAboutObject = ToBullet(forces.torque * step + impulses.torque);
     // The torques are about the position of the object, but the body rotates about its centre of mass.
     const btVector3 centreOffset = mLoaded.getBasis() * mCentre;
-    const btVector3 aboutCentre = aboutObject - centreOffset.cross(impulse);
-    const btVector3 velocity = ToBullet(mOwner.mAngularVelocity) + getInvInertiaTensorWorld() * aboutCentre;
+    const btVector3 spinAboutCentre = spinAboutObject - centreOffset.cross(impulse);
+    const btVector3 velocity = ToBullet(mOwner.mAngularVelocity) + getInvInertiaTensorWorld() * spinAboutCentre;
     setAngularVelocity(velocity * std::max(1 - mOwner.mAngularDrag * step, 0.0f));
 }
 
@@ -104,7 +105,7 @@ void MovingBody::StoreToOwner() {
     if (!isValid) return;
 
     if (!mOwner.mLockRotation) {
-        const Vector3 objectPosition = FromBullet(now * Origin());
+        const Vector3 objectPosition = FromBullet(now * ObjectFromCentre());
         GetTransform().SetPositionAndRotation(objectPosition, FromBullet(now.getRotation()));
         return;
     }

@@ -20,7 +20,7 @@ public:
     Rigidbody& Owner() const { return mOwner; }
     Transform& GetTransform() const;
     /// Position of the object relative to the centre of mass.
-    btVector3 Origin() const { return -mCentre; }
+    btVector3 ObjectFromCentre() const { return -mCentre; }
 
     /// Copies the component's state to this body, and applies forces, drag and gravity for the whole step. If the
     /// caller applies gravity itself, it passes zero. `solids` are the colliders that determine the centre of mass.

@@ -79,7 +79,8 @@ JobHandle Physics::CastBatch(std::span<const CastCommand> commands, std::span<Ra
         PhysicsWorld::Get().Cast(MakeProbe(command.origin, command.origin, command.radius), command.direction,
                                  results.subspan(i, 1), command.length, {command.layers}, StartInside::Ignored);
     }
-    // A new job remembers the current frame, in which its handle doesn't report it as completed yet.
+    // The results are ready. But like every job, this one only counts as completed from the next frame on. So each call
+    // needs a new job, which remembers the current frame.
     auto& job = Runtime::State<LastBatch>().job;
     const bool canReuseJob = job.use_count() == 1;
     if (canReuseJob) {

@@ -66,7 +66,7 @@ PhysicsWorld::PhysicsWorld()
     mWorld.setForceUpdateAllAabbs(false);
     // `MovingBody` applies gravity itself.
     mWorld.setGravity({0, 0, 0});
-    // Bodies slower than this don't bounce. Otherwise the gravity of a single step would keep them hopping.
+    // Below this speed, in metres per second, bodies don't bounce any more. Otherwise, they would never come to rest.
     mWorld.getSolverInfo().m_restitutionVelocityThreshold = 2;
     gContactAddedCallback = AdjustContact;
 }
@@ -177,7 +177,8 @@ void PhysicsWorld::FindTriggers() {
             const bool isOtherVisited = fromTriggers ? other.Owner().IsTrigger() : other.Attached() != nullptr;
             if (isOtherVisited && !isOlder) return;
 
-            // The order doesn't depend on which of the lists is used: first the older collider with a body.
+            // Because of rounding, `Overlaps` may depend on the order. So always use the same one, whichever of the
+            // lists was used: first the older collider with a body.
             const bool isFirst = one->Attached() && (isOlder || !other.Attached());
             const ColliderBody &first = isFirst ? *one : other, &second = isFirst ? other : *one;
             if (Overlaps(first, second)) mContacts.AddTrigger(first, second);

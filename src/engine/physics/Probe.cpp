@@ -15,8 +15,8 @@ constexpr double kSkin = 1e-4;
 /// it.
 constexpr double kLookAhead = 0.01;
 
-/// A box, sphere or capsule centred at the origin, represented by a core (a box, point or segment) and a radius around
-/// it.
+/// A box, sphere or capsule centred at the origin, represented by a core without rounding (a box, point or segment) and
+/// a radius around it.
 class ConvexCore {
 public:
     explicit ConvexCore(const btCollisionShape& shape) : mBox(shape.getShapeType() == BOX_SHAPE_PROXYTYPE) {
@@ -85,13 +85,14 @@ struct Sweeper {
     double radius;
     Vector3d direction;
 
-    /// Moves the probe until its distance from the other shape's core (see `ConvexCore`) is only `minDistance`. Returns
-    /// false if that doesn't happen within `reach`. Updates `travelled`, the distance that the probe has moved so far,
-    /// and `gap`, the space between the probe's axis and the core.
+    /// Moves the probe until the distance between its axis and the other shape's core is only `minDistance`. The core
+    /// is the shape without its radius: the centre of a sphere, or the axis of a capsule. Returns false if that doesn't
+    /// happen within `reach`. Updates `travelled`, the distance that the probe has moved so far, and `gap`, the space
+    /// between the axis and the core.
     template <class Core>
     bool Approach(const Core& core, double minDistance, double reach, double& travelled, SegmentDistance& gap) const {
         // Each round moves the probe as if the obstacle were a flat wall. This never moves it too far, because the core
-        // is convex.
+        // is convex. If the probe still hasn't arrived after the last round, it is near enough.
         constexpr int kMaxRounds = 64;
         for (int round = 0; round < kMaxRounds; ++round) {
             const double distance = gap.offset.Length();
@@ -100,6 +101,7 @@ struct Sweeper {
             const double speed = -direction.Dot(gap.offset) / distance;
             if (speed <= 1e-9) return false;
             travelled += (distance - minDistance) / speed;
+            // `reach` may be the distance to an earlier contact, which was rounded to `float`, too.
             if (static_cast<float>(travelled) > reach) return false;
             gap = core.To(axis + direction * travelled);
         }
@@ -109,7 +111,8 @@ struct Sweeper {
     /// Returns the first contact with the shape, if there is one within `reach`.
     template <class Core>
     std::optional<Probe::Contact> Meet(const Core& core, double reach) const {
-        // The contact distance must be greater than `kSkin`, even if neither the probe nor the core has a radius.
+        // Distance between the probe's axis and the core when the surfaces touch. Below, `kSkin` is subtracted from it,
+        // so it must be clearly greater than that, even if neither shape has a radius.
         const double contactDistance = std::max(radius + core.radius, 3 * kSkin);
         SegmentDistance gap = core.To(axis);
         const double startDistance = gap.offset.Length();
@@ -124,7 +127,8 @@ struct Sweeper {
                                      .point = (gap.point + normal * core.radius).Rounded(),
                                      .normal = normal.Rounded()};
 
-        // Ignore objects that are only grazed: the probe must sink into the object if it moves on.
+        // Ignore objects that are only grazed. To find out, let the probe move on, as if nothing stopped it: if it
+        // really hits the object, it soon sinks in by `kSkin`.
         const double sunkDistance = std::min(startDistance, contactDistance) - kSkin;
         if (!Approach(core, sunkDistance, reach + kLookAhead, travelled, gap)) return std::nullopt;
         return contact;
@@ -140,15 +144,14 @@ struct Sweeper {
                         const double height = std::max(facet.Height(axis.from), facet.Height(axis.to));
                         if (height < -radius) return;
 
-                        // From behind, a triangle only counts if the probe already touches it at the start.
+                        // If the probe's axis is behind the triangle, the probe can't hit it any more. It may only
+                        // start inside the triangle, having sunk in from the front.
                         const bool isBehind = height < 0;
                         const auto contact = Meet(FacetCore{facet}, isBehind ? 0 : reach);
                         if (!contact) return;
-                        if (!contact->inside) {
-                            // `reach` is the distance of the nearest contact so far.
-                            const bool isFarther = nearest && contact->distance >= reach;
-                            if (isBehind || isFarther) return;
-                        }
+                        // `reach` is the distance of the nearest contact so far.
+                        const bool isFarther = nearest && contact->distance >= reach;
+                        if (!contact->inside && (isBehind || isFarther)) return;
                         nearest = contact;
                         reach = contact->distance;
                     });
@@ -212,14 +215,15 @@ std::optional<float> Probe::DistanceIfTouching(const btCollisionObject& object) 
     return static_cast<float>(distance);
 }
 
-void Probe::AddNearPoints(const btCollisionObject& object, float room, float depth, std::vector<Contact>& found) const {
+void Probe::AddNearPoints(const btCollisionObject& object, float maxDistance, float maxDepth,
+                          std::vector<Contact>& found) const {
     const btTransform& transform = object.getWorldTransform();
     const btCollisionShape& shape = *object.getCollisionShape();
     // The centre of the sphere, as a segment without length.
     const Segment spot = AxisIn(transform, {centre});
     // `distance` is measured from the centre of the sphere. It is negative if the centre is inside the object.
     const auto add = [&](const Vector3d& normal, double distance) {
-        if (distance - radius > room) return;
+        if (distance - radius > maxDistance) return;
         const btVector3 outward = transform.getBasis() * normal.Rounded();
         found.push_back({static_cast<float>(distance) - radius, centre - outward * distance, outward});
     };
@@ -232,11 +236,13 @@ void Probe::AddNearPoints(const btCollisionObject& object, float room, float dep
         const auto [wayOut, depthInCore] = core.WayOut(spot.from);
         return add(wayOut, -depthInCore - core.radius);
     }
-    VisitFacets(shape, CentreOf(spot), HalfSizeOf(spot, std::max(radius + room, depth)), [&](const Facet& facet) {
+    const float searchRadius = std::max(radius + maxDistance, maxDepth);
+    VisitFacets(shape, CentreOf(spot), HalfSizeOf(spot, searchRadius), [&](const Facet& facet) {
         const double height = facet.Height(spot.from);
-        if (height < -depth || height > radius + room) return;
+        if (height < -maxDepth || height > radius + maxDistance) return;
         if (facet.Covers(spot.from)) return add(facet.normal, height);
-        // The nearest point is on an edge. Edges only count from the front.
+        // The nearest point is on an edge. It only counts from the front: from behind, the direction from the edge to
+        // the centre points further into the object, not out of it.
         const Vector3d offset = SegmentDistance::ToFacet(spot, facet).offset;
         if (height > 1e-9) add(offset * (1 / offset.Length()), offset.Length());
     });
@@ -244,6 +250,7 @@ void Probe::AddNearPoints(const btCollisionObject& object, float room, float dep
 
 BoundsTest::BoundsTest(const Probe& probe, const btVector3& direction)
     : mCentre(probe.centre), mHalfSize(probe.HalfSize()) {
+    // Don't divide by 0: `Enter` multiplies by these values, and 0 times infinity isn't a number.
     for (int axis = 0; axis < 3; ++axis) mInverse[axis] = direction[axis] == 0 ? 1e18f : 1 / direction[axis];
 }
 

@@ -20,10 +20,6 @@ struct Probe {
         float distance;
         btVector3 point, normal;
         bool inside = false;
-
-        /// Returns whether `other` is on or behind the plane of this contact, so that the probe can't touch it. This is
-        /// the case for the edges between the triangles of a flat floor.
-        bool Hides(const btVector3& other) const { return normal.dot(other - point) < 0.001f; }
     };
 
     /// Returns the largest sphere or capsule that fits into a convex object.
@@ -34,16 +30,23 @@ struct Probe {
     std::optional<Contact> Sweep(const btVector3& direction, float reach, const btCollisionObject& object) const;
     /// Returns the distance between the probe's axis and the object. Null if the probe doesn't touch it.
     std::optional<float> DistanceIfTouching(const btCollisionObject& object) const;
-    /// Only for spheres. Adds the nearest point of the object, or of each triangle of a mesh, if it is at most `room`
-    /// away. The distance is negative if the sphere overlaps the object. A triangle is ignored if the sphere's centre
-    /// is more than `depth` behind it.
-    void AddNearPoints(const btCollisionObject& object, float room, float depth, std::vector<Contact>& found) const;
+    /// Only for spheres. Adds the nearest point of the object, or of each triangle of a mesh, if it is at most
+    /// `maxDistance` away from the sphere's surface. The distance is negative if the sphere overlaps the object. A
+    /// triangle is ignored if the sphere's centre is more than `maxDepth` behind it.
+    void AddNearPoints(const btCollisionObject& object, float maxDistance, float maxDepth,
+                       std::vector<Contact>& found) const;
 
     btVector3 HalfSize() const { return halfAxis.absolute() + btVector3(radius, radius, radius); }
 
 private:
     bool IsRay() const { return radius <= 0 && halfAxis.isZero(); }
 };
+
+/// Returns whether a point is behind the plane of a surface, or on it. A probe that touches the surface can't touch
+/// this point. For example, it can't touch the edges between the triangles of a flat floor.
+inline bool IsBehindSurface(const btVector3& point, const btVector3& onSurface, const btVector3& normal) {
+    return normal.dot(point - onSurface) < 0.001f;
+}
 
 /// Calculates where a moving probe enters bounding boxes.
 class BoundsTest {

@@ -21,8 +21,8 @@ struct RayHit {
 /// Returns where a ray enters a box that is centred at the origin. `half` is half the size of the box.
 std::optional<RayHit> HitBox(const Vector3d& from, const Vector3d& direction, const Vector3d& half) {
     // The box is the space that three pairs of parallel planes have in common. The ray is inside the box from the last
-    // time it enters the space between a pair, until the first time it leaves one. If the ray starts inside the box or
-    // behind it, `entry` is negative, but needn't be exact, so -1 is low enough to start with.
+    // time it enters the space between a pair, until the first time it leaves one. Callers ignore hits with a negative
+    // distance: the ray then starts inside the box or behind it. So `entry` can start with any negative number.
     double entry = -1, exit = INFINITY;
     int entryAxis = 0;
     for (int axis = 0; axis < 3; ++axis) {
@@ -64,7 +64,9 @@ std::optional<RayHit> HitCapsule(const Vector3d& from, const Vector3d& direction
     double end = direction.y > 0 ? -half : half;
 
     // Seen from above, the capsule is a circle. Find out where the ray enters the circle, and whether it hits the side
-    // of the capsule there, or passes above or below it.
+    // of the capsule there, or passes above or below it. Distances are multiples of the direction's length, so the
+    // distance of the horizontal ray also applies to the slanted one. If the ray starts inside the circle, the distance
+    // is negative, and the rest works in the same way.
     const Vector3d horizontal{direction.x, 0, direction.z};
     const bool isSlanted = horizontal.Dot(horizontal) > 1e-12;
     if (isSlanted) {

@@ -93,7 +93,8 @@ SegmentDistance SegmentDistance::ToFacet(const Segment& segment, const Facet& fa
         return {.point = nearestToPlane - offset, .offset = offset};
     }
 
-    // Otherwise, the nearest point of the triangle is on one of its edges.
+    // Otherwise, the nearest point of the triangle is on one of its edges. This is true even if another part of the
+    // segment is above the triangle: from there, the segment comes nearer to the plane until it passes over an edge.
     SegmentDistance nearest = ToSegment(segment, {facet.corners[2], facet.corners[0]});
     for (int i = 0; i < 2; ++i) {
         const SegmentDistance gap = ToSegment(segment, {facet.corners[i], facet.corners[i + 1]});

@@ -86,7 +86,8 @@ int PhysicsWorld::Overlap(const Probe& probe, std::span<Ref<Collider>> found, co
     return nearest.Count();
 }
 
-// Compares all points of obstacles that are inside the sphere, and at most `band` above or below its centre.
+// Compares all points of obstacles that are inside the sphere, and at most `band` above or below its centre. With a
+// narrow band, a caller that looks for walls ignores obstacles that are low enough to step on.
 std::optional<RaycastHit> PhysicsWorld::Deepest(const Probe& sphere, float band, const QueryFilter& filter) {
     if (!BeginQuery(sphere, filter.layers)) return std::nullopt;
     std::optional<RaycastHit> deepest;
@@ -95,7 +96,7 @@ std::optional<RaycastHit> PhysicsWorld::Deepest(const Probe& sphere, float band,
     VisitColliders(sphere, {0, 0, 0}, reach, filter.layers, [&](ColliderBody& collider) {
         if (!collider.IsObstacle() || !PassesFilter(collider, filter)) return;
         mContactPoints.clear();
-        sphere.AddNearPoints(collider, /*room=*/0, /*depth=*/0, mContactPoints);
+        sphere.AddNearPoints(collider, /*maxDistance=*/0, /*maxDepth=*/0, mContactPoints);
         for (const Probe::Contact& contact : mContactPoints) {
             // Inside a collider, the distance is negative.
             const bool isDeeper = contact.distance < (deepest ? deepest->distance : 0);

@@ -14,10 +14,11 @@ void PuppetBehaviour::SetState(PuppetState state) {
 
     const bool isStanding = state == PuppetState::Puppet;
     for (Muscle& muscle : ragdoll->Muscles()) {
-        // On the ground, nothing pulls the bodies towards the animation. In the state `GetUp`, `OnFixedUpdate` then
-        // increases the multiplier step by step.
+        // The pin pulls a body to its animated position, but not while the character is on the ground. In the state
+        // `GetUp`, `OnFixedUpdate` then increases the multiplier step by step.
         muscle.pinWeightMlp = isStanding ? 1 : 0;
-        // The muscles of a dead ragdoll already lose their strength, so leave the multiplier at 1.
+        // The muscle bends the joint as in the animation. On the ground, it is weaker. The muscles of a dead ragdoll
+        // already lose their strength, so leave their multiplier at 1.
         muscle.muscleWeightMlp = isStanding || !ragdoll->IsAlive() ? 1 : unpinnedMuscleWeight;
         muscle.mappingWeightMlp = muscle.maxForceMlp = muscle.muscleDamperMlp = 1;
     }
@@ -30,6 +31,7 @@ void PuppetBehaviour::SetState(PuppetState state) {
         case PuppetState::Puppet: onRegainBalance.Trigger(*ragdoll); break;
         case PuppetState::Unpinned: onLoseBalance.Trigger(*ragdoll); break;
         case PuppetState::GetUp:
+            // The event starts the animation for getting up, which must begin where the bodies lie.
             MoveTargetToBodies(*ragdoll);
             onGetUp.Trigger(*ragdoll);
             break;

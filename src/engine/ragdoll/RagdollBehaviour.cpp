@@ -29,7 +29,8 @@ Ragdoll* RagdollBehaviour::Controller() {
 void RagdollBehaviour::Activate() {
     if (!Controller()) return Debug::LogError("The behaviour on {0} has no ragdoll", Object().Name());
     // Enabling and disabling components calls their `OnEnable` and `OnDisable`, which may change the list of
-    // behaviours, or destroy the ragdoll or this behaviour. So iterate over a copy, and check both again afterwards.
+    // behaviours, or destroy the ragdoll or this behaviour. So iterate over a copy, and check afterwards whether both
+    // still exist. Until the end of the frame, it is safe to call functions of a destroyed component.
     for (const auto& other : std::vector(mController->Behaviours())) {
         if (other && other != this) other->SetEnabled(false);
     }

@@ -69,8 +69,8 @@ RagdollBone::RagdollBone(const Muscle& muscle, RagdollBone* parent) : MovingBody
     for (Collider* collider : Owner().Object().GetComponents<Collider>()) mColliders.push_back(collider);
     if (!parent) return;
 
-    // The joint twists about the length of the bone, which runs from the object's position to the centre of the
-    // collider. If they are at the same point, use the direction from the parent instead.
+    // The joint twists about its x axis. Point this axis along the bone, from the object's position to the centre of
+    // the collider. If they are at the same point, use the direction from the parent instead.
     const Vector3 position = GetTransform().Position();
     Vector3 along = mColliders.empty() ? Vector3() : mColliders[0]->GetBounds().center - position;
     if (along.Length() < 0.001f) along = position - parent->GetTransform().Position();
@@ -94,6 +94,7 @@ void RagdollBone::Begin(const BoneDrive& drive, float step) {
     CollectSolids();
     // `ApplyForces` applies gravity in each sub-step.
     LoadFromOwner(mSolids, step, /*gravity=*/{0, 0, 0});
+    // `LoadFromOwner` has calculated the real inertia again.
     IncreaseInertia();
     UpdateSpheres();
 
@@ -124,7 +125,8 @@ void RagdollBone::IncreaseInertia() {
 
 /// Replaces each collider by a row of spheres, from one end to the other. Also measures the bone: `mReach` is the
 /// distance to its farthest point, which limits the search for contacts. `mMinRadius` is the radius of its thinnest
-/// collider, which determines how near its centre may come to scenery.
+/// collider: the bone's centre is kept half this distance away from scenery. The centre of a thick bone may also come
+/// that near, so there is an upper limit.
 void RagdollBone::UpdateSpheres() {
     mSpheres.clear();
     mReach = 0;
@@ -147,7 +149,7 @@ void RagdollBone::UpdateSpheres() {
 void RagdollBone::SetGoal(const BonePose& goal) {
     // Convert the pose of the object to that of the centre of mass.
     btTransform newGoal(ToBullet(goal.rotation), ToBullet(goal.position));
-    newGoal.setOrigin(newGoal * -Origin());
+    newGoal.setOrigin(newGoal * -ObjectFromCentre());
     // After a teleport, there is no previous goal. In that case, the goal doesn't move during this step.
     mLastGoal = mGoal.value_or(newGoal);
     mGoal = newGoal;
@@ -158,7 +160,7 @@ void RagdollBone::UpdateJoint() {
     const btTransform inWorld(ToBullet(joint.rotation), ToBullet(joint.position));
     // Bullet needs the pose of the joint relative to both centres of mass.
     mJoint->setFrames(mParent->getWorldTransform().inverseTimes(inWorld),
-                      btTransform(ToBullet(mJointInBone), Origin()));
+                      btTransform(ToBullet(mJointInBone), ObjectFromCentre()));
 }
 
 btTransform RagdollBone::GoalAt(float stepProgress) const {
@@ -190,7 +192,7 @@ void RagdollBone::DriveJoint(float stepProgress, float seconds) {
     mJoint->targetSpin.setZero();
     if (muscle <= 0) return;
 
-    // The muscle turns the joint by at most half of the remaining angle per sub-step.
+    // The muscle turns the joint by at most half of the remaining angle per sub-step, so that it doesn't overshoot.
     const float endOfSubStep = stepProgress + seconds / mStep;
     const btVector3 remaining = BulletRotationVector(getOrientation(), RotationAtAnimatedAngle(endOfSubStep));
     const float muscleRate = std::min(kMuscleRate, 0.5f / seconds);
@@ -200,8 +202,9 @@ void RagdollBone::DriveJoint(float stepProgress, float seconds) {
 }
 
 void RagdollBone::Pin(float stepProgress, float seconds, const btVector3& fall) {
-    // The pin also holds the bone up, so that it doesn't sag: take back part of the velocity that gravity has added.
+    // The pin holds the bone up, so that it doesn't sag: take back part of the velocity that gravity has added.
     const btVector3 velocity = getLinearVelocity() - fall * mDrive.pin;
+    // A spring pulls the bone to its animated position, and another one to its animated rotation. The goal also moves.
     const btTransform goal = GoalAt(stepProgress);
     const float rate = kPinRate * mDrive.pin * mDrive.pin;
     setLinearVelocity(PulledVelocity(velocity, /*offset=*/goal.getOrigin() - getWorldTransform().getOrigin(),
@@ -236,7 +239,8 @@ std::span<const RagdollBone::NearPoint> RagdollBone::FindNearPoints(const Probe&
     for (const ColliderBody* collider : mNearScenery) {
         const bool isMesh = !collider->getCollisionShape()->isConvex();
         mPointsOfCollider.clear();
-        sphere.AddNearPoints(*collider, room, mReach, mPointsOfCollider);
+        // One end of the bone may be deep behind a triangle, as long as its middle isn't, so search up to `mReach`.
+        sphere.AddNearPoints(*collider, /*maxDistance=*/room, /*maxDepth=*/mReach, mPointsOfCollider);
         for (const Probe::Contact& contact : mPointsOfCollider) {
             // A mesh has a point for each triangle, including those on the far side of a thin wall. They would pull the
             // bone through the wall. So ignore a triangle if the middle of the bone is clearly behind it.
@@ -256,11 +260,11 @@ void RagdollBone::AddNearestContacts(const Probe& sphere, const btVector3& local
     for (const NearPoint& near : nearPoints) {
         if (contacts.size() - firstOfSphere == kMaxContacts) return;
 
-        // Skip a point that the sphere can't touch, because a nearer contact stops it first.
+        // Skip a point behind the surface at a nearer contact, which stops the sphere first.
         const Probe::Contact& contact = near.contact;
         const bool isHidden =
             std::ranges::any_of(std::span(contacts).subspan(firstOfSphere), [&](const btManifoldPoint& nearer) {
-                return Probe::Contact{0, nearer.m_positionWorldOnB, nearer.m_normalWorldOnB}.Hides(contact.point);
+                return IsBehindSurface(contact.point, nearer.m_positionWorldOnB, nearer.m_normalWorldOnB);
             });
         if (isHidden) continue;
 
@@ -275,13 +279,15 @@ void RagdollBone::Move(PhysicsWorld& world, float seconds) {
     btTransform next;
     predictIntegratedTransform(seconds, next);
 
-    // The parent has already moved. Move the bone to it, so that there is no gap at the joint.
+    // The parent has already moved. Move the bone to it, so that there is no gap at the joint, which is at the position
+    // of the bone's object.
     if (Joint()) {
         const btVector3 jointOnParent = mParent->getWorldTransform() * mJoint->getAFrame().getOrigin();
-        const btVector3 jointOnBone = next * Origin();
+        const btVector3 jointOnBone = next * ObjectFromCentre();
         next.getOrigin() += jointOnParent - jointOnBone;
     }
 
+    // If scenery is in the way, the gap remains until the bone can follow its parent again.
     StopAtScenery(world, next);
     setCenterOfMassTransform(next);
 }

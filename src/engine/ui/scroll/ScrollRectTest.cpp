@@ -35,12 +35,12 @@ protected:
 
 TEST_F(ScrollRectTest, DragFromButtonScrollsWithoutClick) {
     ScrollRect& list = MakeList(R"("inertia": false)");
-    EXPECT_TRUE(ui.Drag("Row", {0, 6}, 2));
+    EXPECT_TRUE(ui.Drag("Row", {0, 6}, /*frames=*/2));
     EXPECT_EQ(clicks, 1) << "should ignore such a short movement";
 
     // A longer movement scrolls the list instead.
     ASSERT_TRUE(ui.Press("Row"));
-    ui.Move({40, 120}, 4);
+    ui.Move({40, 120}, /*frames=*/4);
     EXPECT_NE(At<Button>("List/Content/Row").CurrentState(), Selectable::State::Pressed);
     ui.Move({-40, 0});
     ui.Release();
@@ -83,18 +83,21 @@ TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
         list.movement = movement;
         list.SetNormalizedPosition({0, 1});
         ASSERT_TRUE(ui.Press("Row"));
-        // Pull the upper end down by 300. Elastic content follows more slowly the farther it is pulled: in a view of
-        // 400 units, it has moved by 116.8.
-        ui.Move({0, -300}, 3);
-        EXPECT_NEAR(Scrolled(), movement == ScrollMovement::Elastic ? -116.8f : 0, 0.1f);
-        ui.Move({0, 350}, 3);
-        EXPECT_NEAR(Scrolled(), -300 + 350, 0.01f) << "should be where the finger has moved it";
+        // Pull the upper end down by 300. Elastic content follows more slowly the farther it is pulled, and never by
+        // more than the length of the view.
+        constexpr float kPull = 300, kElasticity = 0.55f;
+        constexpr float kElasticOffset = kViewLength * (1 - 1 / (1 + kPull * kElasticity / kViewLength));
+        ui.Move({0, -kPull}, /*frames=*/3);
+        EXPECT_NEAR(Scrolled(), movement == ScrollMovement::Elastic ? -kElasticOffset : 0, 0.1f);
+        ui.Move({0, 350}, /*frames=*/3);
+        EXPECT_NEAR(Scrolled(), 350 - kPull, 0.01f) << "should be where the finger has moved it";
 
-        // Throw the content up. It comes to rest at its lower end.
-        ui.Move({0, 200}, 2);
+        // Throw the content up, by 100 units per frame. It continues at about this speed, also in the frame in which
+        // the finger is lifted, and comes to rest at its lower end.
+        ui.Move({0, 200}, /*frames=*/2);
         ui.Release();
         RunFrames(1);
-        EXPECT_GT(Scrolled(), 350);
+        EXPECT_GT(Scrolled(), 350 - kPull + 200 + 100);
         RunFrames(3 * kFramesPerSecond);
         EXPECT_NEAR(Scrolled(), kMaxScrolled, 0.01f);
         changes = 0;

@@ -48,7 +48,7 @@ protected:
     }
 
     /// Expects exactly the visible rows to have active cells, each in the right position.
-    void ExpectRowsInView() {
+    void ExpectCellForEachVisibleRow() {
         std::set<int> expected, active;
         const float from = table->ScrollPosition();
         const auto startOf = [](int row) { return float(row / 2 * 100 + row % 2 * 40); };
@@ -74,32 +74,37 @@ protected:
 TEST_F(TableViewTest, TenThousandRowsOnlyNeedCellsThatFit) {
     int pulls = 0, drags = 0;
     table->onPullPastEnd.AddListener({this, [&] { ++pulls; }});
-    // Drag farther each time, until the end is reached.
+    // Drag farther each time, until the end is reached. A drag takes three frames.
     for (float distance = 70; pulls == 0 && ++drags < 200; distance *= 1.1f) {
         ASSERT_TRUE(ui.Drag("Table", {0, distance}, 3));
-        if (drags % 8 == 0) ExpectRowsInView();
+        if (drags % 8 == 0) ExpectCellForEachVisibleRow();
     }
     // Wait until the table has sprung back from beyond its end.
     RunFrames(4 * kFramesPerSecond);
-    ExpectRowsInView();
+    ExpectCellForEachVisibleRow();
     EXPECT_NEAR(table->ScrollPosition(), 10'000 * kAverageHeight - kViewHeight, 0.5f);
     EXPECT_EQ(table->VisibleRowRange().End(), 10'000);
-    EXPECT_LE(made, kRowsInView + 2) << "should reuse the cells";
+    // While the table moves, both the first and the last row may be only partly visible.
+    EXPECT_LE(made, kRowsInView + 1) << "should reuse the cells";
 }
 
 TEST_F(TableViewTest, ShorterListKeepsItsEndInView) {
-    // The table has 10,000 rows. Cells of different kinds can't replace each other.
+    // The table has 10,000 rows. Every third row is of the same kind, and cells of different kinds can't replace each
+    // other.
     kinds = 3;
+    constexpr int kMaxVisiblePerKind = 3;
+    static_assert(kMaxVisiblePerKind * 3 >= kRowsInView);
     table->SetScrollPosition(1e9f);
     EXPECT_EQ(table->VisibleRowRange(), (TableView::Range{10'000 - kRowsInView, kRowsInView}));
     // Of these lists, only the first is scrolled to its end: the next one fits into the view, which scrolls back to 0.
+    // A negative number of rows counts as 0.
     for (const int count : {20, 3, 0, -5, 50}) {
         rows = count;
         table->ReloadData();
-        ExpectRowsInView();
+        ExpectCellForEachVisibleRow();
         EXPECT_EQ(table->ScrollPosition(), count == 20 ? 20 * kAverageHeight - kViewHeight : 0);
     }
-    EXPECT_LE(made, 9) << "should reuse the cells";
+    EXPECT_LE(made, kinds * kMaxVisiblePerKind) << "should reuse the cells";
 }
 
 TEST_F(TableViewTest, CallbacksMayReloadThrowOrDestroyTable) {
@@ -111,16 +116,17 @@ TEST_F(TableViewTest, CallbacksMayReloadThrowOrDestroyTable) {
         EXPECT_EQ(table->TotalRowCount(), 10'000);
     };
     RunFrames(2);
-    ExpectRowsInView();
+    ExpectCellForEachVisibleRow();
 
     // Reload for each cell.
     rows = 100;
     whenFilled = [&](int) { table->ReloadData(); };
     table->ReloadData();
     RunFrames(2);
-    ExpectRowsInView();
+    ExpectCellForEachVisibleRow();
 
-    // Throw for one cell, and destroy the table at the next.
+    // The last callback has requested another reload, which fills the cells again. Now, throw for one cell, and destroy
+    // the table at the next.
     whenFilled = [&](int row) {
         if (row == 1) throw Error("no cell");
         if (row == 2) table->Object().DestroyImmediate();

@@ -62,8 +62,8 @@ TEST_F(InputFieldTest, ReceivesKeysFromTapUntilEditEnds) {
 }
 
 TEST_F(InputFieldTest, ChecksAndLimitsTypedText) {
-    // The limit counts UTF-16 units, of which an emoji has two. The checks only accept "a" as the first character, and
-    // turn it into "A".
+    // The limit counts UTF-16 units, of which an emoji has two. The first check turns each "a" into "A". The second one
+    // removes an "A" that isn't the first character.
     field.SetCharacterLimit(4);
     field.AddCheck({this, [](const std::string&, int, char32_t c) { return c == U'a' ? U'A' : c; }});
     field.AddCheck({this, [](const std::string&, int index, char32_t c) { return c == U'A' && index > 0 ? 0 : c; }});
@@ -84,8 +84,8 @@ TEST_F(InputFieldTest, ChecksAndLimitsTypedText) {
 TEST_F(InputFieldTest, ShowsTextAroundCaretAndSelectsInIt) {
     EXPECT_TRUE(ui.Type("Canvas/Name", "一二三四五六七八"));
     EXPECT_EQ(label.GetText(), "四五六七八");
-    // Each character is 20 pixels wide, so 五 begins 30 pixels to the left of the field's centre. Drag over 五 and 六,
-    // then extend the selection to 七 with the keyboard.
+    // Each character is 20 pixels wide, so the field has room for five, and 五 begins 30 pixels to the left of its
+    // centre. Drag over 五 and 六, then extend the selection to 七 with the keyboard.
     ui.PressAt({kScreenCentre.x - 28, kScreenCentre.y + 10});
     ui.Move({2 * 20, 0}, 2);
     ui.Release();
@@ -99,7 +99,8 @@ TEST_F(InputFieldTest, ShowsTextAroundCaretAndSelectsInIt) {
     // The quad of the caret comes after those of the five characters.
     EXPECT_EQ(label.GetMesh().vertices[5 * 4].position.x, -50 + 4 * 20)
         << "the caret should be behind the fourth character";
-    RunFrames(20);
+    // The caret is visible for half a second, and then hidden for as long.
+    RunFrames(kFramesPerSecond * 2 / 3);
     EXPECT_EQ(quads(), 5u) << "the caret should blink";
 
     // When the edit ends, the field shows the start of its text again.
@@ -116,10 +117,12 @@ TEST_F(InputFieldTest, ScrollsThroughSeveralLines) {
     TypeText("八");
     EXPECT_EQ(note.TextComponent()->GetText(), "六七\n八");
 
-    // Move the caret up to the first line, and delete 二, which comes after it. Then add a character to the next line.
+    // The lines are 一二三四五, 六七 and 八, and the caret is at the end. Move it up to the first line, where it comes
+    // after 一, and delete 二. This moves 六 to the first line. Then add a character at the end of the second one.
     PressKeys({KeyCode::Up, KeyCode::Up, KeyCode::Delete, KeyCode::Down, KeyCode::End});
     TypeText("!");
     EXPECT_EQ(note.GetText(), "一三四五六七!\n八");
+    // The field shows the line with the caret, and the one before it.
     EXPECT_EQ(note.TextComponent()->GetText(), "一三四五六七!");
 }
 

@@ -61,7 +61,7 @@ protected:
     }
 
     /// Creates a panel with all kinds of widgets. For 60 frames, touches it at random positions, types, and now and
-    /// then changes one of its objects. In the end, no finger touches the screen any more.
+    /// then changes one of its objects. Then lifts all fingers.
     void OperatePanelRandomly() {
         const SceneObject& panel = Make(kPanel);
         Listen<Button>(panel, &Button::onClick);
@@ -92,6 +92,8 @@ protected:
 
 TEST_F(WidgetStressTest, NothingStaysPressed) {
     for (int round = 0; round < 200; ++round) {
+        // Touch a panel with all kinds of widgets at random positions, while listeners change it. In the end, no finger
+        // touches the screen any more, so nothing may be pressed or highlighted.
         OperatePanelRandomly();
         for (const Selectable* widget : canvas.Object().GetComponentsInChildren<Selectable>(true)) {
             ASSERT_NE(widget->CurrentState(), Selectable::State::Pressed) << round;

@@ -192,7 +192,7 @@ TEST_F(WidgetsTest, DropdownShowsOptionsAboveEverything) {
         EXPECT_TRUE(dropdown.IsExpanded());
         close();
         EXPECT_FALSE(dropdown.IsExpanded());
-        EXPECT_EQ(ObjectAt("Size/List").GetTransform().ChildCount(), 1u);
+        EXPECT_EQ(ObjectAt("Size/List").GetTransform().ChildCount(), 1u) << "only the template \"Item\" should be left";
     }
 
     // There are four options now, so this selects the last one.

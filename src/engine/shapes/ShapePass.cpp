@@ -58,13 +58,12 @@ ShapeList& ShapePass::OpenList() {
 void ShapePass::OnPreRender() {
     Camera* camera = GetComponent<Camera>();
     if (!camera) return;
-    // Shapes may already have been added during the frame. `OpenList` only removes those of the last frame. The drawers
-    // then add theirs.
+    // Game code may already have added shapes in this frame, with a `ShapeCommand`. If it hasn't, the list still
+    // contains the shapes of the last frame, and `OpenList` removes them. Then the drawers add their shapes.
     OpenList();
     CallDrawers(*camera);
     if (!camera->Alive()) return;
     if (AreShapesDisabled()) mList.shapes.clear();
-    // The next call to `OpenList` then starts a new list.
     mListWasDrawn = true;
     DrawScene(*camera);
     DrawScreen(*camera);

@@ -8,9 +8,10 @@ namespace {
 
 constexpr float kHalfTurn = std::numbers::pi_v<float>;
 
-/// A point on the edge of a shape. `outward` points away from the shape, and is one pixel long.
+/// A point on the edge of a shape. The edge is soft: it fades out along the vector `fade`, which points away from the
+/// shape, and is one pixel long.
 struct RimPoint {
-    Vector3 position, outward;
+    Vector3 position, fade;
 };
 
 Vector3 DirectionAt(float angle) {
@@ -67,10 +68,11 @@ private:
         return std::clamp(ToInt(std::ceil(sweep * std::sqrt(pixelRadius / (8 * stray)))), 2, 128);
     }
 
-    /// Converts a point in the plane of the shape to world space. `outward` is a unit vector in that plane.
-    RimPoint InPlane(const Vector3& point, const Vector3& outward) const {
+    /// Converts a rim point in the plane of the shape to world space. `outward` is a unit vector in that plane, and
+    /// points away from the shape.
+    RimPoint RimInPlane(const Vector3& point, const Vector3& outward) const {
         const Vector3 position = World(point);
-        return {position, mMatrix.MultiplyVector(outward) * (mView.PixelAt(position) / mScale)};
+        return {.position = position, .fade = mMatrix.MultiplyVector(outward) * (mView.PixelAt(position) / mScale)};
     }
 
     uint32_t Count() const { return uint32_t(mOut.positions.size()); }
@@ -93,21 +95,21 @@ private:
     /// Adds the next rim point of a convex area, which is filled from its centre.
     void AddSpoke(const Vector3& centre, const Color& centreColor, const RimPoint& rim) {
         AddRow({{centre, centreColor},
-                {rim.position - rim.outward / 2, mColor},
-                {rim.position + rim.outward / 2, mColor.WithAlpha(0)}});
+                {rim.position - rim.fade / 2, mColor},
+                {rim.position + rim.fade / 2, mColor.WithAlpha(0)}});
     }
 
     /// Adds the next cross-section of a stroke.
     void AddSection(const RimPoint& a, const RimPoint& b, float opacity = 1) {
         const Color full = mColor.WithAlpha(mColor.a * opacity), clear = mColor.WithAlpha(0);
-        AddRow({{a.position + a.outward / 2, clear},
-                {a.position - a.outward / 2, full},
-                {b.position - b.outward / 2, full},
-                {b.position + b.outward / 2, clear}});
+        AddRow({{a.position + a.fade / 2, clear},
+                {a.position - a.fade / 2, full},
+                {b.position - b.fade / 2, full},
+                {b.position + b.fade / 2, clear}});
     }
 
-    /// Returns the direction in which a line is widened into a stroke. `along` is the direction of the line, and `at`
-    /// is a point on it.
+    /// Returns the direction in which a line is widened into a stroke: across the line, and either in the plane of the
+    /// shape, if it is flat, or facing the camera. `along` is the direction of the line, and `at` is a point on it.
     Vector3 SideOf(const Vector3& along, const Vector3& at) const {
         const bool flat = mShape.style.lineGeometry == LineGeometry::Flat;
         const Vector3 normal = flat ? mNormal : mView.DirectionTo(at);
@@ -119,13 +121,15 @@ private:
 
     /// A line with round ends is convex, so it is filled from its centre. Its rim consists of two half circles.
     void Line(const Vector3& from, const Vector3& to) {
+        // `side` points across the line, and `ahead` along it. A flat line is in the plane of the shape, any other one
+        // faces the camera.
         const bool isFlat = mShape.style.lineGeometry == LineGeometry::Flat;
         const Vector3 centre = (from + to) / 2, side = SideOf((to - from).Normalized(), centre);
         const Vector3 ahead = Cross(side, isFlat ? mNormal : mView.DirectionTo(centre));
         // Adds the rim point in the given direction from an end of the line. At angle 0, it is at the line's side.
         const auto addRimPoint = [&](const Vector3& end, float radius, float angle) {
             const Vector3 direction = DirectionAt(angle), outward = side * direction.x + ahead * direction.y;
-            AddSpoke(centre, mColor, {end + outward * radius, outward * mView.PixelAt(end)});
+            AddSpoke(centre, mColor, {.position = end + outward * radius, .fade = outward * mView.PixelAt(end)});
         };
         const auto addHalfCircle = [&](const Vector3& end, float startAngle) {
             const float radius = StrokeAt(end) / 2;
@@ -141,16 +145,18 @@ private:
     /// Adds a stroke along a part of a circle: from the angle `start` to `start + sweep`.
     void Arc(float start, float sweep) {
         const Vector3 centre = mMatrix.Position();
-        // All lengths are in the plane of the shape.
+        // Dividing by `mScale` converts lengths from world space to the plane of the shape.
         const float radius = WorldLength(mShape.radius, mShape.style.radiusUnit, centre) / mScale;
         if (!(radius > 0 && sweep > 0)) return;
         const float halfWidth = StrokeAt(centre) / mScale / 2, pixel = mView.PixelAt(centre) / mScale;
         const float innerRadius = radius - halfWidth, outerRadius = radius + halfWidth;
         const auto addSection = [&](float angle, float opacity) {
             const Vector3 outward = DirectionAt(angle);
+            // Half of the pixel in which the inner edge fades out is inside the hole. If there is no room for it, the
+            // stroke reaches the centre.
             const bool hasHole = innerRadius > pixel / 2;
-            AddSection(hasHole ? InPlane(outward * innerRadius, -outward) : RimPoint{centre},
-                       InPlane(outward * outerRadius, outward), opacity);
+            AddSection(hasHole ? RimInPlane(outward * innerRadius, -outward) : RimPoint{centre},
+                       RimInPlane(outward * outerRadius, outward), opacity);
         };
 
         // The ends of an open arc fade out over one pixel, like its sides. `halfFade` is the angle of half a pixel.
@@ -170,13 +176,17 @@ private:
         const Vector3 centre = mMatrix.Position();
         const float radius = WorldLength(mShape.radius, mShape.style.radiusUnit, centre);
         if (!(radius > 0)) return;
-        const Color inner = mShape.style.gradientFill ? Blended(mShape.style.gradientStart) : mColor;
-        if (mShape.style.gradientFill) mColor = Blended(mShape.style.gradientEnd);
-        const int segments = std::max(Segments(radius / mView.PixelAt(centre), 2 * kHalfTurn), 8);
+        // A gradient runs from the centre to the rim, which is drawn in `mColor`.
+        const bool hasGradient = mShape.style.gradientFill;
+        const Color centreColor = hasGradient ? Blended(mShape.style.gradientStart) : mColor;
+        if (hasGradient) mColor = Blended(mShape.style.gradientEnd);
+        // Even a tiny disc should look round.
+        constexpr int kMinSegments = 8;
+        const int segments = std::max(Segments(radius / mView.PixelAt(centre), 2 * kHalfTurn), kMinSegments);
         for (int i = 0; i <= segments; ++i) {
             // The last point is the first one again.
             const Vector3 outward = DirectionAt(2 * kHalfTurn * (i % segments) / segments);
-            AddSpoke(centre, inner, InPlane(outward * (radius / mScale), outward));
+            AddSpoke(centre, centreColor, RimInPlane(outward * (radius / mScale), outward));
         }
     }
 
@@ -237,7 +247,8 @@ private:
         // At a bend, the outer corner sticks out. At sharp bends, limit its distance to this multiple of half the
         // width.
         constexpr float kMaxMitre = 3;
-        // The directions in which the lines before and after the current point are widened.
+        // The directions in which the lines before and after the current point are widened. At the first point,
+        // `sideBefore` is zero. At the last one, both are equal.
         Vector3 sideBefore, sideAfter;
         for (size_t i = 0; i < points.size(); ++i) {
             const bool isLast = i + 1 == points.size();

@@ -67,8 +67,9 @@ void AppendVertices(MeshData& to, const MeshData& from, const std::vector<uint32
     // With this matrix, normals stay perpendicular to the surface even if it is stretched in one direction.
     const Matrix4x4 inverse = matrix.Inverse(), forNormals = inverse.Transposed();
     const auto unit = [](const Vector3& v) { return v.Length() > 0 ? v / v.Length() : v; };
-    // If only some of the merged meshes have normals, the vertices of the others get the given default value. The same
-    // applies to tangents, colours and so on.
+    // If only some of the merged meshes have normals, `AppendPicked` gives the vertices of the others the default value
+    // that is passed here. This includes the vertices that were merged before. The same applies to tangents, colours
+    // and so on.
     AppendPicked(to.vertices, before, from.vertices, picked, {},
                  [&](const Vector3& v) { return matrix.MultiplyPoint3x4(v); });
     AppendPicked(to.normals, before, from.normals, picked, Vector3::Up(),

@@ -42,7 +42,7 @@ private:
 
     void Step();
     void FindLinks();
-    /// Moves a bone's end by inertia and gravity, and turns the bone towards it.
+    /// Moves a bone's end by inertia and gravity, and turns the bone towards it. `seconds` must be greater than 0.
     void Swing(Link& link, float seconds);
     void RestoreRestPose();
 

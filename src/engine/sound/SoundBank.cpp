@@ -57,6 +57,8 @@ void SoundBank::RemoveSound(std::string_view name) {
 SoundInstance* SoundBank::Grab(const Sound* sound) {
     const auto found = std::ranges::find_if(mSounds, [&](const auto& candidate) { return candidate.get() == sound; });
     if (found == mSounds.end()) return nullptr;
+    // An instance without a sound was released. If there is none, add one: `mInstances` is a deque, so the others don't
+    // move.
     const auto idle = std::ranges::find(mInstances, nullptr, &SoundInstance::GetSound);
     if (idle == mInstances.end() && mInstances.size() >= kMaxInstances) return nullptr;
     SoundInstance& instance = idle == mInstances.end() ? mInstances.emplace_back() : *idle;

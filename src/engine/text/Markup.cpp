@@ -100,7 +100,8 @@ public:
         while (!text.empty() && mMarkup.utf16Length < Markup::kMaxLength) {
             const size_t tagLength = text[0] == '<' ? ReadTag(text) : 0;
             if (tagLength > 0) {
-                // Also count the units of the tag, because each character stores its offset in the original text.
+                // Also count the UTF-16 units of the tag: each character stores its offset in the original text,
+                // because `TextGenerator` has an entry for each unit.
                 std::string_view tag = text.substr(0, tagLength);
                 while (!tag.empty()) CountUnits(TakeCharacter(tag));
                 text.remove_prefix(tagLength);

@@ -15,12 +15,13 @@ void TextGenerator::Populate(const TextLayout& layout) {
     mVertices.clear();
     mCharacters.clear();
 
-    // The index of an entry is the offset of a UTF-16 unit in the original text. Units for which the layout has no
-    // character, such as those of tags, get an entry without an area.
+    // Callers find a character by its index in the original text, which they count in UTF-16 units. So there is an
+    // entry for each unit. Those for which the layout has no character, such as the units of tags, get one without an
+    // area.
     UIVertex corners[4];
     for (const TextLine& line : layout.Lines()) {
         for (const PlacedCharacter& character : layout.Characters().subspan(line.first, line.end - line.first)) {
-            PadTo(character.utf16Offset, character.position, line.ascent);
+            AddEmptyUpTo(character.utf16Offset, character.position, line.ascent);
             TextMesh::MakeQuad(layout, character, corners);
             mVertices.insert(mVertices.end(), corners, corners + 4);
             mCharacters.push_back({character.position + Vector2{0, line.ascent}, character.advance});
@@ -31,10 +32,10 @@ void TextGenerator::Populate(const TextLayout& layout) {
     const Markup& text = layout.Tags();
     const bool wasCutOff = shownCount < text.characters.size();
     const size_t shownUnits = wasCutOff ? text.characters[shownCount].utf16Offset : text.utf16Length;
-    PadTo(shownUnits + 1, layout.CaretPosition(shownCount), layout.Lines().back().ascent);
+    AddEmptyUpTo(shownUnits + 1, layout.CaretPosition(shownCount), layout.Lines().back().ascent);
 }
 
-void TextGenerator::PadTo(size_t unitCount, Vector2 pen, float ascent) {
+void TextGenerator::AddEmptyUpTo(size_t unitCount, Vector2 pen, float ascent) {
     if (unitCount <= mCharacters.size()) return;
     mVertices.resize(4 * unitCount, {.position = {pen.x, pen.y, 0}});
     mCharacters.resize(unitCount, {.cursorPosition = pen + Vector2{0, ascent}});

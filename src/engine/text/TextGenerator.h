@@ -25,7 +25,7 @@ public:
 
 private:
     /// Adds entries without an area, until there is one for each of the first `unitCount` units.
-    void PadTo(size_t unitCount, Vector2 pen, float ascent);
+    void AddEmptyUpTo(size_t unitCount, Vector2 pen, float ascent);
 
     std::vector<UIVertex> mVertices;
     std::vector<CharacterInfo> mCharacters;

@@ -195,6 +195,7 @@ void TextLayout::TruncateLine(TextLine& line, bool continues) {
 
     auto [shownEnd, width] = PartThatFits(line);
     if (mSettings.overflow == TextOverflow::Ellipsis) {
+        // The ellipsis replaces the first character that doesn't fit. If the whole line fits, it is added at the end.
         PutEllipsisAt(shownEnd, line);
         width += mCharacters[shownEnd].advance;
         ++shownEnd;

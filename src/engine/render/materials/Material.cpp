@@ -13,6 +13,7 @@ Material::Material(const AssetSource& source) {
     for (const auto& [name, value] : file->colors) SetColor(name, value);
     for (const auto& [name, value] : file->vectors) SetVector(name, value);
     for (const auto& [name, value] : file->textures) SetTexture(name, value);
+    // `textures` refers to assets with a path. `ownTextures` contains the names of images in the material's own bundle.
     for (const auto& [name, entry] : file->ownTextures) {
         const auto image = source.bundle ? source.bundle->LoadAsset(entry, &kAssetClass<Texture>) : nullptr;
         if (!image) throw Error("the image " + entry + " is missing");

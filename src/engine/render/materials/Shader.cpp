@@ -47,6 +47,7 @@ const ParsedShader* Shader::Parsed() const {
     }
     for (const ShaderProperty& property : mParsedShader->properties) mPropertyIds.emplace_back(property.name);
     mKeywordIds.assign(mParsedShader->keywords.begin(), mParsedShader->keywords.end());
+    // Shaders with the same text share their compiled programs, which are found by this value.
     mFingerprint = std::hash<std::string>()(mText);
     return mParsedShader.get();
 }

@@ -72,7 +72,7 @@ struct Routines {
 void Cancel(const State& state);
 
 /// Destroys the coroutine. Also cancels the routines that wait for it, which would otherwise wait forever.
-void DestroyBody(RoutineState& state) {
+void DestroyAndCancelWaiters(RoutineState& state) {
     if (state.body) std::exchange(state.body, nullptr).destroy();
     for (const auto& waiter : std::exchange(state.waiters, {})) {
         if (const State next = waiter.lock()) Cancel(next);
@@ -83,10 +83,11 @@ void Cancel(const State& state) {
     if (state->phase != RoutineState::Phase::Running) return;
     state->End(RoutineState::Phase::Broken);
     // If the routine has stopped itself, `Resume` destroys the coroutine as soon as it returns.
-    if (!state->executing) DestroyBody(*state);
+    if (!state->executing) DestroyAndCancelWaiters(*state);
 }
 
-/// Runs the routine until its next `co_await`, or until it ends. Also resumes the routines that wait for its end.
+/// Runs the routine until its next `co_await`, or until it ends. Also resumes the routines that wait for its end. Does
+/// nothing if the routine has ended, or if its own code is running at the moment.
 void Resume(const State& state) {
     if (state->phase != RoutineState::Phase::Running || state->executing) return;
     if (state->body.promise().ObjectGone()) return Cancel(state);
@@ -95,12 +96,14 @@ void Resume(const State& state) {
     state->body.resume();
     state->executing = false;
 
-    // The routine was stopped by its own code, or has thrown an exception.
-    if (state->phase != RoutineState::Phase::Running) return DestroyBody(*state);
+    // The routine was stopped by its own code, or has thrown an exception. It couldn't be destroyed while it was
+    // running.
+    if (state->phase != RoutineState::Phase::Running) return DestroyAndCancelWaiters(*state);
     const bool waitsAgain = !state->body.done();
     if (waitsAgain) return;
 
-    // The code has reached its end. Destroy the local variables. Their destructors may still stop the routine.
+    // The code has reached its end. Destroy the local variables. Their destructors may still stop the routine, which
+    // then counts as cancelled.
     std::exchange(state->body, nullptr).destroy();
     if (state->phase != RoutineState::Phase::Running) return;
 
@@ -206,6 +209,7 @@ Routine::promise_type::Wait Routine::promise_type::await_transform(UntilDone wai
 
 // Called by `co_await other`, which waits for the end of another routine.
 Routine::promise_type::Wait Routine::promise_type::await_transform(const RoutineHandle& other) {
+    // `StartCoroutine` returns an empty handle if the object isn't active. Waiting for it takes one frame.
     if (!other) return await_transform(NextFrame{});
     if (other.State()->phase == RoutineState::Phase::Finished) return {.ready = true};
     BeginWait(*state, RoutineState::Wait::Routine);

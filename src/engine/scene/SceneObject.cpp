@@ -155,6 +155,7 @@ Component& SceneObject::AddComponent(std::unique_ptr<Component> component) {
     }
 
     mComponents.push_back(std::move(component));
+    // While a whole tree of objects is being created, `Awake` has to wait until the tree is complete.
     if (state.awakeDeferrals > 0) {
         state.waitForAwake.push_back(&added);
     } else {
@@ -201,8 +202,8 @@ void SceneObject::DestroyImmediate() {
     for (auto last = tree.rbegin(); last != tree.rend(); ++last) {
         SceneObject& object = **last;
         Transform& transform = *object.mTransform;
-        // Any remaining children are being destroyed further up the call stack, and one of their callbacks has led to
-        // this call.
+        // Any remaining children are already being destroyed further up the call stack. For example, the `OnDestroy` of
+        // a child may have destroyed its parent, and so led to this call.
         while (!transform.Children().empty()) transform.Children().back()->Detach();
         transform.Detach();
         transform.EndLife();

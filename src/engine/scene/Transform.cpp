@@ -213,9 +213,10 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
     const WorldPose oldWorld = World();
     const Transform* oldParent = mParent;
 
-    // Only the scene of a root object is used. An object that becomes a root stays in the scene of its old root, unless
-    // `DontDestroyOnLoad` keeps that root: then it joins the active scene.
-    if (!parent) mObject.mScene = Root().mObject.mKept ? SceneState::Get().activeScene : Root().mObject.mScene;
+    // An object always belongs to the scene of its root. If it becomes a root itself, it stays in that scene, unless
+    // `DontDestroyOnLoad` keeps the old root when the scene changes: then it joins the active scene.
+    const bool becomesRoot = !parent;
+    if (becomesRoot) mObject.mScene = Root().mObject.mKept ? SceneState::Get().activeScene : Root().mObject.mScene;
     Detach();
     mParent = parent;
     (parent ? parent->mChildren : SceneState::Get().roots).push_back(this);

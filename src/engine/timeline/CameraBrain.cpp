@@ -60,6 +60,7 @@ void CameraBrain::Step() {
     // The timeline also determines the progress of the blend (`weight`). If the same camera stays active after the
     // shot, there is nothing left to blend.
     mBlend = 1;
+    // Blend from the previous camera of the timeline. If there is none, blend from the view before the shot.
     const bool blendsFromCamera = mShot.from && mShot.weight < 1;
     Show(BlendViews(blendsFromCamera ? mShot.from->View() : mBlendStart, next->View(), mShot.weight));
 }

@@ -34,13 +34,13 @@ public:
         for (size_t i = 0; i <= current; ++i) {
             mEvents.Collect(mClips[i].clip, PlayedSeconds(i, from), PlayedSeconds(i, to), Loops(i));
         }
-        // Apply all clips up to the current one, as layers. Otherwise, if a long frame skips the end of a clip, objects
-        // that only this clip moves wouldn't reach their final pose. While the current clip fades in, the layers below
-        // it are still visible.
-        const float currentWeight = BlendOf(mTrack.clips[current], to);
+        // Apply all clips up to the current one, each as a layer of its own. Otherwise, if a long frame skips the end
+        // of a clip, objects that only this clip moves wouldn't reach their final pose. While the current clip fades
+        // in, the layers below it are still visible.
+        const float currentOpacity = BlendOf(mTrack.clips[current], to);
         for (size_t i = 0; i <= current; ++i) {
             mPose.Add(mClips[i], TimeInClip(PlayedSeconds(i, to), mClips[i].Length(), Loops(i)), /*weight=*/1);
-            mPose.EndLayer(i == current ? currentWeight : 1);
+            mPose.EndLayer(/*weight=*/i == current ? currentOpacity : 1);
         }
         mPose.Apply(Pose::Unanimated::Restore);
 
@@ -53,7 +53,8 @@ private:
     bool Loops(size_t i) const {
         return mClips[i].clip && mClips[i].clip->loop && mTrack.clips[i].length > mClips[i].Length();
     }
-    /// Returns how much of a clip has been played at the given time of the timeline, in seconds.
+    /// Returns how much of a clip has been played at the given time of the timeline, in seconds. 0 before the clip, and
+    /// its length after it.
     double PlayedSeconds(size_t i, double time) const {
         const TimelineClip& clip = mTrack.clips[i];
         return std::clamp<double>(time - clip.start, 0, clip.length.value_or(mClips[i].Length()));
@@ -207,8 +208,8 @@ public:
             const bool wasOn = entry.isOn, isOn = IsPlayingAt(clip, to);
             entry.isOn = isOn;
 
-            // Only stop the sound if the clip has a set length. Otherwise, let it play to its end, which may be
-            // slightly late because the sound also started late.
+            // Only stop the sound if the clip has a set length. Otherwise, the clip is as long as the sound. Let the
+            // sound play to its end, which may be slightly late because it also started late.
             if (!isOn && clip.length) entry.voice.Stop();
 
             // A sound can be shorter than a frame. If it starts and ends within this one, play it nevertheless.
@@ -216,10 +217,13 @@ public:
             const bool starts = !wasOn && (isOn || isWithinFrame);
             if (!starts) continue;
             entry.voice.volume = clip.volume;
+            // Apply the volume that the player has chosen in the settings.
             entry.voice.usesSceneVolume = true;
             entry.voice.Play(clip.sound.Share());
-            // Playback of the timeline may start or resume in the middle of the clip.
-            if (from > clip.start) entry.voice.SetPosition(static_cast<float>(to - clip.start));
+            // If the clip had already started before this frame, playback starts or resumes in the middle of it.
+            // Otherwise, play the sound from its beginning.
+            const bool isInMiddle = from > clip.start;
+            if (isInMiddle) entry.voice.SetPosition(static_cast<float>(to - clip.start));
         }
     }
 

@@ -8,7 +8,7 @@ namespace Quillory {
 
 namespace {
 
-/// Tolerance for rounding errors, in seconds: frame times may add up to slightly less than the duration.
+/// Tolerance for rounding errors, in seconds.
 constexpr double kTweenSlack = 1e-6;
 
 }  // namespace
@@ -44,6 +44,8 @@ void TweenState::Seek(double time, Ease defaultEase) {
     if (Orphaned()) Kill();
     if (killed || complete || time + kTweenSlack < delay) return;
 
+    // Frame times may add up to slightly less than the length. With the tolerance, the tween nevertheless ends in the
+    // expected frame.
     const double length = Length();
     const bool ends = time - delay + kTweenSlack >= length;
     const float progress = ends ? 1 : static_cast<float>((time - delay) / length);

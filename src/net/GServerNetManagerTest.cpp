@@ -51,9 +51,11 @@ TEST_F(GServerNetManagerTest, ServerAnswersBeforeSendReturns) {
     // The argument is the room's ID. The server stores it in `rooms`, and sends an answer.
     SendEnterSceneReq(1);
     EXPECT_THAT(rooms, IsEmpty()) << "should not reach the server before it is turned on";
-    Eval("Util.TurnServer(true) Util.ConnectServer(1, 'nowhere', 0, 1)");
+    // The server in this process has no address. Service 1 is the battle service.
+    Eval(Format("Util.TurnServer(true) Util.ConnectServer({0}, 'nowhere', 0, {1})", BattleService, EProtocolType_Tcp));
     EXPECT_EQ(Eval("Util.SendEnterSceneReq(5) return heard"), std::string("service 1 connected; ") + kAnswerHeard);
-    // Scripts can also send the request (65541) as bytes: for room 9, and without a body.
+    // Scripts can also send the request (65541) as bytes. First, its field 1 (byte 8) contains the room 9. Then the
+    // body is empty.
     EXPECT_EQ(Eval("heard = '' Util.SendData(65541, '\\8\\9', 1) Util.SendData(65541, '', 1) return heard"),
               std::string(kAnswerHeard) + kAnswerHeard);
     EXPECT_EQ(rooms, (std::vector<int64_t>{5, 9, 0}));

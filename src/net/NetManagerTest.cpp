@@ -84,7 +84,8 @@ TEST_P(NetManagerTest, ScriptsExchangeMessagesWithService) {
     // The service sends each message back.
     peer->echoes = true;
     Connect();
-    Eval("lobby = 15 Util.SendData(1001, 'a\\0body', lobby) Util.SendData(1002, '', lobby)");
+    Eval(Format("lobby = {0} Util.SendData({1}, 'a\\0body', lobby) Util.SendData({2}, '', lobby)", LobbyService, kFirst,
+                kSecond));
     EXPECT_TRUE(Until([&] { return received.size() == 2; }));
     EXPECT_THAT(received,
                 ElementsAre(TestPeer::Frame{kFirst, std::string("a\0body", 6)}, TestPeer::Frame{kSecond, ""}));
@@ -121,6 +122,8 @@ TEST_P(NetManagerTest, ReadsFramesRightAfterHandshake) {
     EXPECT_THAT(received, ElementsAre(TestPeer::Frame{kFirst, "first"}, TestPeer::Frame{kSecond, "second"}));
 }
 
+// A service may already send frames before the handshake is complete, without encryption. The client handles them after
+// it has reported that it is connected.
 TEST_P(NetManagerTest, DelaysFramesReceivedBeforeHandshake) {
     constexpr int kQuestion = 1001, kPlain = 1002, kEnciphered = 1003, kAnswer = 1004;
     peer->beforeHandshake = TestPeer::Make(kQuestion, "") + TestPeer::Make(kPlain, "plain");
@@ -175,8 +178,9 @@ TEST_P(NetManagerTest, TransfersFramesOfMaximumSize) {
     peer->echoes = true;
     peer->chunk = 50000;
     Connect();
-    // The body and the header must fit into the buffers. With UDP, the client can only send up to 57,088 bytes at once.
-    // These are a header of 8 bytes, a body of 49,944 bytes, and a check byte for every seven of these bytes.
+    // The body and the header must fit into the buffers. With UDP, the client can also send at most 128 segments of 446
+    // bytes at once, or 57,088 bytes. These are a header of 8 bytes, a body of 49,944 bytes, and a check byte for every
+    // seven of these bytes.
     constexpr int kMaxBody = NetDefines::SBUF_SIZE - NetDefines::MSG_HEAD_LENGTH, kMaxUdpBody = 49'944;
     const std::string body(Udp() ? kMaxUdpBody : kMaxBody, 'x');
     net.SendData(kFirst, body, LobbyService);
@@ -186,8 +190,8 @@ TEST_P(NetManagerTest, TransfersFramesOfMaximumSize) {
     EXPECT_TRUE(Until([&] { return received.size() == 2; }));
     EXPECT_EQ(received[1].body, std::string(kMaxBody, 'y'));
 
-    // Slightly longer messages are dropped, but the connection continues to work.
-    net.SendData(kThird, Udp() ? body + "xx" : std::string(kMaxBody + 1, 'x'), LobbyService);
+    // A message that is one byte longer is dropped, but the connection continues to work.
+    net.SendData(kThird, body + "x", LobbyService);
     net.SendData(kFourth, "after", LobbyService);
     EXPECT_TRUE(Until([&] { return received.size() == 3; }));
     EXPECT_EQ(received[2].id, kFourth);

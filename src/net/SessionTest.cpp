@@ -95,7 +95,8 @@ TEST_F(SessionTest, EncryptsAfterHandshakeAnswer) {
     // The request for the handshake is a frame of 8 bytes, with the message ID 7 and no body.
     EXPECT_EQ(std::exchange(socket->sent, {}), std::string("\x08\0\0\0\x07\0\0\0", 8));
 
-    // Encrypted frames follow right after the answer. The last 3 bytes arrive later.
+    // The service answers with the key (`answer`), and then immediately sends encrypted frames. Their last 3 bytes
+    // arrive later.
     const std::string stream = peer.Encrypt(Make(kFirst, "first") + Make(kSecond, "second"));
     socket->arriving = stream.substr(0, stream.size() - 3);
     session.Update();
@@ -184,10 +185,11 @@ TEST_F(SessionTest, ClosesConnectionOnInvalidData) {
 
     // An answer to the handshake with an invalid field, and one without a body.
     answer.checkBlockLen = 0;
-    for (const S2CSecurityPasswdRes* bad : {const_cast<const S2CSecurityPasswdRes*>(&answer), {}}) {
+    const S2CSecurityPasswdRes* const badAnswers[] = {&answer, nullptr};
+    for (const S2CSecurityPasswdRes* badAnswer : badAnswers) {
         session.Connect("", 0, EProtocolType_Tcp);
         socket->ReportConnected();
-        session.Secure(bad);
+        session.Secure(badAnswer);
         EXPECT_THAT(Pump(), lost);
         EXPECT_THAT(TakeErrors().back(), HasSubstr("connection closed"));
     }

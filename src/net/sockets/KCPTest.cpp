@@ -93,7 +93,8 @@ TEST_F(KCPTest, ReceivesInOrderAndAcknowledges) {
     EXPECT_EQ(Receive(chunk), 0);
     EXPECT_EQ(kcp.PeekSize(), -1) << "should wait for segment 1";
     // Segment 0 is already acknowledged by `una` = 1. It still gets an acknowledgement of its own, because it was the
-    // last segment to arrive.
+    // last segment to arrive. It also takes up one place in the window until its message is read. Segment 2 doesn't
+    // count before segment 1 has arrived.
     EXPECT_THAT(TakeSent(), ElementsAre(Join(Segment({.cmd = IKCP_CMD_ACK, .sn = 2, .una = 1, .wnd = kWindow - 1}),
                                              Segment({.cmd = IKCP_CMD_ACK, .sn = 0, .una = 1, .wnd = kWindow - 1}))));
 
@@ -140,15 +141,15 @@ TEST_F(KCPTest, ResendsAfterSkippedAcknowledgementAndAfterTimeout) {
     Receive(Segment({.cmd = IKCP_CMD_ACK, .sn = 3, .ts = 1000}));
     EXPECT_EQ(kcp.WaitSnd(), 3);
 
-    // The acknowledgement of segment 1 skips segment 0, which is sent again at the next step.
+    // The acknowledgement of segment 1 skips segment 0, which is sent again at the next step, 10 ms later.
     Receive(Segment({.cmd = IKCP_CMD_ACK, .sn = 1, .ts = 1000}));
     EXPECT_EQ(kcp.WaitSnd(), 2);
     EXPECT_THAT(Step(), ElementsAre(Segment({.cmd = IKCP_CMD_PUSH, .sn = 0, .data = {0}, .ts = 1060})));
 
-    // Two measured round trips of 50 ms result in a timeout of 122 ms: 50 ms, and four times the average deviation,
-    // which is still 18 ms.
+    // Two measured round trips of 50 ms result in a timeout of 122 ms: 50 ms, and four times the average deviation.
+    // This deviation starts at half the first round trip, and shrinks by a quarter with the second one, to 18 ms.
     EXPECT_THAT(Step(0.12), ElementsAre()) << "should still wait for the acknowledgement";
-    EXPECT_THAT(Step(), ElementsAre(Segment({.cmd = IKCP_CMD_PUSH, .sn = 0, .data = {0}, .ts = 1190})));
+    EXPECT_THAT(Step(), ElementsAre(Segment({.cmd = IKCP_CMD_PUSH, .sn = 0, .data = {0}, .ts = 1060 + 120 + 10})));
 
     // `una` acknowledges all three segments.
     Receive(Segment({.cmd = IKCP_CMD_WINS, .una = 3}));

@@ -138,13 +138,15 @@ TEST_P(SocketTest, ReportsLastDataOfLostPeer) {
     room = 0;
     const std::string lastData(20000, 'x');
     link->Send(lastData);
+    // With UDP, all datagrams have already reached the client's system.
     ASSERT_TRUE(Until([&] { return Udp() || static_cast<PeerTcpLink&>(*link).Delivered(); }));
 
     // The peer disappears. From now on, the client reads 100 bytes in each step.
     room = 100;
     link->Kill();
-    // Sending fails now. The data that arrived before must still be reported.
-    for (int i = 0; i < 3; ++i) {
+    // Sending fails now, but not at the first attempt: the system only notices then that the peer is missing. The data
+    // that arrived before must still be reported.
+    for (int attempt = 0; attempt < 3; ++attempt) {
         socket->Send(Bytes(std::string(57000, 'y')));
         Step();
     }
@@ -290,12 +292,13 @@ TEST_P(UdpSocketTest, ReconnectsWhileOldDatagramsStillArrive) {
 
 TEST_P(UdpSocketTest, RejectsMessagesLargerThanWindow) {
     Connect();
-    // The window has 128 segments, with up to 446 bytes each.
-    constexpr int kMaxMessage = 128 * 446;
+    // The socket's window has room for 128 segments. A datagram has 470 bytes, of which the header takes 24.
+    constexpr int kWindow = 128, kSegmentSize = 470 - 24, kMaxMessage = kWindow * kSegmentSize;
     EXPECT_EQ(socket->RoomFor(kMaxMessage), SocketRoom::Now);
     EXPECT_EQ(socket->RoomFor(kMaxMessage + 1), SocketRoom::Never);
 
-    // The peer sends a message that is too long. The message before it must still be reported.
+    // The peer sends a message that is too long. The message before it must still be reported, even if the client reads
+    // nothing until both have arrived.
     link->Send("fits");
     link->Send(std::string(kMaxMessage + 1, 'x'));
     room = 0;

@@ -84,7 +84,8 @@ TEST(UnrolledCodec, BehavesLikeLoopedCodec) {
                         .numbers = {0, 300, -1},
                         .names = {"", "name"},
                         .places = {{}, {.x = 1}}};
-    // Both codecs write the same bytes, and read them in the same way.
+    // `UnrolledCodec` is faster, and used for the messages of battles. All others use `LoopedCodec`. Both must write
+    // the same bytes, and read them in the same way.
     const std::string bytes = Written(Looped, sample);
     EXPECT_EQ(Written(Unrolled, sample), bytes);
     EXPECT_EQ(Written(Unrolled, Sample()), "") << "should not write any fields with default values";
@@ -92,11 +93,13 @@ TEST(UnrolledCodec, BehavesLikeLoopedCodec) {
     Sample unrolled, looped;
     EXPECT_EQ(Read(Unrolled, bytes, unrolled), ToText(Looped, &sample));
 
-    // Fields may arrive in another order, and more than once. Start with `place` (whose tag is 42), add packed values 7
-    // and 8 to `numbers` (A2 01, two bytes), and then repeat `number` and `flag`.
-    const std::string end = bytes.substr(bytes.size() - 50);
+    // Fields may arrive in another order, and more than once. Start with the last fields, add packed values 7 and 8 to
+    // `numbers` (A2 01, two bytes), and then write `number` and `flag`, which are usually among the first.
+    const Sample lastFields{
+        .place = sample.place, .numbers = sample.numbers, .names = sample.names, .places = sample.places};
     const std::string mixed =
-        end.substr(end.find('\x42')) + "\xA2\x01\x02\x07\x08" + Written(Looped, {.number = 9, .flag = true});
+        Written(Looped, lastFields) + "\xA2\x01\x02\x07\x08" + Written(Looped, {.number = 9, .flag = true});
+    ASSERT_TRUE(bytes.ends_with(Written(Looped, lastFields)));
     Read(Unrolled, mixed, unrolled);
     EXPECT_EQ(unrolled.number, 9);
     EXPECT_THAT(unrolled.numbers, testing::ElementsAre(0, 300, -1, 7, 8));

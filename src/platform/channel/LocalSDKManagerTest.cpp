@@ -42,18 +42,20 @@ protected:
 };
 
 TEST_F(LocalSDKManagerTest, SignsInWithoutLoggingSecrets) {
-    // Without a login type, the player is a guest, whose account is the device's ID.
+    // Each script returns which listeners it has called. Without a login type, the player is a guest, whose account is
+    // the device's ID.
     EXPECT_EQ(Heard("sdk:showLogin() sdk:SignOut()"), "in:" + Account("phone", "", 0));
 
-    // Type 2 signs in through the host application. Only its last answer is valid.
+    // Type 4 has no login on this device. Type 2 signs in through the host application.
     EXPECT_EQ(Heard("sdk:SaveLoginType(4) sdk:showLogin() sdk:SaveLoginType(2) sdk:showLogin()"), "");
     EXPECT_THAT(host.TakeCalls(), ElementsAre("com.quillory.gpsdk.MainActivity.Login()"));
-    // The other answers are malformed, nested too deeply or too long, or lack the player's `open_id`.
-    for (const std::string& broken :
-         {std::string(R"({"session_key":"SECRET")"), std::string(R"({"session_key":"SECRET"})"),
-          std::string(9000, '[') + "SECRET", std::string(1 << 20, ' ') + "SECRET"}) {
+    // Answers that are malformed, nested too deeply or too long are reported as errors.
+    for (const std::string& broken : {std::string(R"({"session_key":"SECRET")"), std::string(9000, '[') + "SECRET",
+                                      std::string(1 << 20, ' ') + "SECRET"}) {
         AnswerLogin(broken);
     }
+    // An answer without the player's `open_id` is ignored.
+    AnswerLogin(R"({"session_key":"SECRET"})");
     EXPECT_EQ(Heard(), "");
     AnswerLogin(R"({"open_id":42,"session_key":"SECRET"})");
     EXPECT_EQ(Heard(), "in:" + Account("42", "SECRET", 2));
@@ -66,7 +68,7 @@ TEST_F(LocalSDKManagerTest, SignsInWithoutLoggingSecrets) {
     HostApplication::Reply("ChannelSDK", "LogoutCallback", "bye");
     EXPECT_EQ(Heard(), "out:");
 
-    // This channel also needs the player's `open_id`.
+    // This channel also needs the player's `open_id`, and reports an error if it is missing.
     ChannelSDKManager::Instance().SDK_SetCurrentChannel(ChannelType::Xiao7);
     AnswerLogin(R"({"session_key":"SECRET"})");
     const std::vector<std::string> errors = TakeErrors();
@@ -78,7 +80,8 @@ TEST_F(LocalSDKManagerTest, SignsInWithoutLoggingSecrets) {
 
 TEST_F(LocalSDKManagerTest, ChannelsCallTheirHostMethods) {
     // The methods of the host application that each channel calls when the player logs in, logs out, and creates or
-    // uses a character, and when the game exits.
+    // uses a character, and when the game exits. `UploadRoleInfo` receives the character's name, its ID, what has
+    // happened (created, logged in or new level), and the level.
     const std::string upload =
         "Login() Logout() UploadRoleInfo('Ann','42','0','1') UploadRoleInfo('Ann','42','1','7') "
         "UploadRoleInfo('Ann','42','2','7') ";
@@ -102,9 +105,11 @@ TEST_F(LocalSDKManagerTest, ChannelsCallTheirHostMethods) {
         if (ChannelSDK* channel = channels.CurrentChannel()) channel->m_ActivityName = "H";
         channels.SDK_Login();
         channels.SDK_Logout();
-        // Report the creation of a character (1), its login (0) and its new level (2). There is no type 3.
+        // Report the creation of a character (1), its login (0) and its new level (2). There is no type 3. The
+        // character has the ID 42, the name "Ann" and the level 7.
         Eval("for _, type in ipairs({1, 0, 2, 3}) do sdk:ReportData(12, 's', '42', 'o', 'Ann', 5, 7, type) end");
         LocalSDKManager::Instance()->AdRecord(AdState::START_PLAY, "", "");
+        // Exit in both ways: immediately (0), and after asking the player (1).
         LocalSDKManager::Instance()->Exit();
         channels.SDK_Exit(1);
         std::string calls;
@@ -128,10 +133,13 @@ TEST_F(LocalSDKManagerTest, ReportsRewardedAdBeforeCallingScript) {
     UseService<AnalyticsService, Analytics>();
     UseService<AdsService, FakeAds>();
     TakeLog();
+    // Only listen to the reward and the end of the ad. The first one receives a text, which is empty here.
     EXPECT_EQ(
         Heard("sdk:InitAd() sdk:SetRewardedAdListener(nil, nil, nil, nil, nil, Hear('paid'), nil, Hear('closed')) "
               "sdk:LoadRewardAd() if sdk:IsRewardAdReady() then sdk:ShowRewardAd('shop') end"),
         "paid: closed:nil");
+    // The cloud log and the analytics service receive every event. The attribution service only receives those with
+    // "af_" in their names.
     EXPECT_THAT(TakeLog(), ElementsAre("cloud INSERT_AD_LOAD", "INSERT_AD_LOAD", "af_reward_ad_show",
                                        "cloud REWARD_AD_SHOW_SUCCESS", "REWARD_AD_SHOW_SUCCESS",
                                        "af_reward_ad_complete", "cloud REWARD_AD_GETREWARD", "REWARD_AD_GETREWARD",

@@ -81,13 +81,16 @@ TEST_F(WebRequestTest, LongFrameCausesNoTimeout) {
 }
 
 TEST_F(WebRequestTest, RejectsUnknownCertificate) {
+    // Create a certificate that no authority has signed, in a file together with its key. `Files::Write` creates the
+    // file's folder.
     const std::string pair = Folders::PersistentData() + "/pair.pem";
     Files::Write(pair, "");
-    FILE* const service = ::popen(
-        ("openssl req -x509 -newkey rsa:2048 -nodes -subj /CN=127.0.0.1 -keyout " + pair + " -out " + pair +
-         " 2>&1 && exec timeout 10 openssl s_server -www -naccept 1 " + "-accept 127.0.0.1:0 -cert " + pair + " 2>&1")
-            .c_str(),
-        "r");
+    const std::string createCertificate =
+        "openssl req -x509 -newkey rsa:2048 -nodes -subj /CN=127.0.0.1 -keyout " + pair + " -out " + pair + " 2>&1";
+    // Start an HTTPS server with this certificate. It prints the port that it has chosen.
+    const std::string startServer =
+        "exec timeout 10 openssl s_server -www -naccept 1 -accept 127.0.0.1:0 -cert " + pair + " 2>&1";
+    FILE* const service = ::popen((createCertificate + " && " + startServer).c_str(), "r");
     int port = 0;
     for (char line[200]; port == 0 && std::fgets(line, sizeof line, service);) {
         std::sscanf(line, "ACCEPT 127.0.0.1:%d", &port);

@@ -12,6 +12,7 @@ protected:
     static HtmlNodePtr Rich(const std::string& html) {
         return Html2VellicRichMgr::CreateHtmlRootNode(html)->ToPropNode()->ToVellicRichNode();
     }
+    /// Repeats the pattern, and replaces each `{0}` in it by the number of the repetition.
     static std::string Repeated(const std::string& pattern, int count) {
         std::string text;
         for (int i = 0; i < count; ++i) text += Format(pattern, i);
@@ -22,13 +23,18 @@ protected:
 TEST_F(HtmlNodeTest, WritesRichText) {
     // HTML, the rich text for it, and the logged error. Malformed HTML is accepted as far as possible.
     const std::array<std::string, 3> cases[] = {
+        // A paragraph starts with two line breaks.
         {R"(<p class="ql-align-center"><strong>Hi</strong></p>)", "<align=center>\n\n<b>Hi</b></align>"},
         {R"-(<span style="color: rgb(230, 0, 0);">x</span>)-", "<color=#E60000>x</color>"},
         {R"(<h1 class="ql-align-left;ql-size-small">x</h1>)", "<align=left><size=16>x</size></align>"},
+        // Attributes without a value or a space between them, and a value that contains ">".
         {R"(<a hidden href="a/b>"glued>t</a>)", "<color=blue><u><link=a/b>>t</link></u></color>"},
+        // The head isn't shown. Closing tags that don't match are ignored, and so is text outside all tags.
         {"<head>\n<b>x</b></head></i><p><br></p><em>&nbsp;<br/></p>lost", "\n\n\n<i>&nbsp;\n</i>"},
+        // A colour attribute has priority over the style. Tags other than `a` can be links, too.
         {R"(<b color="red" href="h" style="color:1,2,3">x</b>)",
          "<color=blue><u><link=h><color=red>x</color></link></u></color>"},
+        // Invalid styles and classes.
         {R"(<b style="color:#ff0000">x</b>)", "x", "Color format error [#ff0000]"},
         {R"(<b style="color:1,2,99999999999">x</b>)", "x", "Color format error [1,2,99999999999]"},
         {R"(<b style="a:b:c">x</b>)", "x", "Style format error [a:b:c]"},
@@ -58,6 +64,7 @@ TEST_F(HtmlNodeTest, ConvertsInLinearTime) {
     // CPU time limit. A linear-time algorithm stays below it even on a busy machine; a quadratic one exceeds it even on
     // an idle machine.
     constexpr std::clock_t kLimit = 20 * CLOCKS_PER_SEC;
+    // Many attributes, many tags with a text, and many heads. `Repeated` replaces {0} by a different number each time.
     for (const auto& [pattern, count] :
          {std::pair{"a{0} ", 200'000}, {"><em>{0}</em><br", 25'000}, {"><head></head>{0}", 500'000}}) {
         const std::string html = "<a " + Repeated(pattern, count) + ">";

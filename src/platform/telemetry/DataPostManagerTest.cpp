@@ -49,7 +49,7 @@ TEST_F(DataPostManagerTest, PostsOnlyGroupsInUploadMask) {
 TEST_F(DataPostManagerTest, SendsScriptPropertiesToBothServices) {
     Runtime::State<TelemetrySources>().AppVersion = [] { return "2.1.0"; };
     Application::Current().carrierNetwork = true;
-    // Send an event with several properties, and another one without any.
+    // Send an event with several properties, and another one without any. By default, the platform has the number 2.
     EXPECT_EQ(Eval(R"(
                   local post = DataPostManager.sharedInstance
                   post.iUid = '77'
@@ -82,6 +82,7 @@ TEST_F(DataPostManagerTest, TakesUserCountryFromLocaleOrLanguage) {
     UseService<HostApplication, FakeHost>().results["getId"] = "advert";
     DataPostManager& manager = DataPostManager::sharedInstance();
     EXPECT_EQ(manager.kDeviceIDFA, "advert");
+    // The first report contains the country of the locale. Later ones contain the device's language instead.
     manager.OnGameInitFinish();
     const std::string id = analytics.UserProperties().Text("DeviceID");
     EXPECT_EQ(id.size(), 32u);
@@ -113,6 +114,8 @@ TEST_F(DataPostManagerTest, ReportsLaunchLoginAndScriptEventsToAttribution) {
     Runtime::State<TelemetrySources>().playerId = [] { return int64_t{12}; };
     InitManagers<LuaManager, AFSdkManager>();
     Start();
+    // `AFSdkManager` has reported the launch when it was initialized. `LevelUp` belongs to another service, which this
+    // game doesn't use, so it sends nothing.
     EXPECT_EQ(Eval("AFSdkManager.AFReportLoginEvent(true) local map = AFSdkManager.GetEventDataDic() "
                    "AFSdkManager.AddKeyValueToDictionary(map, 'level', '3') AFSdkManager.AFReportData('up', map) "
                    "AFSdkManager.AFReportData('again', map) BuyUserMonitorReportManager.Instance:LevelUp('a', 3)"),
@@ -164,6 +167,7 @@ TEST_F(DataPostManagerTest, SendsPurchasesToLobby) {
                    "AFSdkManager.AFReportData('af_purchase', map) AFSdkManager.AFReportData('af_purchase', map)"),
               "");
     ASSERT_TRUE(StepUntil(pump, [&] { return lobby.frames.size() == 2; }));
+    // The lobby expects a backslash before each quotation mark.
     const C2LobbyAppsflyerLogReportReq sent{.appsflyerId = "me",
                                             .eventName = "af_purchase",
                                             .eventValue = R"({\"af_currency\" : \"EUR\",\"af_revenue\" : \"1.99\"})",

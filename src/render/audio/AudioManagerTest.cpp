@@ -160,6 +160,7 @@ TEST_F(AudioManagerTest, LobbySoundsSurviveEndOfBattleAmbience) {
     const uint32_t lobby = audio->Play2DVoiceByClipID(kClick, /*bSingle=*/false, /*isLoop=*/true);
     EXPECT_EQ(lobby, 1u);
     audio->StopMusic(/*isStopSceneMusic=*/true);
+    // When a battle ends, its pooled objects are destroyed. This mustn't stop the sound either.
     AssetPoolManager::Instance()->ReleaseMemory();
     RunFrames(45);
     EXPECT_TRUE(audio->FindAudioByTag(lobby));
@@ -174,8 +175,8 @@ TEST_F(AudioManagerTest, MusicFadesWithWindowAndComesBack) {
         {"triggerType": 1, "Volume": 0.25, "duration": 0.5}, {"triggerType": 1, "Volume": -1},
         {"triggerType": 2, "Volume": 1, "duration": 0.5}]}})");
 
-    // When the window is shown, the music fades to a quarter of its volume within half a second, or 15 frames. When it
-    // is hidden, the music fades back.
+    // When the window is shown (trigger type 1), the music fades to a quarter of its volume within half a second, or 15
+    // frames. When it is hidden (2), the music fades back. The rule with a negative volume is ignored.
     RunFrames(6);
     EXPECT_GT(audio->Player().Volume(), 0.25f);
     EXPECT_LT(audio->Player().Volume(), 0.75f);

@@ -97,15 +97,15 @@ TEST_F(CameraHelpersTest, OwnTargetsGiveSameImageAndItsDepth) {
         return Depths{.box = pixels->GetPixel(50, 70).r, .background = pixels->GetPixel(50, 30).r};
     };
 
-    // Also draw at half the resolution.
+    // Also draw at half the resolution. Only the height counts.
     for (const int height : {100, 50}) {
-        Screen::SetResolution(0, height);
+        Screen::SetResolution(/*width=*/0, height);
         camera.GetComponent<CustomDepthTexture>()->SetEnabled(true);
         RenderFrame();
         const auto imageWithOwnTargets = image;
         const Depths depths = depthsIn("_CameraDepthTexture");
         EXPECT_LT(depths.box + 100, depths.background) << "the box should be much nearer";
-        EXPECT_TRUE(depthsIn("_LastDepthTexture") == depths);
+        EXPECT_TRUE(depthsIn("_LastDepthTexture") == depths) << "shaders can use either name";
         EXPECT_EQ(camera.colorBuffer->Height(), height);
 
         // Render into a smaller texture, as the game does for the blurred background of a window.
@@ -130,6 +130,7 @@ TEST_F(CameraHelpersTest, SkinLightIsBlurredBeyondItsEdge) {
     Make(R"({"Light": {}})");
     const Camera& camera = AddMainCamera(R"("SkinDiffusionEffect": {"shader": "Shader/Hidden/SkinBlur"})");
     const MeshRenderer& skin = AddBox(R"("scale": [4, 4, 1], "SkinDiffusionProxyObject": {})", {0, 1, 0});
+    // While the first frame is drawn, the skin only registers with the effect.
     RenderFrame();
     RenderFrame();
     EXPECT_TRUE(Shows(50, 50, 0x00ff00));

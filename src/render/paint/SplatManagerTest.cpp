@@ -36,7 +36,8 @@ protected:
         return *Make(R"({"SplatManager": {"logicGridMap": "Grid", "splatTexture": "Sheet"}})")
                     .GetComponent<SplatManager>();
     }
-    static int CountCells(EInkCellState state) {
+    /// Returns the number of cells of the floor, not of the bridge, that are in this state.
+    static int CountFloorCells(EInkCellState state) {
         int count = 0;
         for (float x = -6; x <= 6; x += 0.5f) {
             for (float z = -6; z <= 6; z += 0.5f)
@@ -77,21 +78,23 @@ protected:
 TEST_F(SplatManagerTest, InkStaysOnItsFloorAndEndsWithBattle) {
     SplatManager& ink = AddSplatManager();
 
-    // Paint squares around the same cell, without their four corners. The whole grid has 21 x 21 cells.
+    // Paint squares around the same cell, without their four corners. A square with a half size of 1 is a single cell,
+    // which counts as a corner. The whole grid has 21 x 21 cells.
     const struct {
         int32_t halfSize;
         int paintedCells;
     } squares[] = {{INT32_MIN, 0}, {1, 0}, {2, 3 * 3 - 4}, {3, 5 * 5 - 4}, {INT32_MAX, 21 * 21}};
     for (const auto& [halfSize, paintedCells] : squares) {
         ink.PaintLogicPos({0, 0.4f, 0}, halfSize, Ink_Channel_1);
-        EXPECT_EQ(CountCells(Ink_Channel_1), paintedCells) << halfSize;
+        EXPECT_EQ(CountFloorCells(Ink_Channel_1), paintedCells) << halfSize;
     }
     EXPECT_EQ(ink.QueryInkCellStatus({0, 3, 0}), No_Ink) << "should not reach the bridge";
     EXPECT_EQ(ink.QueryInkCellStatus({0, 0.2f, 0}), No_Ink) << "should be too far above the floor";
 
-    // Paint the bridge, from x = -0.5 to 0.5. A position between two cells belongs to the left one.
+    // Paint three cells of the bridge, whose centres are at x = -0.5, 0 and 0.5. A position exactly between two cells
+    // belongs to the left one, so the right edge of the ink is painted, but the left edge isn't.
     ink.PaintLogicPos({0, 3, 0}, 2, Ink_Channel_2);
-    EXPECT_EQ(CountCells(Ink_Channel_2), 0);
+    EXPECT_EQ(CountFloorCells(Ink_Channel_2), 0) << "should only paint the bridge";
     EXPECT_EQ(ink.QueryInkCellStatus({0.75f, 2.95f, 0}), Ink_Channel_2);
     EXPECT_EQ(ink.QueryInkCellStatus({-0.75f, 2.95f, 0}), No_Ink);
 
@@ -104,36 +107,38 @@ TEST_F(SplatManagerTest, InkStaysOnItsFloorAndEndsWithBattle) {
     // The next battle starts without ink.
     SplatManager::DestroySingleton();
     AddSplatManager();
-    EXPECT_EQ(CountCells(Ink_Channel_1), 0);
+    EXPECT_EQ(CountFloorCells(Ink_Channel_1), 0);
 }
 
 TEST_F(SplatManagerTest, BothMethodsPaintAndRemoveInkOfTwoCamps) {
-    // Ink channels of the two camps.
-    constexpr int32_t kBlue = 0, kOrange = 1;
+    // Ink channels of the two camps, and how the splats look: the first tile of the texture, 2 metres wide.
+    constexpr int32_t kBlue = 0, kOrange = 1, kTile = 0;
+    constexpr Vector3 kSize{2, 2, 2};
     for (const bool computed : {false, true}) {
         SCOPED_TRACE(computed);
         SplatManager& ink = AddSplatManager();
+        ink.SplatPerFrame = 2;
         // The floor is created in the first round. For the second one, it has to be added to the empty pool again.
         if (SceneObject::FindObjectOfType<SplatObject>()) SceneObject::FindObjectOfType<SplatObject>()->Init();
         else AddPaintableFloor();
 
         SplatDataPool& pool = SplatDataPool::Instance();
-        pool.AddCommand({0, 0, 2}, Vector3::Up(), kBlue, 0, {2, 2, 2}, 0);
+        pool.AddCommand({0, 0, 2}, Vector3::Up(), kBlue, kTile, kSize, /*rotate=*/0);
         EXPECT_TRUE(pool.SplatCommands.empty()) << "should ignore splats before there is a texture";
         ink.SetUpGpu(computed);
         EXPECT_THAT(ReadInkColors(), Each("none"));
 
         // Queue splats on the left, on the right, and in the middle. A compute shader paints them all at once. The
         // other method only paints the first two, because `SplatPerFrame` is 2.
-        pool.AddCommand({-3, 0, 2}, Vector3::Up(), kBlue, 0, {2, 2, 2}, 0);
-        pool.AddCommand({3, 0, 2}, Vector3::Up(), kOrange, 0, {2, 2, 2}, 30);
-        pool.AddCommand({0, 0, 2}, Vector3::Up(), kOrange, 0, {2, 2, 2}, 0);
+        pool.AddCommand({-3, 0, 2}, Vector3::Up(), kBlue, kTile, kSize, /*rotate=*/0);
+        pool.AddCommand({3, 0, 2}, Vector3::Up(), kOrange, kTile, kSize, /*rotate=*/30);
+        pool.AddCommand({0, 0, 2}, Vector3::Up(), kOrange, kTile, kSize, /*rotate=*/0);
         computed ? ink.PaintSplatsCS() : ink.PaintSplatsNormal();
         const char* middle = computed ? "orange" : "none";
         EXPECT_THAT(ReadInkColors(), ElementsAre("blue", middle, "orange"));
 
         // Remove the splat on the right.
-        pool.AddClearCommand({3, 0, 2}, Vector3::Up(), kOrange, 0, {2, 2, 2}, 30);
+        pool.AddClearCommand({3, 0, 2}, Vector3::Up(), kOrange, kTile, kSize, /*rotate=*/30);
         computed ? ink.ClearSplatsCS() : ink.PaintClearCommands();
         EXPECT_THAT(ReadInkColors(), ElementsAre("blue", middle, "none"));
         ink.ClearAllPaint();
@@ -186,6 +191,7 @@ TEST_F(SplatManagerTest, ParticlesAndMouseQueueSplats) {
     Keyboard::Press(KeyCode::W);
     Keyboard::Press(KeyCode::LeftShift);
     RunFrames(1);
+    // The component never calls this function itself.
     tool.CameraControl();
     EXPECT_NEAR(tool.GetTransform().Position().z, 3 * 10 / 30.0f, 0.001f);
 }

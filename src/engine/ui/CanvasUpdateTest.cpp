@@ -100,7 +100,7 @@ TEST_F(CanvasUpdateTest, FrameAllocatesNothingAtRestOrWhileScrolling) {
     // memory.
     constexpr int kFinger = 1;
     ui.PressAt({960, 400}, kFinger);
-    ui.Move({0, 50}, 3, kFinger);
+    ui.Move({0, 50}, /*frames=*/3, kFinger);
     Touches::Move(kFinger, {960, 480});
     EXPECT_EQ(AllocationsOf(frame), 0u);
     EXPECT_EQ(At<RectTransform>("List/Rows").AnchoredPosition().y, 480 - 400);

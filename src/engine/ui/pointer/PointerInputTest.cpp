@@ -74,14 +74,14 @@ protected:
 TEST_F(PointerInputTest, EventsReachNearestHandlerInOrder) {
     // The spy records its events in order. A movement below the threshold for drags still counts as a click.
     PointerSpy& spy = AddSpy();
-    EXPECT_TRUE(ui.Drag("Spy", {PointerInput::kDragThreshold - 1, 0}, 1));
+    EXPECT_TRUE(ui.Drag("Spy", {PointerInput::kDragThreshold - 1, 0}, /*frames=*/1));
     EXPECT_EQ(spy.TakeEvents(), "enter down up click exit");
     EXPECT_TRUE(PointerInput::IsPointerOverUI(0));
     EXPECT_EQ(PointerInput::Selected(), &spy.Object());
 
     // Another finger drags in two steps. The second one leaves the spy, which is 100 pixels wide.
     constexpr int kOtherFinger = 3;
-    EXPECT_TRUE(ui.Drag("Spy", {80, 0}, 2, kOtherFinger));
+    EXPECT_TRUE(ui.Drag("Spy", {80, 0}, /*frames=*/2, kOtherFinger));
     EXPECT_EQ(spy.TakeEvents(), "enter down begin drag exit drag up end");
     EXPECT_FALSE(PointerInput::IsPointerOverUI(kOtherFinger));
 
@@ -146,7 +146,7 @@ TEST_F(PointerInputTest, HandlerMayDestroyItsObjectOrThrow) {
             spy.Object().DestroyImmediate();
             throw Error("gone");
         };
-        EXPECT_TRUE(ui.Drag("Spy", {30, 0}, 2));
+        EXPECT_TRUE(ui.Drag("Spy", {30, 0}, /*frames=*/2));
         EXPECT_EQ(TakeErrors().size(), 1u) << when;
     }
 }

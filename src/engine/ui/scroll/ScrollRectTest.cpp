@@ -65,10 +65,10 @@ TEST_F(ScrollRectTest, OneFingerHoldsButtonWhileAnotherDragsList) {
     constexpr int kFiring = 0, kDragging = 1;
     ASSERT_TRUE(ui.Press("Fire", kFiring));
     ASSERT_TRUE(ui.Press("Row", kDragging));
-    ui.Move({0, 100}, 2, kDragging);
+    ui.Move({0, 100}, /*frames=*/2, kDragging);
     EXPECT_EQ(At<Button>("Fire").CurrentState(), Selectable::State::Pressed);
     ui.Release(kFiring);
-    ui.Move({0, 100}, 2, kDragging);
+    ui.Move({0, 100}, /*frames=*/2, kDragging);
     ui.Release(kDragging);
     EXPECT_EQ(shots, 1);
     EXPECT_EQ(clicks, 0) << "the row was dragged";
@@ -107,7 +107,7 @@ TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
 
     // If the finger rests before it is lifted, the content doesn't continue to move.
     ui.PressAt(kScreenCentre);
-    ui.Move({0, -200}, 2);
+    ui.Move({0, -200}, /*frames=*/2);
     RunFrames(20);
     ui.Release();
     RunFrames(20);
@@ -117,17 +117,17 @@ TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
 TEST_F(ScrollRectTest, CatchesUpWithFingerOnceWhenLimitsEnd) {
     ScrollRect& list = MakeList(R"("movement": "clamped")");
     ASSERT_TRUE(ui.Press("Row"));
-    ui.Move({0, -300}, 3);
+    ui.Move({0, -300}, /*frames=*/3);
     EXPECT_EQ(Scrolled(), 0) << "is already at its upper end";
     // Remove the limits while the content lags behind by 300.
     list.movement = ScrollMovement::Unrestricted;
-    ui.Move({0, -10}, 2);
+    ui.Move({0, -10}, /*frames=*/2);
     EXPECT_NEAR(Scrolled(), -300 - 10, 0.01f);
 }
 
 TEST_F(ScrollRectTest, TouchThatStopsListDoesNotClick) {
     ScrollRect& list = MakeList("");
-    ASSERT_TRUE(ui.Drag("Row", {0, 60}, 2));
+    ASSERT_TRUE(ui.Drag("Row", {0, 60}, /*frames=*/2));
     RunFrames(3);
     ASSERT_GT(list.Velocity().y, 200);
     EXPECT_TRUE(ui.Tap("Row"));
@@ -177,7 +177,7 @@ TEST_F(ScrollRectTest, SnapsToNearestPageOrAfterFlickToNext) {
     } cases[] = {{-150, 20, 0}, {-250, 20, 1}, {-60, 0, 2}, {-300, 0, 2}, {60, 0, 1}};
     for (const auto& [distance, framesOfRest, page] : cases) {
         ASSERT_TRUE(ui.Press("Pages"));
-        ui.Move({distance, 0}, 2);
+        ui.Move({distance, 0}, /*frames=*/2);
         RunFrames(framesOfRest);
         ui.Release();
         RunFrames(15);

@@ -74,9 +74,9 @@ protected:
 TEST_F(TableViewTest, TenThousandRowsOnlyNeedCellsThatFit) {
     int pulls = 0, drags = 0;
     table->onPullPastEnd.AddListener({this, [&] { ++pulls; }});
-    // Drag farther each time, until the end is reached. A drag takes three frames.
+    // Drag farther each time, until the end is reached.
     for (float distance = 70; pulls == 0 && ++drags < 200; distance *= 1.1f) {
-        ASSERT_TRUE(ui.Drag("Table", {0, distance}, 3));
+        ASSERT_TRUE(ui.Drag("Table", {0, distance}, /*frames=*/3));
         if (drags % 8 == 0) ExpectCellForEachVisibleRow();
     }
     // Wait until the table has sprung back from beyond its end.

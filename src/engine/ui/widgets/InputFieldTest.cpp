@@ -87,7 +87,7 @@ TEST_F(InputFieldTest, ShowsTextAroundCaretAndSelectsInIt) {
     // Each character is 20 pixels wide, so the field has room for five, and 五 begins 30 pixels to the left of its
     // centre. Drag over 五 and 六, then extend the selection to 七 with the keyboard.
     ui.PressAt({kScreenCentre.x - 28, kScreenCentre.y + 10});
-    ui.Move({2 * 20, 0}, 2);
+    ui.Move({2 * 20, 0}, /*frames=*/2);
     ui.Release();
     PressKeys({KeyCode::Right}, KeyCode::LeftShift);
     PressKeys({KeyCode::Delete});

@@ -92,8 +92,9 @@ Vector3 SmoothDamp(const Vector3& from, const Vector3& to, Vector3& velocity, fl
     const Vector3 offset = ClampMagnitude(from - to, maxSpeed * smoothTime);
     const Vector3 target = from - offset;
 
-    // The offset from the target after the time t is (offset + (velocity + offset * frequency) * t) * e^(-frequency *
-    // t). The new velocity is the derivative of this formula.
+    // After the time t, the result is this far away from the target:
+    //     (offset + (velocity + offset * frequency) * t) * exp(-frequency * t)
+    // The new velocity is the derivative of this formula.
     const Vector3 linearTerm = (velocity + offset * frequency) * deltaTime;
     const float decay = std::exp(-frequency * deltaTime);
     const Vector3 result = target + (offset + linearTerm) * decay;

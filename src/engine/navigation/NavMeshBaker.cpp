@@ -56,7 +56,7 @@ public:
         }
     }
 
-    /// Gives each voxel its area.
+    /// Gives each piece of ground its area. Ground near walls and unwalkable zones becomes unwalkable.
     void Mark(std::span<const BakeZone> zones) {
         const auto markZones = [&](bool areWalkable) {
             for (const BakeZone& zone : zones) {
@@ -67,17 +67,19 @@ public:
                                      Marked(zone.area), *mOpen);
             }
         };
-        // The agent keeps a distance to walls and unwalkable zones, but not to the borders between walkable zones.
-        markZones(false);
+        // The agent keeps a distance to walls and unwalkable zones, but not to the borders between walkable zones. So
+        // mark the walkable zones last.
+        markZones(/*areWalkable=*/false);
         const int distanceInCells = std::ceil(mAgent.agentRadius / mAgent.cellSize - kCellTolerance);
         ThrowUnless(rcErodeWalkableArea(&mContext, distanceInCells, *mOpen), "Keeping a distance to walls");
-        markZones(true);
+        markZones(/*areWalkable=*/true);
+
+        // Limit the size of polygons: Recast only merges cells whose areas are equal, so change the area in every other
+        // square of the ground, like on a chessboard.
         VisitSpans(0, 0, mOpen->width - 1, mOpen->height - 1, [](int x, int z, const rcCompactSpan&, uint8_t& area) {
             if (area == RC_NULL_AREA) return;
             const bool isOutsideZones = area == RC_WALKABLE_AREA;
             if (isOutsideZones) area = Marked(kWalkableArea);
-            // Divide the ground into squares, like a chessboard. Recast only merges cells with equal areas, so no
-            // polygon becomes larger than a square.
             const bool isInDarkSquare = (x / kSquareCells + z / kSquareCells) % 2 != 0;
             if (isInDarkSquare) area |= kDarkSquare;
         });

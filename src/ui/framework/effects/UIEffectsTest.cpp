@@ -48,6 +48,8 @@ protected:
 };
 
 TEST_F(UIEffectsTest, BlurIsUprightSnapshotWithSoftEdges) {
+    // `Blur` asks the `StageManager` for the current stage, to find the camera behind the windows. The stage's own
+    // camera is an overlay that draws no canvas here, so the main camera takes the snapshot.
     StartManager<StageManager>();
     Make(R"({"tag": "StageCamera", "Camera": {"renderType": "overlay", "cullingMask": 32}})");
     SceneObject& box =

@@ -113,7 +113,8 @@ TEST_F(UIHelpersTest, TipsAndWindowsAreAligned) {
 TEST_F(UIHelpersTest, IconStringsSetPositionAndScale) {
     Image& image = *Make(R"("Image": {})").GetComponent<Image>();
     const Transform& transform = image.GetTransform();
-    // The strings contain the path of a sprite, a position and, for the second function, a scale.
+    // The strings contain the path of a sprite, a position and, for the second function, a scale. `SetWeaponImage` also
+    // takes the image of the weapon's shadow, here none, and whether to resize the images to the sprite.
     Eval("image = go:GetComponent('Image') Util.SetWeaponImage('Icon|1|2', image, nil, true)");
     EXPECT_FALSE(image.ActiveSprite()) << "should ignore an incomplete position";
     Eval("Util.SetImageWithScaleAndPos(image, 'Icon|1.5|2|3|4|5|6')");
@@ -163,7 +164,8 @@ TEST_F(UIHelpersTest, AtlasReaderMergesListsAndRejectsInvalidData) {
 TEST_F(UIHelpersTest, ScriptsMeasureAndFormatTexts) {
     const Text& plain =
         *Make(R"("rect": {"size": [40, 20]}, "Text": {"text": "i", "fontSize": 20})").GetComponent<Text>();
-    // The widest line has five letters, and two of the three lines aren't empty.
+    // `GetTextWidth` returns two results: the width of the widest line, which has five letters here, and the number of
+    // lines that aren't empty. The 0 is only a placeholder for the second result.
     const int width = 5 * plain.GetFont().GetGlyph('W', 20)->advance;
     EXPECT_EQ(Eval("plain = go:GetComponent('Text') return Util.GetTextWidth(plain, 'i\\n\\n<b>WW</b>WWW', 0)"),
               Format("{0} 2", width));
@@ -174,8 +176,10 @@ TEST_F(UIHelpersTest, ScriptsMeasureAndFormatTexts) {
     const Label& rich =
         *Make(R"("rect": {"size": [40, 20]}, "RichText": {"text": "i", "fontSize": 20})").GetComponent<Label>();
     Eval("rich = go:GetComponent('RichText')");
-    EXPECT_EQ(Eval("return Util.GetNameOverLimitRes(plain)"), "true") << "returns whether the text fits";
-    EXPECT_EQ(Eval("return Util.GetNameOverLimitRes(rich)"), "false") << "returns whether the text is too wide";
+    // The text "i" fits into both labels. For a plain label, this function returns whether the text fits, and for other
+    // labels, whether it is too wide.
+    EXPECT_EQ(Eval("return Util.GetNameOverLimitRes(plain)"), "true");
+    EXPECT_EQ(Eval("return Util.GetNameOverLimitRes(rich)"), "false");
     Eval("Util.SetTMPTextFormat(rich, '{0:D2}:{1}:{2}', 1, 2, 3)");
     EXPECT_EQ(rich.GetText(), "01:2:3");
     Eval("Util.SetTMPTextFormat(rich, '{3}{2}{1}{0}', 'a', 'b', 7, 'c')");

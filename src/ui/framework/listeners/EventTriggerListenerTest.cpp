@@ -17,7 +17,7 @@ TEST_F(EventTriggerListenerTest, KeepsDragFromListAndScalesItToStandardScreen) {
     const UIEvent<float, float>::Listener note{this, [&](float x, float y) { steps.insert(steps.end(), {x, y}); }};
     listener.onBeginDrag.AddListener(note);
     listener.onDrag.AddListener(note);
-    EXPECT_TRUE(ui.Drag("Pad", {240, 50}, 1));
+    EXPECT_TRUE(ui.Drag("Pad", {240, 50}, /*frames=*/1));
     // The start of the drag is reported in pixels, the drag itself as if the screen had 1920 x 1080 pixels.
     EXPECT_EQ(steps, (std::vector<float>{240, 50, 240 * 1920 / 2400, 50}));
     EXPECT_EQ(At<ScrollRect>("List").Content()->AnchoredPosition(), Vector2());

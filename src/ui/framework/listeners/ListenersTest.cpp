@@ -36,10 +36,10 @@ TEST_F(ListenersTest, JoystickFollowsItsOwnFinger) {
     constexpr int kFinger = 1, kOtherFinger = 2, kThirdFinger = 3;
     ui.PressAt({100, 100}, kOtherFinger);
     ASSERT_TRUE(ui.Press("W/Stick", kFinger));
-    ui.Move({10.7f, -3.2f}, 1, kFinger);
+    ui.Move({10.7f, -3.2f}, /*frames=*/1, kFinger);
     EXPECT_EQ(Knob(), Vector2(10, -4)) << "should be rounded down";
     // The finger is now 500 units away, at about (300, 400). The knob stays within the radius of 100.
-    ui.Move({289.8f, 403.7f}, 2, kFinger);
+    ui.Move({289.8f, 403.7f}, /*frames=*/2, kFinger);
     EXPECT_NEAR(direction.x, 300.0f / 500, 1e-5f);
     EXPECT_NEAR(Knob().y, 100 * 400.0f / 500, 1e-3f);
     ui.Release(kOtherFinger);
@@ -48,7 +48,7 @@ TEST_F(ListenersTest, JoystickFollowsItsOwnFinger) {
     // Deactivating the joystick releases it. It then ignores the finger, which is still down.
     stick.Activate(false);
     EXPECT_EQ(releases, 1);
-    ui.Move({50, 0}, 1, kFinger);
+    ui.Move({50, 0}, /*frames=*/1, kFinger);
     EXPECT_EQ(Knob(), Vector2());
     EXPECT_EQ(releases, 1);
     EXPECT_FALSE(ui.Press("W/Stick"));
@@ -70,14 +70,14 @@ TEST_F(ListenersTest, NewJoystickReactsToImmediatePress) {
     SceneObject& copy = Instantiate(ObjectAt("W/Stick"), &ObjectAt("W").GetTransform());
     copy.GetComponent<MyJoystick>()->OnDragEvent = {this, [this](Vector2 value) { direction = value; }};
     ui.PressAt(UIDriver::MiddleOf(copy));
-    ui.Move({0, 30}, 1);
+    ui.Move({0, 30}, /*frames=*/1);
     EXPECT_EQ(direction, Vector2(0, 1));
 }
 
 TEST_F(ListenersTest, NonReturningKnobContinuesFromItsPosition) {
     MakeStick(R"(, "isNoReturnThumb": true)");
-    EXPECT_TRUE(ui.Drag("W/Stick/Knob", {40, 0}, 2));
-    EXPECT_TRUE(ui.Drag("W/Stick/Knob", {0, 30}, 2));
+    EXPECT_TRUE(ui.Drag("W/Stick/Knob", {40, 0}, /*frames=*/2));
+    EXPECT_TRUE(ui.Drag("W/Stick/Knob", {0, 30}, /*frames=*/2));
     EXPECT_EQ(Knob(), Vector2(40, 30));
 }
 
@@ -92,7 +92,7 @@ TEST_F(ListenersTest, DynamicJoystickAppearsInItsArea) {
 
     // Without another touch, the finger that made the joystick appear also moves it.
     RunFrames(1);
-    ui.Move({0, 60}, 2);
+    ui.Move({0, 60}, /*frames=*/2);
     EXPECT_EQ(direction, Vector2(0, 1));
     ui.Release();
     EXPECT_FALSE(stick.Visible());
@@ -138,11 +138,11 @@ TEST_F(ListenersTest, DragsAreMeasuredAndKeptInRange) {
     DragGestureListener::Get(ObjectAt("W/Pad")).onDragFinish.AddListener({this, [&](auto&, Vector2 value) {
                                                                               dragged = value;
                                                                           }});
-    EXPECT_TRUE(ui.Drag("W/Pad", {100, 0}, 5));
+    EXPECT_TRUE(ui.Drag("W/Pad", {100, 0}, /*frames=*/5));
     EXPECT_NEAR(dragged.x, 40, 0.01f) << "the distance should count from the first step, in the pad's local units";
 
     // The button is 100 units wide and high. It can only be moved within the right half of the screen.
-    EXPECT_TRUE(ui.Drag("W/Fire", {-1400, 5000}, 500));
+    EXPECT_TRUE(ui.Drag("W/Fire", {-1400, 5000}, /*frames=*/500));
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("W/Fire")).x, 1920 / 2 + 50, 0.1f);
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("W/Fire")).y, 1080 - 50, 0.1f);
 }
@@ -180,6 +180,8 @@ TEST_F(ListenersTest, ScriptsReceivePointerEvents) {
     Open(R"({"name": "Hero", "rect": {"size": [400, 400]}, "Image": {}},
             {"name": "Data", "rect": {"at": [500, 0]}, "Image": {}},
             {"name": "Pad", "rect": {"at": [-500, 0]}, "Image": {}})");
+    // Functions for events can also use the object's components. Here, `onDrag` sets the parent that the hero already
+    // has, which changes nothing.
     Eval(R"(local hero = EventTriggerListener.Get(root.transform:Find("Hero").gameObject)
         hero.onDown = function(object) Note("down", object.name) end
         hero.onDrag = function(x, y) hero.transform:SetParent(hero.transform.parent) Note("drag", x, y) end
@@ -197,9 +199,9 @@ TEST_F(ListenersTest, ScriptsReceivePointerEvents) {
     EXPECT_THAT(TakeNotes(), ElementsAre("true,true")) << "only `onUp` should be set, not `onClick`";
 
     // A new function for an event replaces the old one. After the first drag, only `onDown` is left.
-    EXPECT_TRUE(ui.Drag("W/Hero", {96, 54}, 1));
+    EXPECT_TRUE(ui.Drag("W/Hero", {96, 54}, /*frames=*/1));
     EXPECT_THAT(TakeNotes(), ElementsAre("down,Hero", "drag,96,54", "up"));
-    EXPECT_TRUE(ui.Drag("W/Hero", {96, 54}, 1));
+    EXPECT_TRUE(ui.Drag("W/Hero", {96, 54}, /*frames=*/1));
     EXPECT_THAT(TakeNotes(), ElementsAre("down,Hero"));
 
     // `Data` is 500 units to the right of the screen's middle, and is tapped by finger 0.
@@ -207,7 +209,7 @@ TEST_F(ListenersTest, ScriptsReceivePointerEvents) {
     EXPECT_THAT(TakeNotes(), ElementsAre("Data,1460,0"));
 
     // The function for the end of the drag destroys the pad.
-    EXPECT_TRUE(ui.Drag("W/Pad", {30, 0}, 3));
+    EXPECT_TRUE(ui.Drag("W/Pad", {30, 0}, /*frames=*/3));
     EXPECT_THAT(TakeNotes(), ElementsAre("true"));
     EXPECT_THAT(TakeErrors(), ElementsAre(::testing::HasSubstr("late")));
     EXPECT_EQ(Eval("local l = DragGestureListener.Get(Get('Hero', 'RectTransform'))"),

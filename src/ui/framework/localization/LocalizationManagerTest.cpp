@@ -82,7 +82,8 @@ TEST_F(LocalizationManagerTest, DeviceLanguageOnlyCountsInFirstRun) {
 }
 
 TEST_F(LocalizationManagerTest, MissingAndMalformedTablesHaveNoTexts) {
-    // One table is missing, one is malformed, and the list names one that doesn't exist.
+    // All tables of the game are loaded, whether the list of files names them or not. Here, one is missing, one is
+    // malformed, and the list names one that the game doesn't know.
     files.erase("Profile/MailLang");
     files["Profile/ItemLang"] = "\x0A\xFF";
     files["Profile/LanguageConfig"] =

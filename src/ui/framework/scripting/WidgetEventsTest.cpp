@@ -43,6 +43,8 @@ TEST_F(WidgetEventsTest, EachWidgetPassesItsValue) {
         {"name": "View", "TouchCatcher": {}, "SingleTouchScrollRect": {"inertia": false}, "children": [{"name": "Rows", "rect": {"size": [100, 500]}}]},
         {"name": "Menu", "rect": {"at": [400, 0]}, "Image": {}, "Dropdown": {"options": ["a", "b"], "list": "Menu/List", "item": "Menu/List/Item"},
          "children": [{"name": "List", "rect": {"at": [0, -200]}, "ColumnLayout": {}, "children": [{"name": "Item", "Toggle": {}, "Text": {}}]}]})");
+    // Listeners receive the new value. A drop-down first passes the given object, here "self". Two of the functions for
+    // input fields pass a list with the text, the other two ("TMPro") only the text.
     Eval(R"(slider, field, view = Get("Slider", "Slider"), Get("Field", "InputField"), Get("View", "ScrollRect")
         menu = Get("Menu", "Dropdown")
         sliderListener = Util.AddOnSliderValueChange(slider, Note)
@@ -76,7 +78,7 @@ TEST_F(WidgetEventsTest, EachWidgetPassesItsValue) {
     Eval("Util.RemoveAllDropDownValueChange(menu) menu.value = 0");
     Eval("Util.RemoveScrollRectChange(view, viewListener)");
     EXPECT_TRUE(ui.Press("W/View"));
-    ui.Move({0, 40}, 2);
+    ui.Move({0, 40}, /*frames=*/2);
     EXPECT_EQ(Eval("return Util.GetScrollOnDrag(view)"), "true");
     EXPECT_THAT(TakeNotes(), IsEmpty());
 }

@@ -39,8 +39,11 @@ TEST_F(StatesTest, StateOnlyChangesWhatItDefines) {
     tagState.Add(kState, 4, [&](int state, int entry) { calls.emplace_back(state, entry); });
     EXPECT_EQ(calls, (std::vector<std::pair<int, int>>{{kState, 0}, {kState, 1}}));
     EXPECT_EQ(tagState.imageColors.at(3).a, 0);
+    // Despite its name, `Remove` keeps this many entries in each list.
     tagState.Remove(1);
-    EXPECT_EQ(tagState.texts.size() + tagState.tagTypes.size() + tagState.localizeFile.size(), 3u);
+    EXPECT_EQ(tagState.texts.size(), 1u);
+    EXPECT_EQ(tagState.tagTypes.size(), 1u);
+    EXPECT_EQ(tagState.localizeFile.size(), 1u);
 }
 
 class AnimationOperationTest : public WindowTest {

@@ -56,6 +56,8 @@ TEST_F(TablesTest, PlainTableGrowsAndShrinks) {
     EXPECT_THAT(TakeNotes(), IsEmpty());
     RunFrames(3, 0.1f);
     EXPECT_THAT(TakeNotes(), ElementsAre("-400"));
+
+    // The label of each cell comes from a pool, and must be returned.
     ObjectAt("W/Table").DestroyImmediate();
     EXPECT_EQ(TMPTextPool::Instance()->BorrowedCount(), 0);
 }

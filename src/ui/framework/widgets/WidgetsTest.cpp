@@ -108,9 +108,9 @@ TEST_F(WidgetsTest, OnlyFirstFingerDragsViewByItsItem) {
     constexpr int kFirstFinger = 0, kSecondFinger = 1;
     int taps = 0;
     At<PointerUpDownListenerForScrollView>("Thing/Item").onPointerUp_NoDrag = {this, [&](SceneObject&) { ++taps; }};
-    ASSERT_TRUE(ui.Drag("Canvas/Thing/Item", {0, 80}, 4, kSecondFinger));
+    ASSERT_TRUE(ui.Drag("Canvas/Thing/Item", {0, 80}, /*frames=*/4, kSecondFinger));
     EXPECT_EQ(view.Content()->AnchoredPosition().y, 0);
-    ASSERT_TRUE(ui.Drag("Canvas/Thing/Item", {0, 80}, 4, kFirstFinger));
+    ASSERT_TRUE(ui.Drag("Canvas/Thing/Item", {0, 80}, /*frames=*/4, kFirstFinger));
     EXPECT_GT(view.Content()->AnchoredPosition().y, 40);
     ASSERT_TRUE(ui.Tap("Canvas/Thing/Item"));
     EXPECT_EQ(taps, 1) << "the drags shouldn't count as taps";

@@ -27,15 +27,17 @@ struct BlowUpNodeAttribute : ActionNodeAttribute {
 class BlowUpNode final : public ActionNode<EActionNodeType_BlowUpNode, BlowUpNodeAttribute> {
     void OnStart(GameEntity&) override { damageIndexList.clear(); }
 
-    /// Hits each enemy nearby once per run. If `isBreak` is set, a living enemy also ends the action.
+    /// Hits each enemy nearby once per run, dead or alive. If `isBreak` is set, a living enemy also ends the action.
     void OnTick(GameEntity& actor) override {
         const auto* data = actor.actorDataComponent();
         if (!data) return;
         const Vector3 position = PositionOf(actor);
 
+        // Each client only reports the hits of its own player. A bot that runs this node deals no damage.
+        const bool dealsDamage = actor.isLocalPlayer();
+
         // First add the enemies that haven't been hit yet to `damageIndexList`. Don't report them in the same loop: a
         // hit may trigger another query, which overwrites the list of targets.
-        const bool dealsDamage = actor.isLocalPlayer();
         const size_t oldCount = damageIndexList.size();
         bool isLivingEnemyNear = false;
         for (const EntityRef& target : OverlapSphereWithPlayer(position, attribute().radius, data->Camp)) {

@@ -63,8 +63,8 @@ class DizzyNode final : public ActionNode<EActionNodeType_DizzyNode, DizzyNodeAt
         }
         if (auto* velocity = actor.velocityComponent()) {
             velocity->SetBase_velocity({});
-            // End a jump. For this, it is enough to remove the vertical part of the velocity: an actor that isn't
-            // allowed to move only continues a jump while it is rising.
+            // An actor that isn't allowed to move only continues a jump while it rises. So without the vertical part of
+            // its velocity, it stops.
             const Vector3 jump = velocity->Add_velocity();
             velocity->SetAdd_velocity({jump.x, 0, jump.z});
         }
@@ -103,17 +103,18 @@ class RecoverNode final : public ActionNode<EActionNodeType_RecoverNode, Recover
 
     /// Restores the usual settings of the actor's body, which depend on the sync mode (see docs/movement.md).
     static void RecoverBody(const GameEntity& actor) {
-        const bool isControlledHere = actor.HasComponent<LocalControlComponent>();
-        // The player may have been frozen during a skill movement. End it.
-        const bool endsSkillMovement = isControlledHere && IsSimulated(actor);
-        if (endsSkillMovement && actor.inputComponent()) actor.inputComponent()->MoveType = PbProtocol::Normal;
-
         auto* body = actor.rigibodyComponent();
+        const bool isControlledHere = actor.HasComponent<LocalControlComponent>();
+        if (isControlledHere && IsLocalPlayerSimulatedByServer(actor)) {
+            // The player may have been frozen during a skill movement. Let them walk normally again.
+            if (actor.inputComponent()) actor.inputComponent()->MoveType = PbProtocol::Normal;
+            if (body) body->ActiveActionId = ESAT_Normal;
+        }
         if (!body) return;
-        if (endsSkillMovement) body->ActiveActionId = ESAT_Normal;
-        // An actor controlled by another client needs no gravity, because that client sends its position.
+
+        // The physics engine moves neither bots nor players in the new sync mode, except while a bot is being pushed.
+        // The bot then needs gravity. Actors controlled by other clients never do, because their positions are sent.
         body->SetGravity(isControlledHere);
-        // Neither bots nor players in the new sync mode are moved by the physics engine.
         body->SetKinematic(actor.isAI() || IsNewSyncMode());
     }
 

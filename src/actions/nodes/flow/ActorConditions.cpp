@@ -46,7 +46,7 @@ class SkillActionIdConditionNode final
     : public ConditionNode<EActionNodeType_ActorStateConditionNode, SkillActionIdConditionNodeAttribute> {
     bool Holds(GameEntity& actor) override {
         const auto* body = actor.rigibodyComponent();
-        return body && IsSimulated(actor) && body->ActiveActionId == attribute().checkSkillActionId;
+        return body && IsLocalPlayerSimulatedByServer(actor) && body->ActiveActionId == attribute().checkSkillActionId;
     }
 };
 

@@ -49,7 +49,8 @@ struct StandOnInkConditionNodeAttribute : ConditionNodeAttribute {
 
 class StandOnInkConditionNode final
     : public ConditionNode<EActionNodeType_StandOnInkConditionNode, StandOnInkConditionNodeAttribute> {
-    /// Returns whether the ink has the state `nChannel`, either under the actor or at the action's position.
+    /// Checks the ground under the actor or at the action's position. Returns whether it is covered with the ink that
+    /// `nChannel` selects: none, the local player's team's, or the enemies'.
     bool Holds(GameEntity& actor) override {
         if (attribute().bUseActorStatus) {
             const auto* data = actor.actorDataComponent();

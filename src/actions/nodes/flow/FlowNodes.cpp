@@ -68,7 +68,8 @@ class CancelRunningActionNode final
         const ActionBehaviourTree* ownTree = actionContext->curBehaviourTree;
         if (auto* actions = actor.actionV2Component()) {
             actions->ForEachTree([&](ActionBehaviourTree& tree) {
-                // If the player has restarted the action after requesting this stop, the new run must continue.
+                // All actions requested in the same step exist before the first of them is ticked. If the player has
+                // restarted the action after requesting this stop, the new run must continue.
                 const bool isRequestedLater = ownTree && tree.StartedLaterInSameStep(*ownTree);
                 if (tree.actionContext.actionID == actionId && !isRequestedLater) tree.Stop(EInterruptType_None);
             });

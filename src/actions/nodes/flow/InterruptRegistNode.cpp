@@ -28,7 +28,7 @@ struct InterruptRegistNodeAttribute : ActionNodeAttribute {
 /// While the node runs, the hits listed in `physicsHitType` interrupt the action. In the new sync mode, the simulation
 /// reports when the local player hits an obstacle. In all other cases, the node checks for obstacles itself.
 class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptRegistNode, InterruptRegistNodeAttribute> {
-    static constexpr int32_t kObstacles =
+    static constexpr int32_t kAllDirections =
         EPhysicsHitType_Horizontal | EPhysicsHitType_VerticalTop | EPhysicsHitType_VerticalBottom;
 
     void OnStart(GameEntity& actor) override {
@@ -40,12 +40,13 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
 
     /// Looks for obstacles that interrupt the action.
     void OnTick(GameEntity& actor) override {
-        // In the new sync mode, the simulation of the local player's movement reports the hits itself.
+        // If the server also simulates the player's movement, the simulation on this client reports the hits itself.
         const bool canMove = actor.transformComponent() && actor.rigibodyComponent() && actor.velocityComponent();
-        if (!IsSimulated(actor) && canMove && actor.interruptComponent())
+        if (!IsLocalPlayerSimulatedByServer(actor) && canMove && actor.interruptComponent())
             LookForObstacles(actor, *actor.interruptComponent());
 
-        // If the action ends on landing, the actor may first have to take off.
+        // From the next tick on, the action can also be interrupted because the actor stands on the ground or has
+        // stopped. If the action ends on landing, the actor may first have to take off.
         const bool mustTakeOff =
             (attribute().physicsHitType & EPhysicsHitType_VerticalBottom) && attribute().bMustLeaveGround;
         const bool isInAir = actor.stateComponent() && !HasState(actor, State::OnGrounded);
@@ -87,8 +88,9 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
     /// action.
     void LookForObstacles(const GameEntity& actor, InterruptComponent& interrupts) const {
         const Movement movement = NextMovement(actor);
-        // A player that no longer moves counts as blocked in all directions. At first, `canInterrupt` is false, because
-        // the player may not have set off yet.
+        // At the start of the action, `canInterrupt` is false: the actor may still be standing on the ground.
+        // After that, a local player who no longer moves counts as blocked in all directions. The `reach` of other
+        // actors is never 0.
         const bool hasStopped = canInterrupt && movement.reach == 0;
 
         // Returns those of the given hit types that interrupt the action, but haven't occurred yet.
@@ -103,8 +105,8 @@ class InterruptRegistNode final : public ActionNode<EActionNodeType_InterruptReg
             interrupts.AddHitStatus(EPhysicsHitType_VerticalBottom);
 
         // The direction of an enemy isn't checked, so it counts as an obstacle in all directions.
-        if (attribute().bCalPlayer && awaited(kObstacles) && EnemyNear(actor, movement.position, movement.reach))
-            interrupts.AddHitStatus(awaited(kObstacles));
+        if (attribute().bCalPlayer && awaited(kAllDirections) && EnemyNear(actor, movement.position, movement.reach))
+            interrupts.AddHitStatus(awaited(kAllDirections));
     }
 
     static bool HitsWall(const GameEntity& actor, const Movement& movement) {

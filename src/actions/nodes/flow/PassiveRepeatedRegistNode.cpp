@@ -28,6 +28,7 @@ private:
         const bool isFirstTick = !mHasStarted;
         mHasStarted = true;
         if (isFirstTick) {
+            // The first cycle starts now.
             entity = blackboard.Get<GameEntity>(ActionStringConstant::BBNAME_ENTITY);
             startTime = TimeManager::GetSimulationTime();
             skillLevel = 1;
@@ -40,7 +41,8 @@ private:
         // The skill's level can change while the node runs.
         const int32_t oldLevel = skillLevel;
         skillLevel = CurrentLevel();
-        if (isFirstTick || skillLevel != oldLevel) SetVariables(blackboard, {*EntryForLevel(*levels, skillLevel)});
+        if (isFirstTick || skillLevel != oldLevel)
+            fireInterval = StoreParameters(blackboard, {*EntryForLevel(*levels, skillLevel)});
 
         const bool isCycleOver = TimeManager::GetSimulationTime() - startTime >= fireInterval;
         if (isCycleOver) BeginCycle(blackboard);
@@ -53,7 +55,7 @@ private:
         return *mAreParametersValid;
     }
 
-    /// Parses the parameters in the skill's format, but only to find errors.
+    /// Parses the parameters of all levels, but only to find errors. `StoreParameters` then parses one level at a time.
     bool CheckParameters() const {
         try {
             std::vector<BuffBulletParams> unused;
@@ -76,25 +78,28 @@ private:
         return buffs ? buffs->GetBuffLevel(skillId, ActorIndex(*holder)) : skillLevel;
     }
 
-    /// Stores the parameters for one level on the blackboard, where the children read them. Also sets `fireInterval`.
-    void SetVariables(BlackboardVariables& blackboard, BuffEntry entry) {
+    /// Stores the parameters for one level on the blackboard, where the children read them. Returns the time between
+    /// cycles in seconds.
+    float StoreParameters(BlackboardVariables& blackboard, BuffEntry entry) const {
         using namespace ActionBulletStringConstant;
+        float interval = 0;
         // Skills with the second format fire several volleys per cycle.
         if (isBuffParam2) {
             const auto params = BuffBulletParams2::Of(entry);
             blackboard.Add(BBNAME_REPEAT_COUNT, params.repeatCount);
             blackboard.Add(BBNAME_BULLET_COUNT, params.bulletCount);
-            fireInterval = params.fireInterval;
+            interval = params.fireInterval;
         } else {
             const auto params = BuffBulletParams::Of(entry);
             blackboard.Add(BBNAME_BULLET_RADIUS, params.bulletRadius);
             blackboard.Add(BBNAME_BULLET_COUNT, params.bulletCount);
             blackboard.Add(BBNAME_EXPLOSIVE_RADIUS, params.explosiveRadius);
             blackboard.Add(BBNAME_SEARCH_TARGET_RADIUS, params.searchTargetRadius);
-            fireInterval = params.fireInterval;
+            interval = params.fireInterval;
         }
-        blackboard.Add(BBNAME_FIRE_INTERVAL, fireInterval);
+        blackboard.Add(BBNAME_FIRE_INTERVAL, interval);
         blackboard.Add(BBNAME_FIRECNT, repeatedCnt);
+        return interval;
     }
 
     /// Restarts all children.

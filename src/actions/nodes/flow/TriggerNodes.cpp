@@ -31,6 +31,7 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
         const ActionV2Context& context = *actionContext;
         auto request = ActionMessages::NewRequest(context.actionID, actor);
         request->dataMask = attribute().dataMask;
+        // `isAction` is false for skills. `isRepeat` marks restarts and additional instances of a running action.
         request->isAction = context.isAction;
         request->isRepeat = context.isRepeat;
         Pack(context, *request->actionData);
@@ -39,7 +40,8 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
         // also send its ID with the player's next move. Store the ID before sending the request: in offline battles,
         // the server runs inside the game and replies immediately, which may destroy the actor, but not this node.
         auto* nextMove = actor.inputStateComponent();
-        if (nextMove && context.needSimulate) nextMove->ActionTblIds.push_back(context.actionID);
+        const bool influencesMovement = context.needSimulate;
+        if (nextMove && influencesMovement) nextMove->ActionTblIds.push_back(context.actionID);
         Send(std::move(request));
         Succeed();
     }
@@ -51,19 +53,20 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
         if (mask & ActionMask::Direction)
             data.dir.Make() = ActionMessages::PackRoundedDirection(context.actionDirection);
         if (mask & ActionMask::Position) data.pos.Make() = ActionMessages::PackPosition(context.actionPosition);
-        // Without targets, the message has room for a movement hint.
         if (mask & ActionMask::Targets) {
             for (const auto& target : context.targetDatas)
                 data.target.Add({.index = target.index, .part = target.part});
         } else {
+            // Without targets, their field can report a movement that the action has started, such as a push.
             PackMovementHint(data);
         }
         if ((mask & ActionMask::Motion) && context.motionPath.Exists()) {
-            for (const Vector4& position : context.motionPath) {
-                data.path.Add({.x = Hundredths(position.x),
-                               .y = Hundredths(position.y),
-                               .z = Hundredths(position.z),
-                               .w = Hundredths(position.w)});
+            for (const Vector4& point : context.motionPath) {
+                const float secondsSinceThrow = point.w;
+                data.path.Add({.x = Hundredths(point.x),
+                               .y = Hundredths(point.y),
+                               .z = Hundredths(point.z),
+                               .w = Hundredths(secondsSinceThrow)});
             }
             data.time = context.motionTime;
         }

@@ -56,8 +56,9 @@ class CreateDeathObjectNode final
     /// followed by an idle animation. The last one, `deathAnimName`, starts shortly before the actor is revived.
     void OnTick(GameEntity& actor) override {
         if (!animation) return;
-        const bool hasAppeared = ElapsedTime() >= attribute().appearAnimTime && !animation->IsPlaying();
-        if (hasAppeared) Play(attribute().ideAnimName);
+        // Play the idle animation whenever another one has finished.
+        const bool isIdle = ElapsedTime() >= attribute().appearAnimTime && !animation->IsPlaying();
+        if (isIdle) Play(attribute().ideAnimName);
 
         const auto* data = actor.actorDataComponent();
         if (!data || isPlayDeathAnim) return;

@@ -73,7 +73,7 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
         ShowEffect(effectGO, isMarked);
         ShowEffect(effectGO2, isMarked);
 
-        // While the ball can be caught, forget which side had it before.
+        // `preFootballCamp` is only kept up to date. Nothing on this client reads it.
         if (football->canCatch) football->preFootballCamp = football->curFootballCamp;
     }
 
@@ -125,7 +125,9 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
         if (!lineRenderer) return;
         lineRenderer->SetEnabled(isAboveGround);
         const auto maxLength = static_cast<float>(attribute().LightLineMaxDis);
-        const bool isTooLong = maxLength != 0 && Distance(ground.point, position) > maxLength;
+        const bool hasMaximum = maxLength != 0;
+        const bool isTooLong = hasMaximum && Distance(ground.point, position) > maxLength;
+        // The line marks the place below the ball. If it is too long, shorten it at the top.
         const Vector3 upperEnd = isTooLong ? ground.point + Vector3::Up() * maxLength : position;
         lineRenderer->positions = {ground.point, upperEnd};
     }

@@ -76,7 +76,7 @@ class RigidbodyNode final : public ActionNode<EActionNodeType_RigidbodyNode, Rig
         // Stop the actor, so that it hangs in the air.
         body->SetVelocity({});
         if (auto* velocity = actor.velocityComponent()) velocity->SetAdd_velocity({});
-        // While this lock is set, other code can't turn gravity on again, for example at the end of a jump.
+        // Until `OnEnd` releases this lock, other code can't turn gravity on again, for example at the end of a jump.
         body->noGravityLock = true;
     }
 

@@ -54,7 +54,8 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
 
     /// Selects the point for the skill, and marks it while the player is aiming.
     void OnTick(GameEntity& actor) override {
-        // The player starts to aim if the action runs for long enough.
+        // At first, the point is as far ahead of the actor as possible. If the action runs for long enough, the player
+        // starts to aim, and selects the point under the crosshair.
         const bool isAiming = ElapsedTime() * 1000 >= attribute().timeDiff;
         const std::optional<Vector3> point = SelectPoint(actor, isAiming);
         bFindPoint = point.has_value();
@@ -82,8 +83,8 @@ class SampleNavMeshNode final : public ActionNode<EActionNodeType_SampleNavMeshN
         }
     }
 
-    /// Selects the point under the crosshair or, if the player isn't aiming yet, the farthest point ahead. Returns
-    /// nullopt if it isn't near the navigation mesh.
+    /// Returns the point under the crosshair or, if the player isn't aiming yet, the farthest point ahead. Nullopt if
+    /// it isn't near the navigation mesh.
     std::optional<Vector3> SelectPoint(const GameEntity& actor, bool isAiming) const {
         const Camera* camera = Camera::Main();
         const auto* transform = actor.transformComponent();

@@ -121,7 +121,7 @@ class ParabolaRuningNode final : public ActionNode<EActionNodeType_ParabolaRunni
             const int32_t sound = sounds[Random::Range(0, static_cast<int32_t>(sounds.size()))];
             PlayNodeSound(sound, PositionOf(actor), /*byOtherPlayer=*/false);
         }
-        // This event ends the flight early: `OnTick` checks the flag.
+        // This event ends the flights of all actors. `OnTick` checks the flag.
         mEvents.Listen(Quillory_ECS_GamePlay_EndAction, {this, [this](const Event&) { faceEnd = true; }});
     }
 

@@ -26,17 +26,17 @@ namespace SkillMovement {
 using namespace PbProtocol;
 
 void AddedSpeed::Add(const GameEntity& actor, float speed) {
-    // Add up what has taken effect so far. This may exclude the last speed: if it hasn't been sent to the server yet,
-    // the new speed replaces it.
+    // Add up what has taken effect so far. This may exclude the last speed: the next move to the server contains only
+    // one speed, so a new speed replaces one that hasn't been sent yet.
     mEarlierSpeed = SpeedToRemove();
     mLastSpeed = speed;
     mIsLastSent = nullptr;
 
-    auto* nextMove = actor.inputStateComponent();
-    if (!nextMove) {
+    if (!IsLocalPlayerSimulatedByServer(actor)) {
         if (auto* velocity = actor.velocityComponent()) velocity->AddSkillSpeed(speed);
         return;
     }
+    InputStateComponent* nextMove = actor.inputStateComponent();
     nextMove->ActiveActionID = ESAT_SkillSpeed;
     nextMove->SetPendingSkillSpeed(Vector3::One() * speed);
     // `SetPendingSkillSpeed` has created this flag for the new speed. `InputStateSampleSystem` sets it to true when it
@@ -86,6 +86,7 @@ void Detonate(const GameEntity& actor, const Blast& blast) {
     std::vector<DamageHit> hits;
     for (const EntityRef& target : OverlapSphereWithPlayer(blast.centre, blast.radius, data->Camp)) {
         EActorPartType part = EActorPartType_Body;
+        // The server treats 0 like 1: the distance doesn't reduce the damage.
         float ratio = 0;
         if (hasZones) {
             BlastDamageCal(blast.centre, PositionOf(*target), blast.headHitRadius, blast.fullDamageRadius,

@@ -53,8 +53,8 @@ void ResumeAI(const GameEntity& bot, float maxDistanceToMesh);
 
 void QueueAction(const GameEntity& actor, int32_t actionId);
 
-/// An explosion that hits all enemies within `radius` metres. If both of the other radii are 0, all hits are reported
-/// with a `powerRatio` of 0.
+/// An explosion that hits all enemies within `radius` metres. If both of the other radii are 0, all hits cause full
+/// damage.
 struct Blast {
     Vector3 centre;
     float radius = 0;

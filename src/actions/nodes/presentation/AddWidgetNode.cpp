@@ -89,6 +89,7 @@ class AddWidgetNode final : public ActionNode<EActionNodeType_AddWidgetNode, Add
     SceneObject* AttachNew(const GameEntity& actor, Transform& bone) {
         const auto& record = attribute();
         const bool keepsOld = record.mode == AddWidgetMode::New;
+        // Doesn't find an old effect that was renamed to `nodeName`.
         if (!keepsOld) RemoveAttachedEffect(record.WidgePath, bone);
 
         // The ink channels of the camps 1 and 2 are 0 and 1. Actors without a camp leave no ink (-1).

@@ -75,7 +75,9 @@ class BlastDamageNode final : public ActionNode<EActionNodeType_BlastDamageNode,
         const int32_t skillId = skills ? skills->GetCurrentSkillId(ESkillSlotType_Weapon) : record.skillId;
         DamageHit hit = BlastOf(actor, skillId, centre);
         for (const EntityRef& target : EnemiesAround(actor, centre, record.outerRadius)) {
-            const float metresBeyondInner = target ? Distance(centre, PositionOf(*target)) - record.innerRadius : 0;
+            const bool wasDestroyedByEarlierHit = !target;
+            if (wasDestroyedByEarlierHit) continue;
+            const float metresBeyondInner = Distance(centre, PositionOf(*target)) - record.innerRadius;
             const bool isInOuterZone = metresBeyondInner > 0;
             // Within the inner radius, the blast counts as a hit to the head.
             hit.part = isInOuterZone ? EActorPartType_Body : EActorPartType_Head;
@@ -162,11 +164,13 @@ class CreateLineAOEDmgByContextNode final
         const Vector3 forward = Rotated(turned, record.offsetAngle.x, side);
         const Vector3 up = Rotated(root.Up(), record.offsetAngle.x, side);
 
+        // `GetOpponents` returns all monsters or all players, even those of the actor's own camp.
         SkillNodes::GetOpponents(actor, mCandidates);
         std::vector<EntityRef> inside;
         for (GameEntity* other : mCandidates) {
             if (CampOf(*other) == CampOf(actor)) continue;
-            // `CheckTargetInLineRegion` ignores the length of the box.
+            // `lineParams` contains the width, height and length of the box. `CheckTargetInLineRegion` ignores the
+            // length.
             const float length = record.lineParams.z;
             if (Distance(PositionOf(*other), origin) > length) continue;
             if (CheckTargetInLineRegion(*other, origin, forward, up, side, record.lineParams))

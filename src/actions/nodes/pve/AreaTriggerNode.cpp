@@ -128,6 +128,8 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
             record.enableRadiusLevelConfig ? ValueOfLevel(record.radiusLevelConfig, record.radius) : record.radius;
         const float radius = GetPlayerBuffRange(owner, baseRadius);
 
+        // Friends receive the buff `buffID`, and enemies `buffID_Enemy`. If `isActiveBindActorLive` is set, the area
+        // ends when its owner dies.
         DynamicAreaData area{.eAreaType = record.areaType,
                              .radius = radius,
                              .height = record.height,
@@ -141,7 +143,9 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
                              .interval = IntervalMs(),
                              .bindActorPos = record.bindActorPos,
                              .isActiveBindActorLive = record.isActiveBindActorLive};
-        area.Init(areas.GetNewId(), owner, action.durationTime, action, record.interruptAreaCreateActionIds);
+        // The new area cancels all areas that these actions have created.
+        const std::string& actionsOfCancelledAreas = record.interruptAreaCreateActionIds;
+        area.Init(areas.GetNewId(), owner, action.durationTime, action, actionsOfCancelledAreas);
         areas.AddArea(std::move(area));
     }
 

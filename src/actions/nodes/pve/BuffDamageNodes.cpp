@@ -64,7 +64,7 @@ class PVE2SkillDamageNode final : public ActionNode<EActionNodeType_Pve2SkillDam
             return Fail();
         }
 
-        // The upgrades of the local player apply, not those of the actor that carries the buff.
+        // The local player's upgrades can shorten the interval.
         const int32_t intervalMs = PVE2LocalBuffParamUtils::ParseBuffTriggerInterval(buffId);
         mTimer.Begin(PVE2GamePlayUtils::GetPlayerBuffCDTime(LocalPlayer(), intervalMs));
     }

@@ -48,7 +48,7 @@ public:
 private:
     void Preload(ActionPreload& load) const override { load.Objects(attribute().SpecilPath); }
 
-    /// Shows an effect that flies from the actor to the local player.
+    /// Shows an effect that flies from the actor to the local player. It doesn't give the player any experience.
     void OnStart(GameEntity& actor) override {
         const auto* round = GetSceneComponent<RoundStartComponent>();
         playerEntity = round && round->IsInRound() ? PVE2GamePlayUtils::PlayerFor(actor) : nullptr;
@@ -69,8 +69,8 @@ private:
         if (!ctrl) return;
         auto curve = std::make_shared<MotionCurve>();
         curve->InitCurve(*goal, mover, record.targetHeight, record.midWayLerp, record.midWayHeight, record.motionTime);
-        // Start the effect now, but without updates, because `InitCurveData` lets it update in every frame. An effect
-        // that starts later would go back to less frequent updates.
+        // To fly smoothly, the effect must be updated in every frame, which `InitCurveData` arranges. So call `Init`
+        // first. Otherwise, it would be called later, and set a lower rate.
         ctrl->Init(record.SpecilPath, /*bAddUpdate=*/false);
         ctrl->InitCurveData(std::move(curve));
     }
@@ -223,8 +223,8 @@ class Pve2BatchCommandNode final
 
     /// Damages a monster, and makes it drop its experience.
     void Hurt(const GameEntity& player, GameEntity& monster) const {
-        // Normal monsters drop their experience in their death action, but this hit sets `bSkipClientDeadAction`. So
-        // drop it here, even if the monster survives the hit.
+        // Normal monsters drop their experience in their death action, which this hit skips. So drop it here. A monster
+        // that survives the hit drops it again when it dies.
         if (ActorTypeOf(monster) == EActorType_Monster) attribute().DropFor(monster);
         ReportHit({.sourceIndex = ActorIndex(player),
                    .targetIndex = ActorIndex(monster),

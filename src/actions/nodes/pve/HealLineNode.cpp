@@ -96,22 +96,21 @@ class HealLineNode final : public ActionNode<EActionNodeType_HealLineNode, HealL
         const Beam* beam = BeamTo(ally);
         if (!beam) return false;
 
+        // If several healers are in range, only the nearest one shows its beam. There is no beam from a healer to
+        // itself.
         const bool isSelf = &ally == &healer;
         if (!IsNearestHealer(transform, squaredDistance, isSelf) || ally.actorDataComponent()->IsHpFull()) {
             beam->object->GetTransform().SetPosition(kHidden);
             return false;
         }
-        // The distance may also have grown, so that another healer can take over.
+        // Other healers compare their own distance with this one, and take over if they are nearer.
         transform.HealCycleNearestDis = squaredDistance;
         PlaceBeam(*beam, transform.GetPosition(), PositionOf(healer));
         return true;
     }
 
-    /// If several healers are in range of an ally, only the nearest one shows its beam. Its index and squared distance
-    /// are stored in the ally's `TransformComponent`, where the others compare them with their own.
-    ///
-    /// Returns whether this healer is the nearest one. If it has only just become that, takes over from the other
-    /// healer. There is no beam from a healer to itself.
+    /// Returns whether this healer is the ally's nearest one, whose index and squared distance are stored in the ally's
+    /// `TransformComponent`. If this healer has only just become the nearest one, takes over from the other healer.
     bool IsNearestHealer(TransformComponent& ally, float squaredDistance, bool isSelf) const {
         const bool isNearer = squaredDistance < ally.HealCycleNearestDis;
         if (isNearer && !isSelf) ally.HealCycleIndex = mHealer;

@@ -133,6 +133,7 @@ class AddPve2LocalDamageAOENode final
                                   visual->GetRoot());
         mEffects = actor.actorLocalSkillEffectComponent();
         if (mEffects) {
+            // This filter finds the enemies within the radius, and damages them at the given interval.
             targetFilterIdx = mEffects->AddPlayerAOEFilter(radius, interval, record.skillId, record.hitEffectActionId,
                                                            record.hitEffectPath);
         }
@@ -221,10 +222,11 @@ class Pve2ChainedAttackNode final
         ClearBolt();
 
         SkillNodes::GetMonsters(monsterEntCache);
-        const auto jumps = static_cast<int32_t>(std::min<int64_t>(params->bulletCount, std::ssize(monsterEntCache)));
+        // The bullet count is the number of jumps from target to target, so there can be one more target. All of them
+        // are within the search radius around the actor.
+        const int64_t jumps = params->bulletCount;
         if (jumps < 1) return;
-        // The lightning doesn't have to jump to the first target.
-        const int32_t maxTargets = jumps + 1;
+        const auto maxTargets = static_cast<int32_t>(std::min<int64_t>(jumps + 1, std::ssize(monsterEntCache)));
         PVESearchEnemyUtils::FindEnemyInDistance(/*startDistance=*/0, params->searchTargetRadius, PositionOf(actor),
                                                  monsterEntCache, maxTargets, chainedTargetList);
         if (!chainedTargetList.empty()) Strike(actor);

@@ -173,6 +173,7 @@ class CreateTurnBackBulletNode final
         const float step = record.bulletAngle[volleysBefore % record.bulletAngle.size()];
 
         const float distance = volley.row.turnback_distance;
+        // The bullets grow or shrink on their way. If the row has no initial size, they grow from 0.
         const auto& size = volley.row.turnback_scale_start;
         const Vector3 scale = Vector3::One() * (size ? static_cast<float>(size->x) : 0);
         for (int32_t i = 0; i < volley.count; ++i) {
@@ -448,8 +449,10 @@ class CreateChargeMissibleNode final
                                         .distance = record.searchRange,
                                         .positionCount = record.orderLoopCnt};
         for (int32_t i = 0; i < volley.count; ++i) {
-            // If `orderLoopCnt` is 0, each missile has another random target. Otherwise, all have the same.
+            // The arc contains `orderLoopCnt` points, at which the volleys are aimed in turn. If this is 0, each
+            // missile flies to a random point.
             const SkillNodes::ArcTarget target = arc.TargetOfVolley(VolleysBefore(), centre);
+            // Later nodes of the action can use the direction of the last missile.
             if (actionContext) actionContext->actionDirection = Rotated(centre.Forward(), target.angle, centre.Up());
             volley.effects.CreateChargeMissibleBullet(record.skillId,
                                                       volley.LaunchTo(target.position, record.bulletScale), charge);

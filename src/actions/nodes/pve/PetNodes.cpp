@@ -242,8 +242,10 @@ private:
         if (pet.forwardComponent()) PVE2GamePlayUtils::Face2Position(pet, PositionOf(pet), goal);
         Vector3 facing = pet.transformComponent()->GetForward();
         if (mFollower.HasArrived()) {
+            // A resting pet looks in the same direction as the camera, or away from the player.
             const Camera* camera = attribute().face2CameraForward ? MainCamera() : nullptr;
-            facing = camera ? camera->GetTransform().Forward() : goal - PositionOf(player);
+            const Vector3 awayFromPlayer = goal - PositionOf(player);
+            facing = camera ? camera->GetTransform().Forward() : awayFromPlayer;
             SmoothFollower::SetHeading(pet, facing);
         }
         mFollower.Animate(pet, facing, attribute());

@@ -280,15 +280,17 @@ class Pve2LocalMissileShootNode final
     }
 
     /// Fires `count` particles at the point `aim`. They follow `target`, unless it is null.
-    void FireParticles(const GameEntity& actor, const Vector3& start, int32_t count, Transform* target,
+    void FireParticles(const GameEntity& actor, const Vector3& soundPosition, int32_t count, Transform* target,
                        const Vector3& aim, PVEBulletMode mode) const {
-        for (int32_t i = 0; i < count; ++i) SkillEffects::PlayShootSound(*bulletInfo, start);
+        for (int32_t i = 0; i < count; ++i) SkillEffects::PlayShootSound(*bulletInfo, soundPosition);
         const std::string& path = bulletInfo->model_path;
         auto* effects = EffectLevelManager::sharedInstance();
         const SceneObject* effect = effects ? effects->AddEffect(path, &actor, PositionOf(actor)) : nullptr;
         if (!effect) return Debug::LogWarning("Create Particle Bullet Failed {0}", path);
         auto* trigger = effect->GetComponentInChildren<PVE2ParticleBulletTrigger>();
         if (!trigger) return Debug::LogWarning("Create Particle Bullet Failed {0} , No Trigger Script", path);
+        // The trigger emits the particles from the effect, and detects their hits. `sceneTrigger` contains the walls
+        // that they can hit.
         const auto* scene = GetSceneComponent<SceneComponent>();
         trigger->Fire({.nBulletCount = count,
                        .targetPos = aim,

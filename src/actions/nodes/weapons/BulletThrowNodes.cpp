@@ -72,6 +72,8 @@ class CreateBowlingBulletNode final
             record.isAimTarget ? Scale(actionContext->actionPosition - start, {1, 0, 1}) : root.Forward();
         const GameEntity* ball = LaunchBlastBullet(row, actor, start, facing.Normalized());
         if (!ball) return;
+        // The damage is attributed to `record.skillId`. If this is 0, it is attributed to the skill of the actor's
+        // weapon or, if the action isn't a skill, to the weapon itself.
         ball->bulletComponent()->isSkill = !actionContext->isAction && record.skillId == 0;
         ball->bulletComponent()->nPVELocalBulletSkillId = record.skillId;
         Roll(RootOf(*ball)->Object(), row.bullet_radius,

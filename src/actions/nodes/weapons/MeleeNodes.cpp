@@ -227,6 +227,7 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
         const Vector3 origin = root->Position() + GetRealOffset(root, attribute().offset);
         lockEnemy(actor, origin, root->Forward());
         if (!attribute().bSkllAtk) {
+            // The server knows a weapon by the ID of its skin.
             return StrikeAll(_target, {.sourceIndex = ActorIndex(actor),
                                        .weaponOrSkillId = Shooting::SkinId(actor),
                                        .damageType = EDamageType_Shoot,
@@ -234,7 +235,7 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
         }
 
         // Attack of a skill.
-        const GameEntity* source = attribute().bControllerDamage ? ControllerOf(actor) : &actor;
+        const GameEntity* source = attribute().bControllerDamage ? OwnerWithSkills(actor) : &actor;
         if (!source) return;
         const auto* skills = source->skillComponent();
         const int32_t skillId = skills ? skills->GetCurrentSkillId(ESkillSlotType_Weapon) : 0;
@@ -245,7 +246,7 @@ class CloseFightNode final : public ActionNode<EActionNodeType_CloseFightNode, C
     }
 
     /// Returns the actor's owner, or null if the owner has no skills.
-    static const GameEntity* ControllerOf(const GameEntity& actor) {
+    static const GameEntity* OwnerWithSkills(const GameEntity& actor) {
         const GameEntity* owner = FindEntity(actor.ownIndex());
         return owner && owner->skillComponent() ? owner : nullptr;
     }

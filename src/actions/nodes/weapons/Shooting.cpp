@@ -56,8 +56,8 @@ void WeaponDrawDelay::Begin(const GameEntity& actor) {
                       animator->GetIsCurrentAnimation("NoAnimation", 2));
 }
 
-bool WeaponDrawDelay::IsOver(float elapsedTime, const ActionV2Context& context) const {
-    return !bWaitAnim || context.isRepeat || elapsedTime >= waitTime;
+bool WeaponDrawDelay::IsWeaponDrawn(float elapsedTime, bool wasRestarted) const {
+    return !bWaitAnim || wasRestarted || elapsedTime >= waitTime;
 }
 
 const WeaponInfosData* WeaponRow(const GameEntity& actor) {

@@ -33,8 +33,8 @@ class WeaponDrawDelay {
 public:
     void Begin(const GameEntity& actor);
     /// Returns whether the actor has drawn its weapon and may fire. `elapsedTime` is the time since `Begin` in seconds.
-    /// Always true for a repeated action.
-    bool IsOver(float elapsedTime, const ActionV2Context& context) const;
+    /// If the action was restarted, the weapon has already been drawn.
+    bool IsWeaponDrawn(float elapsedTime, bool wasRestarted) const;
 
 private:
     bool bWaitAnim = false;

@@ -56,6 +56,10 @@ struct ShotAim {
 private:
     struct Line {
         Vector3 origin, direction;
+
+        /// Returns the same line, but with its start farther back. A ray that starts there also hits a target that is
+        /// so close that `origin` is already inside it.
+        Line MovedBack() const;
     };
 
     /// Returns whether the shot is aimed at the point under the crosshair. Only true for the local player, and never in

@@ -131,8 +131,8 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
         weapon->enable = attribute().enable;
         Show(actor, attribute().appear);
 
-        // A disabled weapon stops firing, unless it fires rockets or has a scope: release the trigger, and start the
-        // action that ends the shooting.
+        // If the weapon was disabled, its `ShootNode` ends in its next tick. Also release the trigger, and start the
+        // action that ends the shooting, unless the weapon fires rockets or has a scope.
         if (weapon->enable || HasState(actor, State::Dead) || FiresRockets(actor) || HasZoomAction(actor)) return;
         weapon->ReleaseTrigger();
         addActionRequest(actor, /*isAction=*/true, /*isAdd=*/true, weapon->shutShootActionID);

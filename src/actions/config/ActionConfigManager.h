@@ -19,7 +19,8 @@ public:
     ActionConfigManager();
 
     /// Returns an action's configuration, and counts the action as running until `ReleaseAction` is called. Null if the
-    /// action is unknown or its limit for the current graphics quality has been reached.
+    /// action is unknown, or if the maximum number of its instances is already running. The author of the action can
+    /// set a lower maximum for the lowest graphics quality.
     const ActionDataConfig* GetActionDataConfig(int32_t actionId);
     void ReleaseAction(int32_t actionId);
     /// Returns the configuration without counting the action as running. Null if the action is unknown.

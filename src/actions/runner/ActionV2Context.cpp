@@ -30,7 +30,8 @@ void ActionV2Context::InitActionConfigData(const GameEntity& entity, const Actio
 void ActionV2Context::UpdateData(const ActionRequestData& request, bool repeat) {
     isRepeat = repeat;
     DamageRatio = request.powerRatio;
-    Score = -1;
+    constexpr int32_t kNotChecked = -1;
+    Score = kNotChecked;
     srcIndex = request.srcIndex;
     ownIndex = request.ownIndex;
     buffId = request.buffId;

@@ -36,6 +36,7 @@ public:
     float motionTime = 0;
     bool isManualParabola = false;
     float DamageRatio = 1;
+    /// The actor's score when a `ScoreChangeConditionNode` last checked it; -1 before.
     int32_t Score = -1;
 
     int32_t srcIndex = 0, ownIndex = 0;

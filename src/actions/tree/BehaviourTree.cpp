@@ -45,6 +45,7 @@ std::span<TreeNode* const> BehaviourTree::GetRootNodes() const {
 
 std::unique_ptr<TreeElement> BehaviourTree::GetTreeNoddeElementNoConnect(const TreeNode& node) {
     auto element = std::make_unique<TreeElement>(&node);
+    // `selfConnects` contains what belongs to an element itself: a node's task, or a task's parameters.
     if (const Task* task = node.GetTask()) {
         TreeElement& taskElement = *element->selfConnects.emplace_back(std::make_unique<TreeElement>(task));
         for (const BoundParameterBase* parameter : task->Parameters()) {

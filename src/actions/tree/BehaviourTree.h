@@ -35,7 +35,8 @@ public:
     std::span<TreeNode* const> GetRootNodes() const;
     /// Returns all nodes in file order, except those of nested trees.
     std::span<TreeNode* const> GetAllNodes() const { return mNodes->all; }
-    /// Returns elements for a node, its task, the task's parameters, and everything below the node.
+    /// Returns elements for a node, its task, the task's parameters, and everything below the node. Used to find the
+    /// assets that an action needs before it runs.
     static std::unique_ptr<TreeElement> GetTreeNoddeElementNoConnect(const TreeNode& node);
 
     /// If the tree has run, stops it, releases its nested trees, and replaces all its nodes and tasks with new ones.

@@ -32,9 +32,9 @@ bool SubTree::TakeInstance(const TreeRun& run, const std::string& path) {
     }
 
     if (mInstance && mInstance->mNodes->root) {
-        // `BehaviourTree::Start` isn't called for nested trees, so do the necessary parts of it here: notify the nodes,
-        // and set `hasRun`, so that `RecreateNodes` replaces them when the tree returns to its pool.
+        // Because of this flag, the pool replaces the nodes when the tree returns to it.
         mInstance->mNodes->hasRun = true;
+        // Notifies the nodes of the nested tree that a run has started.
         OnTreeStart();
         return true;
     }

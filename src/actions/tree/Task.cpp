@@ -72,7 +72,7 @@ void ActionTask::Skip() {
 void ActionTask::Reset() {
     if (mStatus == NodeStatus::Running) return Stop(NodeStatus::Resting);
 
-    // A task that has already ended isn't stopped again: only `OnForcedStop` is called, despite its name.
+    // If the task has already ended, `OnStop` was called then. Despite its name, `OnForcedStop` is for this case.
     const bool hasEnded = HasEnded(mStatus);
     mStatus = NodeStatus::Resting;
     if (!hasEnded) return;

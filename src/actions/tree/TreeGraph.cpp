@@ -94,6 +94,7 @@ bool TreeGraph::ReadConditionAndChildren(TreeNode& node, const Json& json, Field
     if (shape.hasCondition) {
         const ErrorPathScope inner(context, "condition");
         auto part = ReadPart(condition ? *condition : Json(), context);
+        // If the part has another class, `part` keeps it.
         node.mTask = TakeAs<ConditionTask>(part);
         if (part) context.ReportError(Format("{0} isn't a condition", part->ClassName()));
         if (!node.mTask) return false;

@@ -154,8 +154,8 @@ void Assets::Unload(AssetSign sign) {
 }
 
 void Assets::Update() {
+    // After a new asset was loaded, skip one update.
     if (State().isLoadingAsset) {
-        // A new asset was loaded since the last update. Deliberately do nothing until the next update.
         State().isLoadingAsset = false;
         return;
     }

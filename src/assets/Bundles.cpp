@@ -218,7 +218,8 @@ bool Bundles::Init() {
 bool Bundles::InitVersionUpdate() {
     const bool ignoresDownloads = Runtime::State<AssetServices>().mustIgnoreDownloads.CallOr(false);
     GetBundleState().m_bEnableHotFixCheck = !ignoresDownloads;
-    // Has no effect yet: until `Init` lists the variants, bundles without a variant are used.
+    // Only for callers of `activeVariant`. It doesn't influence which bundles are loaded until `Init` lists the
+    // variants.
     GetBundleState().activeVariant = TEXTURE_VARIANT_LOW;
     SetFolders();
 

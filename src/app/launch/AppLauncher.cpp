@@ -36,7 +36,7 @@ constexpr double kProbeSeconds = 1;
 
 /// Runs a step of the startup. If it throws an exception, logs the reason and quits the game.
 template <class Step>
-void Run(const char* name, Step&& step) {
+void RunOrQuit(const char* name, Step&& step) {
     try {
         step();
     } catch (const std::exception& error) {
@@ -47,6 +47,7 @@ void Run(const char* name, Step&& step) {
 }  // namespace
 
 void AppLauncher::Start() {
+    // `LauncherStart` enables this component again.
     SetEnabled(false);
     Physics::SetAutoSimulation(false);
     Physics::SetAutoSyncTransforms(true);
@@ -56,7 +57,7 @@ void AppLauncher::Start() {
 
     Object().DontDestroyOnLoad();
     Object().AddComponent<SimpleMgrContainer>();
-    Run("managers", [this] {
+    RunOrQuit("managers", [this] {
         PrepareLauncherEnv();
         LauncherStart();
     });
@@ -80,9 +81,9 @@ void AppLauncher::LauncherStart() {
     SetEnabled(true);
     mLoading = std::make_unique<LoadingTask>();
     mLoading->AddTask(OnParseBundle());
-    mLoading->AddTask({this, [this] { Run("game managers", [this] { OnInitGameManager(); }); }});
-    mLoading->AddTask({this, [this] { Run("scripts", [this] { InitLuaEnv(); }); }});
-    mLoading->Run({this, [this] { Run("entry", [this] { OnLaunchFinished(); }); }});
+    mLoading->AddTask({this, [this] { RunOrQuit("game managers", [this] { OnInitGameManager(); }); }});
+    mLoading->AddTask({this, [this] { RunOrQuit("scripts", [this] { InitLuaEnv(); }); }});
+    mLoading->Run({this, [this] { RunOrQuit("entry", [this] { OnLaunchFinished(); }); }});
 }
 
 /// First step of the loading: reads the lists of bundles and assets.
@@ -98,7 +99,7 @@ Routine AppLauncher::OnParseBundle() {
         mLoading->Clear();
         co_return;
     }
-    Run("code patch", [this] { CheckCodePatch(); });
+    RunOrQuit("code patch", [this] { CheckCodePatch(); });
 }
 
 void AppLauncher::OnParseBundleFinish() {

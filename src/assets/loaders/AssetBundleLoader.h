@@ -8,7 +8,8 @@ namespace Quillory {
 
 using AssetBundleLoaderDelegate = Delegate<void(bool isOk, AssetBundle* ab)>;
 
-/// Loads a bundle and its dependencies by relative path. Prefers the bundle's copy in the persistent data folder.
+/// Loads a bundle and its dependencies by relative path. Prefers the bundle's copy in the persistent data folder. The
+/// game itself doesn't use this class, but `Bundles`.
 class AssetBundleLoader final : public AbstractResourceLoader {
 public:
     static std::shared_ptr<AssetBundleLoader> Load(const std::string& url,
@@ -31,6 +32,7 @@ private:
 
     std::vector<PoolItem> _loadedAssets;
     std::shared_ptr<AssetBundleParser> _bundleParser;
+    /// Loaders of the bundles that this one depends on. Released together with this loader.
     std::vector<std::shared_ptr<AssetBundleLoader>> _depLoaders;
 };
 

@@ -43,8 +43,9 @@ public:
     static std::string GetFileProtocol();
     static std::string GetAppDataPath();
 
-    /// Finds a resource. By default, looks in the persistent data folder first. If the resource doesn't exist, clears
-    /// `fullPath` and, if `isLog` is true, logs an error.
+    /// Finds a resource. By default, looks in the persistent data folder, and then among the installed files. With any
+    /// other `resourcePathPriorityType`, only finds installed files. If the resource doesn't exist, clears `fullPath`
+    /// and, if `isLog` is true, logs an error.
     static ResourceFullPathType GetResourceFullPath(const std::string& url, bool withFileProtocol,
                                                     std::string& fullPath, bool isLog = true);
     static bool TryGetDocumentResourceUrl(const std::string& url, bool withFileProtocol, std::string& newUrl);

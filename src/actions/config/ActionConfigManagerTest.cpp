@@ -26,7 +26,7 @@ protected:
 
 TEST_F(ActionConfigManagerTest, LimitsRunningActionsByQuality) {
     // At low quality, the action can run twice at a time. At high quality, there is no limit (0).
-    Start({{.actionId = 7, .actionName = "first", .maxCountLow = 2, .maxCountHigh = 0}, {.actionId = 7}});
+    Start({{.actionId = 7, .maxCountLow = 2, .maxCountHigh = 0}});
     auto& manager = ActionConfigManager::sharedInstance();
     // If this returns true, the action counts as running until `ReleaseAction` is called.
     const auto tryToRun = [&] { return manager.GetActionDataConfig(7) != nullptr; };
@@ -35,18 +35,14 @@ TEST_F(ActionConfigManagerTest, LimitsRunningActionsByQuality) {
     for (int i = 0; i < 2; ++i) ASSERT_TRUE(tryToRun());
     EXPECT_FALSE(tryToRun());
 
-    // The ID occurs twice. The first entry counts.
-    ASSERT_NE(manager.FindActionDataConfig(7), nullptr);
-    EXPECT_EQ(manager.FindActionDataConfig(7)->actionEditorData.actionName, "first");
-
     Quality() = QualityEnum::HIGH;
     EXPECT_TRUE(tryToRun());
     Quality() = QualityEnum::LOW;
     EXPECT_FALSE(tryToRun());
     manager.ReleaseAction(7);
-    EXPECT_TRUE(tryToRun());
+    EXPECT_TRUE(tryToRun()) << "the run at high quality should not count";
 
-    // The same after all counts have been reset.
+    // Reset the counts of the two running actions. When these actions end, they must not raise the limit.
     manager.ClearActionCountDict();
     for (int i = 0; i < 3; ++i) manager.ReleaseAction(7);
     EXPECT_TRUE(tryToRun());
@@ -54,12 +50,18 @@ TEST_F(ActionConfigManagerTest, LimitsRunningActionsByQuality) {
     for (int i = 0; i < 3; ++i) manager.ReleaseAction(7);
     for (int i = 0; i < 2; ++i) EXPECT_TRUE(tryToRun());
     EXPECT_FALSE(tryToRun());
+}
 
-    // The recoil curve 3 also occurs twice (see `Start`), and its first entry counts.
+TEST_F(ActionConfigManagerTest, FirstEntryOfIdCountsEvenAfterAssetIsReleased) {
+    // The recoil curve 3 also occurs twice (see `Start`).
+    Start({{.actionId = 7, .actionName = "first"}, {.actionId = 7}});
+    auto& manager = ActionConfigManager::sharedInstance();
+    ASSERT_NE(manager.FindActionDataConfig(7), nullptr);
+    EXPECT_EQ(manager.FindActionDataConfig(7)->actionEditorData.actionName, "first");
     EXPECT_EQ(manager.GetWeaponRecoilCurveData(3)->recoverSpeed, 1);
     EXPECT_EQ(manager.GetWeaponRecoilCurveData(4), nullptr);
 
-    // Scripts may release these assets. The configurations must still be valid afterwards.
+    // Scripts may release these assets, even more often than they were loaded. The entries must still be valid.
     for (const char* path : {manager.actionDataCfgResPath, manager.weaponRecoilCurvesCfgResPath}) {
         for (int i = 0; i < 3; ++i) Assets::Release(path);
     }

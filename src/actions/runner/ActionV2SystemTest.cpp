@@ -101,7 +101,7 @@ TEST_F(ActionV2SystemTest, ActionsStartRestartRepeatAndStop) {
     // A request from the same source restarts the action.
     Start(actor, a, [](ActionRequestData& request) { request.srcIndex = 7; });
     EXPECT_EQ(Taken(), (RunnerTrace{"a ends", "a starts"}));
-    EXPECT_TRUE(Context(actor).isRepeat);
+    EXPECT_TRUE(Context(actor).isRepeat) << "a restart should count as a repetition";
     EXPECT_EQ(Context(actor).targetDatas.size(), 1u) << "a restart should keep the targets";
     EXPECT_TRUE(Context(actor).actionPosition == Vector3::Zero());
 
@@ -164,7 +164,8 @@ TEST_F(ActionV2SystemTest, CallerIsNotifiedOfDroppedCommand) {
         Step();
         return wasNotified;
     };
-    // `limited` may only run once at a time, and `treeless` has no behaviour tree.
+    // `limited` may only run once at a time. `treeless` has no behaviour tree. It is requested twice, because the asset
+    // pool already knows it the second time.
     Start(first, limited);
     constexpr int32_t kNoAction = 0, kUnknownAction = 404;
     for (const int32_t id : {kNoAction, kUnknownAction, limited, treeless, treeless}) EXPECT_TRUE(dropped(id)) << id;
@@ -243,10 +244,10 @@ TEST_F(ActionV2SystemTest, AnyHookMayEndActionsEntityOrBattle) {
             actor->actionV2Component()->Add(neighbour);
             actor->actionV2Component()->Add(own);
             Step(4);
-            // Restart the action and stop it, because some values of `when` are only reached then.
+            // Restart the action, and stop it. Only then are "b ends" and "b ends: Force" reached.
             if (actor) Start(*actor, own);
             if (actor) removeAction(*actor, own, EInterruptType_Force);
-            EXPECT_FALSE(Notes().act);
+            EXPECT_FALSE(Notes().act) << "`act` is cleared when it is called, which should have happened";
             if (actor) actor->Destroy();
 
             // Each node that has started must also have ended.
@@ -326,7 +327,8 @@ TEST_F(ActionV2SystemTest, MissingPartsOfRelayedActionAreMaskedOut) {
     EXPECT_EQ(maskOfCommand(), 0);
     PbProtocol::ActionData& data = relayed.actionData.Make();
     data.time = std::numeric_limits<float>::infinity();
-    EXPECT_EQ(maskOfCommand(), ActionMask::Targets);
+    EXPECT_EQ(maskOfCommand(), ActionMask::Targets)
+        << "an infinite duration should make the path invalid, but the list of targets may be empty";
     data.time = 1.5f;
     data.target.Add({.index = 9, .part = 1});
     // Messages contain hundredths. 1 is added to each component of a direction first.

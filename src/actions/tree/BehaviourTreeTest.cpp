@@ -241,7 +241,8 @@ TEST_F(BehaviourTreeTest, HooksAreCalledInOrderDespiteRepeatsAndPauses) {
     TreeOwner& owner = Started(
         Composite("Sequence", {If("q", "true"), Act("a", "succeed"), Act("b", "continue succeed"), Act("c", "fail")}),
         /*repeat=*/true);
-    // The sequence fails in the second tick, and restarts in the third.
+    // The sequence fails in the second tick, and restarts in the third. The restart resets all tasks. "abort" is called
+    // when a task is reset that has already ended.
     EXPECT_EQ(Ticks(&owner, 3),
               "q.enter a.init a.start a.stop b.init b.start | b.stop c.init c.start c.stop | q.leave a.abort b.abort "
               "c.abort q.enter a.start a.stop b.start ");
@@ -345,6 +346,7 @@ TEST_F(BehaviourTreeTest, PooledTreeIsLikeNewForNextBot) {
         owner.SetTree(CreationUtility::GetBehaviourTree(7));
         owner.StartTree();
         EXPECT_EQ(Ticks(&owner, 2), "a.init m.init m.stop n.init | ");
+        // Each task adds 1 to this variable when it starts.
         EXPECT_EQ(Count(owner), 3) << "nested trees should share the blackboard";
         if (bot == 0) first = &owner.Tree();
         EXPECT_EQ(&owner.Tree(), first) << "the second bot should reuse the tree of the first";
@@ -404,6 +406,7 @@ TEST_F(BehaviourTreeTest, TreeElementsShowTasksParametersAndNestedFiles) {
     EXPECT_EQ(top->children[0]->selfConnects.at(0)->selfConnects.at(0)->parameter->name, "Count");
     EXPECT_TRUE(top->children[1]->children.empty());
 
+    // A saved tree can be loaded and run.
     const Json saved = TreeOwner::Fields().Write(&owner, {});
     EXPECT_EQ(Ticks(&Started(saved.Find("graph")->Find("root")->Print()), 1), "q.check a.start a.update ");
 }

@@ -21,7 +21,8 @@ TEST_F(CombatNodesTest, NodesRestoreActorAtTheirEnd) {
         R"({"class": "Sequence", "children": [{"class": "DizzyNode"}, {"class": "KeepRunningNode", "durationTime": 200}]})";
     const ActorState frozen{{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"},
                             {"gravity", "0"},  {"thinks", "0"},       {"walks", "0"}};
-    // The changes while the node runs, and those that remain after its end. The actors' usual speed is 5 m/s.
+    // The changes while the node runs, and those that remain after its end. By default, a `PropertyNode` adds `value`
+    // to the skill velocity. The actors' usual speed is 5 m/s.
     const std::tuple<int32_t, ActorKind, ActorState, ActorState> cases[] = {
         {lasting("DizzynessNode", ""),
          ActorKind::Local,
@@ -30,7 +31,7 @@ TEST_F(CombatNodesTest, NodesRestoreActorAtTheirEnd) {
         {lasting("PropertyNode", R"("value": 200)"), ActorKind::Remote, {{"skill velocity", "200 200 200"}}, {}},
         {lasting("PropertyNode", kScalesSpeed + R"(, "scale": 0.5)"), ActorKind::Remote, {{"speed", "2.5"}}, {}},
         {lasting("PropertyNode", kScalesSpeed + R"(, "scale": 0)"), ActorKind::Remote, {{"speed", "0"}}, {}},
-        // A speed above the actor's maximum of 8 m/s intentionally remains.
+        // At its end, the node intentionally doesn't reduce a speed that is above the actor's maximum, here 8 m/s.
         {lasting("PropertyNode", kScalesSpeed + R"(, "scale": 2)"),
          ActorKind::Remote,
          {{"speed", "10"}},
@@ -102,7 +103,7 @@ TEST_F(CombatNodesTest, FreezeStopsOtherActionsAndRecoverUndoesIt) {
 }
 
 TEST_F(CombatNodesTest, OnlyPushOfLocalPlayerLeavesMovementHint) {
-    // A push leaves a hint unless it is a jump.
+    // Any type of push leaves a hint, except a jump, which is the default.
     const int32_t push = Define(Format(R"({{"class": "PushNode", "attribute": {{"direction": [0.123, 0.456, 0],
         "force": 10, "skillActionType": {0}}}}})",
                                        ESAT_ForceMove));
@@ -120,8 +121,8 @@ TEST_F(CombatNodesTest, OnlyPushOfLocalPlayerLeavesMovementHint) {
     EXPECT_TRUE(remote.velocityComponent()->Add_velocity() == Vector3::Zero());
 
     Start(player, push);
-    EXPECT_TRUE(player.inputStateComponent()->PendingAddVel == speed + Vector3::Up())
-        << "a simulated upward push should be 1 m/s faster";
+    const Vector3 extraSpeedOfSimulatedUpwardPush = Vector3::Up();
+    EXPECT_TRUE(player.inputStateComponent()->PendingAddVel == speed + extraSpeedOfSimulatedUpwardPush);
     EXPECT_TRUE(hint == Vector2(EActionNodeType_PushNode, 10));
 }
 

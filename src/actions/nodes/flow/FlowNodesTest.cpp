@@ -56,7 +56,8 @@ TEST_F(FlowNodesTest, TriggerSendsActionContext) {
     Begin();
     auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
     GameEntity& player = AddActor(1);
-    // An earlier movement node has left this hint, which consists of its type and its force.
+    // An earlier movement node has left this hint, which consists of its type and its force. The next `TriggerNode`
+    // without targets sends it, even if it runs for another actor.
     BattleValues().kLuaTmpVector24 = {static_cast<float>(EActionNodeType_AccSpeedNode), 1.237f};
     Start(player, all, [](ActionRequestData& request) {
         request.dataMask = kAllParts;
@@ -69,8 +70,8 @@ TEST_F(FlowNodesTest, TriggerSendsActionContext) {
     Start(player, bare);
 
     ASSERT_EQ(sent.size(), 3u) << "the action of the remote player should not be reported";
-    // Messages contain hundredths. Positions are truncated. Directions are rounded, halves to even, after 1 has been
-    // added to each component.
+    // Messages contain hundredths. Positions are truncated, and infinity becomes the minimum number. Directions are
+    // rounded, halves to even, after 1 has been added to each component.
     PbProtocol::ActionData expected{.path = {{.x = 100, .y = 200, .z = 300, .w = 25}}, .time = 2};
     expected.pos.Make() = {.x = -123, .y = INT32_MIN, .z = 250};
     expected.dir.Make() = {.x = 12, .y = 38, .z = 200};
@@ -79,7 +80,7 @@ TEST_F(FlowNodesTest, TriggerSendsActionContext) {
                 !sent[0].isAction);
     const PbProtocol::ActionData hint{.target = {{.index = 123, .part = EActionNodeType_AccSpeedNode}}};
     EXPECT_EQ(ToText(*sent[1].actionData), ToText(hint))
-        << "the hint should be sent as a target: the force as its index, the node type as its part";
+        << "the bot's message should contain the hint as a target: the force as its index, the node type as its part";
     EXPECT_TRUE(sent[1].actorIndex == 3 && sent[1].dataMask == 0 && sent[1].isAction);
     EXPECT_TRUE(sent[2].actionData->target.empty()) << "the hint should be sent only once";
     EXPECT_EQ(player.inputStateComponent()->ActionTblIds, std::vector{all});
@@ -134,7 +135,8 @@ TEST_F(FlowNodesTest, NodesEndOnTime) {
     const std::tuple<std::string, int, bool> cases[] = {
         // A delay includes the first step.
         {R"({"class": "WaitUntil", "condition": )" + Node("DelayNode", R"("DelayTime": 140)") + "}", 3, true},
-        // A duration must be exceeded: the node still runs after exactly 200 ms.
+        // A duration must be exceeded. After the first step and 3 others, exactly 200 ms have passed, so the node ends
+        // in the next one.
         {Node("KeepRunningNode", {}, 200), 5, true},
         // The duration of the skill is 100 ms (`skillDurationTime`).
         {R"({"class": "KeepRunningNode", "durationTime": 900, "useSkillDurationTime": true})", 3, true},
@@ -146,6 +148,7 @@ TEST_F(FlowNodesTest, NodesEndOnTime) {
          2, true},
         {Node("DestroyEntityNode"), 1, false},
         {Node("DestroyEntityNode", R"("delayExecuteTime": 140)"), 3, false},
+        // The node's duration of 10 ms ends before the delay.
         {Node("DestroyEntityNode", R"("delayExecuteTime": 9000)", 10), 2, false},
         {Node("DestroyEntityOnEndNode", {}, 100), 3, false},
         // This tree is action 10, so it stops itself.
@@ -203,12 +206,15 @@ TEST_F(FlowNodesTest, DelayedCancelStopsActionStartedInSameStep) {
 TEST_F(FlowNodesTest, DyingMonsterIsUncountedOnceHoweverItEnds) {
     const int32_t death = Define(Node("DestroyEntityOnEndNode", {}, 100));
     Begin();
+    // `templateId3` is the action that removes a dead monster.
     const ActorInfosData row{.templateId3 = death};
+    // Monsters that only exist on this client are numbered from 100,000.
+    constexpr int32_t kMonster = 100'001;
     // Number of monsters that are playing their death action.
     const int32_t& dyingMonsters = GetSceneComponent<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction;
     enum End { DestroyedBeforeAction, DestroyedDuringAction, ActionEnds };
     for (const End end : {DestroyedBeforeAction, DestroyedDuringAction, ActionEnds}) {
-        const EntityRef monster = &AddActor(100'001, ActorKind::Remote);
+        const EntityRef monster = &AddActor(kMonster, ActorKind::Remote);
         monster->actorDataComponent()->profileData = &row;
         monster->actionV2Component()->BeginMonsterDeadAction();
         if (end != DestroyedBeforeAction) Start(*monster, death);
@@ -222,7 +228,7 @@ TEST_F(FlowNodesTest, DyingMonsterIsUncountedOnceHoweverItEnds) {
 
 TEST_F(FlowNodesTest, StateNodesRevertAsConfigured) {
     // The changes while the node runs, and those that remain after its end. "states" is a bit mask: the nodes add 256
-    // to the 1 of a new actor. The "move type" 4 (`inputDirType`) forbids to move.
+    // (`State::Immune`) to the 1 of a new actor. The "move type" 4 (`inputDirType`) forbids to move.
     const std::tuple<int32_t, ActorKind, ActorState, ActorState> cases[] = {
         {Define(Node("SetActorStateNode", R"("state": 256)", 200)), ActorKind::Remote, {{"states", "257"}}, {}},
         {Define(Node("SetActorStateNode", R"("state": 256, "isRevert": false)", 200)),
@@ -234,6 +240,7 @@ TEST_F(FlowNodesTest, StateNodesRevertAsConfigured) {
          {{"expendable skill locked", "1"}},
          {}},
         {Define(Node("DisableAILogicNode", {}, 200)), ActorKind::Bot, {{"thinks", "0"}, {"walks", "0"}}, {}},
+        // When this node ends, it intentionally sets the opposite of `bMoveable` instead of the old value.
         {Define(Node("LocalControllerNode", {}, 200)), ActorKind::Bot, {{"moveable", "0"}}, {}},
         {Define(Node("LocalControllerNode", R"("bMoveable": true)", 200)), ActorKind::Bot, {}, {{"moveable", "0"}}},
         {Define(Node("InterruptRegistNode", Format(R"("physicsHitType": {0})", EPhysicsHitType_ShieldBreak), 200)),
@@ -264,10 +271,12 @@ TEST_F(FlowNodesTest, ObstaclesInterruptRemoteActor) {
     EXPECT_EQ(Running(actor, untilWall), 1);
     EXPECT_EQ(Running(actor, untilGround), 1) << "the actor should have to leave the ground first";
 
+    // The actor jumps. There is no floor that it could touch in the air. The front of the wall is 1 m away, which is
+    // how far the node looks ahead.
     actor.stateComponent()->RemoveState(State::OnGrounded);
     AddWall({0, 1, 1.5f});
     Step(2);
-    EXPECT_EQ(Running(actor, untilWall), 0) << "the actor stands at the wall";
+    EXPECT_EQ(Running(actor, untilWall), 0) << "the actor is close to the wall";
     EXPECT_EQ(Running(actor, untilGround), 1) << "the actor is in the air";
     actor.stateComponent()->AddState(State::OnGrounded);
     Step(2);
@@ -283,7 +292,7 @@ TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {
     const auto repeat = [this](int32_t skillId, const std::string& child) {
         return Define(Of("PassiveRepeatedRegistNode", child, Format(R"("skillId": {0}, )", skillId)));
     };
-    // The child sends a request each time it is interrupted.
+    // Each time the child is interrupted, it starts action 7, which sends a request.
     DefineAs(7, Node("TriggerNode"));
     const std::string child = Node("TriggerActionOnEndNode", R"("actionID": 7, "bOnlyBreak": true)");
     const int32_t passive = repeat(kSkill, child);
@@ -296,7 +305,8 @@ TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {
     for (const auto& [level, bullets, stepsPerCycle] : {std::tuple{9, 3, 2}, {0, 2, 5}}) {
         sent.clear();
         GameEntity& actor = AddActor(level + 1, ActorKind::Bot);
-        actor.buffComponent()->AddBuff(kSkill, -1, level + 1, level);
+        constexpr int64_t kNeverEnds = -1;
+        actor.buffComponent()->AddBuff(kSkill, kNeverEnds, /*inflictionIndex=*/ActorIndex(actor), level);
         Start(actor, passive);
         const Blackboard& blackboard = *actor.actionV2Component()->GetActionBTDict().front()->GetBlackboard();
         EXPECT_EQ(blackboard.Get<int>("FireCnt"), 0);
@@ -386,6 +396,8 @@ TEST_F(FlowNodesTest, ConditionsCheckTheirActor) {
 }
 
 TEST_F(FlowNodesTest, ServerNodesAreExported) {
+    // A `nodeTarget` of 0 stands for nodes that run on both sides, and 1 for those that only run on the server. Only
+    // the `KeepRunningNode` has neither: it runs on the client.
     std::string error;
     TreeGraph graph;
     FieldContext context;
@@ -399,9 +411,10 @@ TEST_F(FlowNodesTest, ServerNodesAreExported) {
                context);
     const BehaviourTree tree(graph);
 
-    // Export all nodes that the server runs: not the first one, which is only for the client. Then read the result.
+    // Export all nodes that the server runs, then read the result.
     NodeV2TreeData exported{.actionID = 4};
-    exported.configExportData.FillActionConfigData({{100}, {"a"}, {"b"}, {"c"}});
+    exported.configExportData.FillActionConfigData(
+        {.skillDurationTime = {100}, .skillParams = {"a"}, .skillBuffList = {"b"}, .skillOtherBuffList = {"c"}});
     for (const ActionNodeBase* node : ActionNodesOf(tree)) {
         if (ActionExportData data; node->FillActionExportData(data)) exported.rootNode.children.push_back(data);
     }

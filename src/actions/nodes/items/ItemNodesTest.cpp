@@ -34,6 +34,7 @@ TEST_F(ItemNodesTest, ServerNodesOnlySucceed) {
     }
     const int32_t all = Define(R"({"class": "Sequence", "children": [)" + children +
                                R"({"class": "AddSprintEnergyNode", "attribute": {"num": 500}}]})");
+    // `AddCowboyHatNode` interrupts all actions that can be interrupted, whatever they wait for.
     const int32_t interruptible =
         DefineNode("InterruptRegistNode", Format(R"("physicsHitType": {0})", EPhysicsHitType_ShieldBreak));
     StartBattle();
@@ -42,7 +43,8 @@ TEST_F(ItemNodesTest, ServerNodesOnlySucceed) {
     Start(*player, interruptible);
     Start(*player, all);
     Start(other, all);
-    // All nodes succeed, because the sequence reaches the last one. Only two of them also do something on the client.
+    // All nodes succeed, because the sequence reaches the last one. Only `AddCowboyHatNode` and `AddSprintEnergyNode`
+    // also do something on the client.
     EXPECT_EQ(player->actorDataComponent()->curSprintEnergy, 500);
     EXPECT_EQ(other.actorDataComponent()->curSprintEnergy, 0) << "another client should count this actor's energy";
     EXPECT_EQ(events.size(), 2u) << "one event per actor";
@@ -50,12 +52,13 @@ TEST_F(ItemNodesTest, ServerNodesOnlySucceed) {
 }
 
 TEST_F(ItemNodesTest, ItemsInRangeAreRequestedInEveryTick) {
-    const int32_t magnet = DefineNode("RangeGetNode", R"("itemID": 3, "range": 4, "actionID": 77)");
+    const int32_t magnet = DefineNode("RangeGetNode", Format(R"("itemID": {0}, "range": 4, "actionID": 77)", kBarrel));
     StartBattle();
     const auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
     // Each actor's x coordinate is its index. The player is at x = 1, so barrel 5 is too far away.
-    for (const int32_t index : {3, 4, 5}) Spawn(index, kBarrel, 0);
-    Spawn(2, kHero, 1);
+    for (const int32_t index : {3, 4, 5}) Spawn(index, kBarrel, kNoCamp);
+    Spawn(2, kHero, kEnemyCamp);
+    // The node runs for two ticks, and requests the barrels 3 and 4 in each of them.
     Start(*player, magnet);
     Step();
     std::vector<int32_t> targets;
@@ -102,10 +105,12 @@ TEST_F(ItemNodesTest, DeathObjectStandsOnGroundFacingAwayFromKiller) {
 }
 
 TEST_F(ItemNodesTest, DestroyedPetIsReplacedUntilNodeEnds) {
+    // The AI of a pet with `enableBTree`. The drone's row in ActorInfos selects row 0 (`agentId`), whose `btroot`
+    // selects the tree "AI2_1".
     AddTable(AIInfos{.infos = {{.tblId = 0, .btroot = 1}}});
     content.Add("Data/Json/AI2_1", "tree", R"({"root": {"class": "StopWeaponFireV2"}})");
     const std::string record =
-        Format(R"("actorTblId": 4, "posOffset": [2, 0, 0], "scale": [3, 3, 3], "useActionId": {0})", kAppear);
+        Format(R"("actorTblId": {0}, "posOffset": [2, 0, 0], "scale": [3, 3, 3], "useActionId": {1})", kDrone, kAppear);
     const int32_t plain = DefineNode("Pve2LocalActorSummonNode", record);
     const int32_t bot = DefineNode("Pve2LocalActorSummonNode", record + R"(, "enableBTree": true)");
     StartBattle(NewSync, EGameModeType_PVE);

@@ -77,11 +77,13 @@ protected:
 TEST_F(MotionNodesTest, NodesRestoreActorAtTheirEnd) {
     using enum ActorKind;
     // The values that change while the node runs. All values must be restored at its end. "held axes" is a bit mask: 2
-    // for x, which is held by default, and 4 for y. The "move type" 4 (`forceType`) forbids to move.
+    // for x, which is held by default, and 4 for y. The "move type" 4 (`forceType`) forbids to move. Nodes without a
+    // change only must not leave anything behind.
     ExpectChangesUntilEnd(
         {
             {"SpeedNode", R"("value": 3)", Local, {{"skill velocity", "3 3 3"}}},
             {"AccSpeedNode", R"("maxValue": 6, "accValue": 4)", Local, {{"skill velocity", "2 2 2"}}},
+            // A negative scale divides the gravity, and 0 is ignored.
             {"ChangeGravityNode", R"("scale": -2)", Local, {{"gravity scale", "0.5"}}},
             {"ChangeGravityNode", R"("scale": 0)", Local, {}},
             {"ChangeJumpForceNode", R"("multiply": 3)", Local, {{"jump factor", "3"}}},
@@ -116,6 +118,7 @@ TEST_F(MotionNodesTest, NodesRestoreActorAtTheirEnd) {
 }
 
 TEST_F(MotionNodesTest, SidewaysPushEndsOnGround) {
+    // `leap` ends on landing. The other two end after 0.5 and 0.3 s, and then take back their speed.
     const int32_t leap = DefineUntilLanding("PushNode", R"("direction": [0.6, 1, 0], "force": 5)");
     const int32_t flight = DefineNode("PushNode", R"("direction": [1, 0.3, 0], "force": 5)" + kUntilNodeEnds, 500);
     const int32_t lift = DefineNode("PushNode", R"("direction": [0, 1, 0], "force": 8)" + kUntilNodeEnds, 300);
@@ -166,8 +169,9 @@ TEST_F(MotionNodesTest, PlayerHeldOrPushedDuringJumpStillLands) {
         Start(*player, blow);
         Play(2);
         EXPECT_NEAR(PlayerPosition().y, 0, 0.1f) << blow;
+        // This is only set while a launch carries the player up. Other clients use it to estimate the player's path.
         EXPECT_EQ(player->physicSyncSendComponent()->mCurAccumulatedAcceleration, Vector3())
-            << "other clients should see the player fall";
+            << "other clients should no longer see the player rise";
     }
 }
 
@@ -321,6 +325,7 @@ TEST_F(MotionNodesTest, OverlappingSpeedsLeaveNoSpeedBehind) {
 }
 
 TEST_F(MotionNodesTest, RocketExplodesAtWall) {
+    // With `forceType` 2, the player always moves forwards.
     const int32_t ride = Define(R"({"class": "Parallel", "untilFirst": true, "children": [
         {"class": "RocketRidingNode", "attribute": {"WidgePath": "Test/Spark", "boneName": "Back", "triggerActionId": 11,
          "explosion_radius": 6, "innerRadius": 5.5}},
@@ -333,7 +338,10 @@ TEST_F(MotionNodesTest, RocketExplodesAtWall) {
     Start(*player, ride);
     ASSERT_TRUE(PlayUntilEnded(*player, ride));
     Step(2);
-    EXPECT_NEAR(PlayerPosition().z, kWall - 1.1f, 0.6f) << "should stop between 0.5 and 1.7 m in front of the wall";
+    // By default, the ride ends when the wall is 1.5 m ahead (`maxRaycast`).
+    const float distanceToWall = kWall - PlayerPosition().z;
+    EXPECT_GE(distanceToWall, 1.5f - 1) << "should stop in front of the wall";
+    EXPECT_LE(distanceToWall, 1.5f + 0.2f);
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].damageList[0].part, EActorPartType_Head) << "the enemy should be within `innerRadius`";
     EXPECT_EQ(Running(*player, kAppear), 1) << "the explosion should start action 11 (`triggerActionId`)";
@@ -405,12 +413,15 @@ TEST_F(MotionNodesTest, ProjectileStoresWhereItLanded) {
 }
 
 TEST_F(MotionNodesTest, TeleportsLeadToOwnBeaconOrActionPosition) {
-    const int32_t home = DefineAndKeepRunning("TransferNode", R"("delayTime": 300, "tranferItenmId": 3)");
+    // Barrels are the beacons.
+    const int32_t home =
+        DefineAndKeepRunning("TransferNode", Format(R"("delayTime": 300, "tranferItenmId": {0})", kBarrel));
     const int32_t blink = DefineNode("TransferByPositionNode");
     StartBattle(OldSync);
-    // Barrels are the beacons (`tranferItenmId`). `Spawn` places each actor at x = its index.
-    Spawn(6, kBarrel, 2).GetComponent<IdComponent>()->ownIndex = 5;
-    GameEntity& ownBeacon = Spawn(7, kBarrel, 2);
+    // `Spawn` places each actor at x = its index.
+    constexpr int32_t kOtherPlayer = 5;
+    Spawn(6, kBarrel, kOwnCamp).GetComponent<IdComponent>()->ownIndex = kOtherPlayer;
+    GameEntity& ownBeacon = Spawn(7, kBarrel, kOwnCamp);
     ownBeacon.GetComponent<IdComponent>()->ownIndex = ActorIndex(*player);
     const Vector3 destination = PositionOf(ownBeacon);
     EXPECT_EQ(destination, (Vector3{7, 0, 0}));
@@ -421,7 +432,7 @@ TEST_F(MotionNodesTest, TeleportsLeadToOwnBeaconOrActionPosition) {
     Start(*player, home);
     Step(2);
     EXPECT_LT(PlayerPosition().x, 2);
-    EXPECT_FALSE(player->physicSyncSendComponent()) << "the position should not be sent until then";
+    EXPECT_FALSE(player->physicSyncSendComponent()) << "while the node runs, the position should not be sent";
     ownBeacon.Destroy();
     Step(4);
     EXPECT_THAT(PlayerPosition(), IsWithin(0.1, destination));

@@ -10,10 +10,11 @@ namespace Quillory {
 
 class InkNodesTest : public VisualNodeTest {
 protected:
-    static std::string Splat(int32_t radius, bool paints) {
+    enum SplatMode { RemoveInk, PaintInk };
+    static std::string Splat(int32_t radius, SplatMode mode) {
         return Format(R"({{"class": "SplatInkActionNode", "durationTime": 200, "attribute":
                           {{"radius": {0}, "bAdd": {1}, "splatParticleResPath": "{2}"}}}})",
-                      radius, paints ? "true" : "false", kEffect);
+                      radius, mode == PaintInk ? "true" : "false", kEffect);
     }
 
     /// Creates an ink grid with cells of 1 m, starting at the origin.
@@ -48,8 +49,8 @@ TEST_F(InkNodesTest, InkBelongsToCampUntilCleared) {
     const auto paintAndClear = [this](int32_t radius, EInkCellState expected) {
         const std::string finds =
             Format(R"({{"class": "StandOnInkConditionNode", "attribute": {{"nChannel": {0}}}}})", expected);
-        return Define(R"({"class": "Sequence", "children": [)" + Splat(radius, true) + "," + finds + "," +
-                      Splat(radius, false) + "," + Splat(radius, false) + "]}");
+        return Define(R"({"class": "Sequence", "children": [)" + Splat(radius, PaintInk) + "," + finds + "," +
+                      Splat(radius, RemoveInk) + "," + Splat(radius, RemoveInk) + "]}");
     };
     const int32_t own = paintAndClear(2, Ink_Channel_1), foreign = paintAndClear(3, Ink_Channel_2);
     StartBattle();
@@ -62,7 +63,8 @@ TEST_F(InkNodesTest, InkBelongsToCampUntilCleared) {
          {std::tuple(&local, own, Ink_Channel_1, 1 + 4), {&enemy, foreign, Ink_Channel_2, 5 * 5 - 4}}) {
         StartAboveCell(*actor, action);
         EXPECT_EQ(CountCells(state), cells);
-        EXPECT_EQ(SplatManager::Instance()->QueryInkCellStatus({10, 0, 8}), state);
+        EXPECT_EQ(SplatManager::Instance()->QueryInkCellStatus(kCellOnGround + Vector3::Forward()), state)
+            << "the next cell should also be painted";
         ASSERT_EQ(ActiveEffects().size(), 1u);
         EXPECT_LT(Distance(ActiveEffects()[0]->Position(), kCellOnGround), 0.01f);
         Step(5);
@@ -75,6 +77,7 @@ TEST_F(InkNodesTest, InkBelongsToCampUntilCleared) {
 }
 
 TEST_F(InkNodesTest, InkEffectAppearsAtConfiguredPosition) {
+    // A scale of 0 stands for the normal size.
     const auto effect = [this](const std::string& more) {
         return DefineNode("SplatInklEffectsNode",
                           Format(R"("SpecilPath": "{0}", "scale": [0, 0, 0]{1})", kEffect, more), 200);

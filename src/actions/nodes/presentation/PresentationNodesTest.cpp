@@ -33,7 +33,9 @@ TEST_F(PresentationNodesTest, NodesRestoreActorAtTheirEnd) {
     using enum ActorKind;
     const ActorState one = {{"effects", "1"}};
     // The first list contains the values that change while the node runs, the second those that still differ after its
-    // end. All others must be restored. "states" is a bit mask: 512 is added to the 1 of a new actor.
+    // end. All others must be restored. Nodes without a change only must not leave anything behind. "states" is a bit
+    // mask: 512 is added to the 1 of a new actor. "parameters" is the number of the animator's parameters. There are 2
+    // in the model "Test/Variant".
     ExpectChangesUntilEnd({
         {"EffectsNode", spark, Local, one},
         {"EffectsNode", spark + R"(, "bCameraPos": true)", Local, one},
@@ -171,7 +173,7 @@ TEST_F(PresentationNodesTest, ScaleOfLevelAndDurationApplyToOneRun) {
     Start(*player, action, [](ActionRequestData& request) { request.buffLevel = 3; });
     Play(0.5f);
     ASSERT_EQ(Running(*player, action), 1);
-    EXPECT_EQ(ActiveEffects().at(0)->LocalScale().y, 1);
+    EXPECT_EQ(ActiveEffects().at(0)->LocalScale().y, 1) << "a level without a scale should have the normal size";
 }
 
 TEST_F(PresentationNodesTest, EndOfNodeLeavesReusedEffectAlone) {
@@ -302,7 +304,7 @@ TEST_F(PresentationNodesTest, HudChangesAreRevertedHoweverActionEnds) {
     EXPECT_EQ(take(), off + button6 + button8 + others) << "a forced stop should also restore button 8";
     Start(*player, action);
     player->Destroy();
-    EXPECT_EQ(take(), off + button6 + others);
+    EXPECT_EQ(take(), off + button6 + others) << "the player's destruction should not count as a forced stop";
 }
 
 TEST_F(PresentationNodesTest, FadeOutLastsUnlessInterrupted) {

@@ -62,13 +62,14 @@ protected:
 };
 
 TEST_F(AreaNodesTest, BlastDamageFallsOffButIsNeverNegative) {
-    const auto blast = [&](const char* record) { return Define(Node("BlastDamageNode", record, false)); };
+    const auto blast = [&](const char* record) { return Define(Node("BlastDamageNode", record, WithoutBullet)); };
     // Damage ratios of the enemies at 2, 4 and 6.25 m. Between the radii, the damage falls from 1 to 1 - `ratio`, and
     // continues to fall beyond. The third enemy is still hit, because it has a radius of 0.5 m.
     const std::vector<std::pair<int32_t, std::vector<float>>> cases = {
         {blast(R"("innerRadius": 2, "outerRadius": 6, "ratio": 0.5)"), {1, 0.75f, 1 - 0.5f * (6.25f - 2) / (6 - 2)}},
         {blast(R"("innerRadius": 2, "outerRadius": 6, "ratio": 1)"), {1, 0.5f, 0}},
-        {blast(R"("innerRadius": 6, "outerRadius": 6, "ratio": 0.25)"), {1, 1, 0.75f}}};
+        // If both radii are the same, the damage falls to 1 - `ratio` at once.
+        {blast(R"("innerRadius": 6, "outerRadius": 6, "ratio": 0.25)"), {1, 1, 1 - 0.25f}}};
     EnterCave();
     int32_t index = 2;
     for (const float distance : {2.0f, 4.0f, 6.25f, 9.0f}) AddElite(index++, {0, 0.01f, distance});
@@ -85,12 +86,13 @@ TEST_F(AreaNodesTest, BlastDamageFallsOffButIsNeverNegative) {
 }
 
 TEST_F(AreaNodesTest, CircleWaitsAndLineHitsItsBox) {
-    const int32_t circle = Define(
-        Node("CreateCircleAOEDmgByContextNode", R"("dmgRadius": 3, "delayTime": 500, "isSelfCenter": true)", false));
-    const int32_t ahead = Define(Node("CreateLineAOEDmgByContextNode", R"("lineParams": [2, 2, 10])", false));
+    const int32_t circle = Define(Node("CreateCircleAOEDmgByContextNode",
+                                       R"("dmgRadius": 3, "delayTime": 500, "isSelfCenter": true)", WithoutBullet));
+    // `lineParams` contains the width, height and length of the box.
+    const int32_t ahead = Define(Node("CreateLineAOEDmgByContextNode", R"("lineParams": [2, 2, 10])", WithoutBullet));
     const int32_t aside = Define(Node("CreateLineAOEDmgByContextNode", R"("lineParams": [2, 2, 10],
         "offsetAngle": [0, 90], "isTriggerOnce": false, "interval": 0.99)",
-                                      false));
+                                      WithoutBullet));
     EnterCave();
     player->transformComponent()->SetPosition({0, 0.1f, 0});
     constexpr int32_t kFarAhead = 2, kTooFarAhead = 3, kToTheRight = 4, kBehind = 5;
@@ -111,7 +113,7 @@ TEST_F(AreaNodesTest, CircleWaitsAndLineHitsItsBox) {
 TEST_F(AreaNodesTest, AuraGrowsWithLevelAndEndsWithAction) {
     const auto level = [](float radius, float interval) { return Format("{0}|{1}", radius, interval); };
     SetLevels({level(2, 0.99f), level(4, 0.45f)});
-    const int32_t aura = Define(Node("AddPve2LocalDamageAOENode", R"("gfxPath": "Test/Spark")", false));
+    const int32_t aura = Define(Node("AddPve2LocalDamageAOENode", R"("gfxPath": "Test/Spark")", WithoutBullet));
     EnterCave();
     AddElite(2, {0, 0, 2});
     AddElite(3, {0, 0, 4});
@@ -131,13 +133,13 @@ TEST_F(AreaNodesTest, AuraGrowsWithLevelAndEndsWithAction) {
     EXPECT_THAT(TargetsHitIn(0.35f), IsEmpty()) << "there are no parameters for level 3";
 }
 
-TEST_F(AreaNodesTest, ChainHitsOneMoreThanItsCountNearestFirst) {
+TEST_F(AreaNodesTest, ChainHitsOneMoreThanItsCountInOrderOfDistance) {
     SetBulletLevels({{.searchRadius = 10, .interval = 1, .bullets = 2}});
     content.Bundle("bolt.vessand")
         .Add("Test/Bolt", "template", R"({"name": "Bolt", "LightningPath": {}, "LineRenderer": {}})");
-    const int32_t chain = Define(Node("Pve2ChainedAttackNode", R"("gfxPath": "Test/Bolt")", false));
+    const int32_t chain = Define(Node("Pve2ChainedAttackNode", R"("gfxPath": "Test/Bolt")", WithoutBullet));
     EnterCave();
-    // Enemy 3 is out of range. Enemy 6 is the nearest one, but was added last.
+    // Enemy 3 is out of range. Enemy 6 is the nearest one, but was added last, when there are already enough targets.
     for (const auto& [index, distance] : {std::pair{2, 5.0f}, {3, 20.0f}, {4, 3.0f}, {5, 4.0f}, {6, 1.0f}})
         AddElite(index, {0, 0, distance});
     Start(*player, chain);
@@ -169,14 +171,15 @@ TEST_F(AreaNodesTest, BuffHurtsOncePerInterval) {
 }
 
 TEST_F(AreaNodesTest, BuffChangesHealthUnlessItsRowIsInvalid) {
-    // Takes 30 health immediately, and again after 500 and 1000 ms.
+    // Takes 30 health immediately, and again after 500 and 1000 ms. The 1 stands for points instead of per cent.
     Buff().buff_params.Make().strlist = {"-30|1"};
     Buff().buff_trigger_interval = 500;
     const int32_t drain = Define(R"({"class": "PVE2CurrentHPChangeNode", "durationTime": 1200})");
     // Invalid, because the unit after the number is missing.
     constexpr int32_t kInvalidBuff = kBuff + 1;
-    buffRows.infos.Add({.tblId = kInvalidBuff});
-    buffRows.infos[2].buff_params.Make().strlist = {"-30"};
+    BuffInfosData invalidRow{.tblId = kInvalidBuff};
+    invalidRow.buff_params.Make().strlist = {"-30"};
+    buffRows.infos.Add(invalidRow);
 
     EnterCave();
     GameEntity& monster = AddElite(100'000, {0, 0, 5});
@@ -199,7 +202,7 @@ TEST_F(AreaNodesTest, RepeatedActionUsesIntervalOfSkillLevel) {
     // This action never ends, so the number of its runs is the number of times it was used.
     const int32_t used = Define(R"({"class": "RegistReboundFilterNode"})");
     const int32_t skill =
-        Define(Node("PVESkillRepeatedUseActionNode", R"("actionId": )" + std::to_string(used), false));
+        Define(Node("PVESkillRepeatedUseActionNode", R"("actionId": )" + std::to_string(used), WithoutBullet));
     EnterCave();
     SetSkillLevel(7);
     Start(*player, skill);
@@ -213,7 +216,7 @@ TEST_F(AreaNodesTest, RepeatedActionUsesIntervalOfSkillLevel) {
 TEST_F(AreaNodesTest, AutoAimUsesSkillLevelOnlyInMonsterMode) {
     // The first number of each level is `maxDistanceAttraction`.
     SetLevels({"7|2|0|0", "9|3|0|0"});
-    const int32_t aim = Define(Node("PVE2AutoAimNode", {}, false));
+    const int32_t aim = Define(Node("PVE2AutoAimNode", {}, WithoutBullet));
     EnterCave();
     const auto distance = [] { return OperatorControllerNew::Instance().maxDistanceAttraction; };
     const float usual = distance();

@@ -29,8 +29,9 @@ using testing::SizeIs;
 
 class BulletNodesTest : public SkillNodeTest {
 protected:
+    // Nodes that a skill needs so that its bullets hurt enemies, end when they touch one, or rebound.
     const std::string kDamageFilter = Node("RegistDamageFilterNode") + ",";
-    const std::string kCollisionFilter = Node("RegistCollisionFilterNode", {}, false) + ",";
+    const std::string kCollisionFilter = Node("RegistCollisionFilterNode", {}, WithoutBullet) + ",";
     const std::string kReboundFilter = Node("RegistReboundFilterNode") + ",";
     const std::string kOneMetreUp = R"("posOffset": [0, 1, 0], "bulletScale": [1, 1, 1])";
 
@@ -123,7 +124,8 @@ TEST_F(BulletNodesTest, PassiveSkillUsesIntervalAndCountOfItsLevel) {
     // Level 1 fires every 15 steps, level 2 every 6 steps.
     SetBulletLevels({{.interval = 0.99f, .bullets = 1}, {.interval = 0.39f, .bullets = 3}});
     Row().turnback_distance = 20;
-    // The first angle of each volley is 0 and 45 degrees in turn. Half of the bullets, rounded up, fly backwards.
+    // The first angle of each volley is 0 and 45 degrees in turn. Half of the bullets, rounded up, fly backwards. These
+    // are fired last, and in reverse order.
     const int32_t skill =
         DefineSkill(Node("CreateTurnBackBulletNode", R"("bulletAngle": [10], "initBulletAngle": [0, 45])"));
     EnterCave();
@@ -145,6 +147,7 @@ TEST_F(BulletNodesTest, ReboundingBulletStaysInCircleAndOutlastsCycle) {
     constexpr float kCycle = 1, kLifetime = 4, kRadius = 8, kWall = 4;
     SetBulletLevels({{.interval = kCycle}});
     Row().bullet_exist_time = kLifetime;
+    // With the filters, the bullet hurts enemies and rebounds.
     const int32_t skill =
         DefineSkill(kDamageFilter + kReboundFilter +
                     Node("CreateReboundBulletNode",
@@ -162,7 +165,9 @@ TEST_F(BulletNodesTest, ReboundingBulletStaysInCircleAndOutlastsCycle) {
         EXPECT_LT(Distance(path[i], centre), kRadius + 0.05) << i;
         length += Distance(path[i], path[i - 1]);
     }
-    EXPECT_GT(length, 50) << "the bullet should not get stuck";
+    // The positions are only known once per step, so the measured path cuts off the corners.
+    const float realLength = Row().bullet_speed * kLifetime;
+    EXPECT_GT(length, realLength - 10) << "the bullet should not get stuck";
 }
 
 TEST_F(BulletNodesTest, TrackingBulletFollowsEnemyUntilItHits) {
@@ -299,7 +304,8 @@ TEST_F(BulletNodesTest, SplitDependsOnGenerationAndManyVolleysLeaveNothing) {
     // One bullet per cycle of 15 steps.
     constexpr int kStepsPerCycle = 15;
     SetBulletLevels({{.interval = 0.99f}});
-    // The bullet splits into 3 bullets after 0.3 s, and each of these into 2 bullets 0.3 s later.
+    // The bullet splits into 3 bullets after 0.3 s, and each of these into 2 bullets 0.3 s later. The first angle is
+    // for the bullets that are fired, here only one, and the second for those of the first split.
     Row().bullet_exist_time = 0.3f;
     const int32_t skill = DefineSkill(kDamageFilter + Node("CreateSplitBulletNode", kOneMetreUp + R"(, "maxSplitCnt": 3,
                                       "newSplitCnt": [3, 2], "splitRatio": [0.5], "splitAngle": [10, 90])"));
@@ -493,8 +499,9 @@ TEST_F(BulletNodesTest, BriefOrInvalidSkillLeavesNothing) {
     const int32_t brief = Define(R"({"class": "RegistDamageFilterNode", "durationTime": 1})");
     const int32_t lasting = Define(R"({"class": "RegistReboundFilterNode", "durationTime": 300})");
     const int32_t broken = DefineSkill(Node("CreateAroundBulletNode"));
-    const int32_t aura = Define(Node("AddPve2LocalDamageAOENode", {}, false));
+    const int32_t aura = Define(Node("AddPve2LocalDamageAOENode", {}, WithoutBullet));
     EnterCave();
+    // Only the last two read the levels.
     for (const int32_t action : {brief, broken, aura}) Start(*player, action);
     SetSkillLevel(1);
     Step(2);

@@ -45,6 +45,8 @@ TEST_F(PveNodesTest, BatchCommandHurtsTenMonstersPerStepAndRestAtEnd) {
     FindEntity(kFirst + 1)->stateComponent()->SetNewState(EActorStatus_Destroy);
     player.actionV2Component()->RemoveAction(command, EInterruptType_Force);
     Step(3);
+    // Hits are sent in the step after them. The node has run for two steps. The second message contains the hits of the
+    // second step, and those of the end.
     ASSERT_EQ(sent.size(), 2u);
     EXPECT_EQ(sent[0].damageList.size(), 10u);
     EXPECT_EQ(sent[1].damageList.size(), kMonsters - 10u - 2) << "all others, except the destroyed and the dying one";

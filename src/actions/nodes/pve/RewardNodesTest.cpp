@@ -41,8 +41,11 @@ protected:
 
 TEST_F(RewardNodesTest, DropLiesOnGroundUntilCollectedAndBossDropsNone) {
     content.Bundle("orbs.vessand").Add("Test/Orb", "template", R"({"name": "Orb", "CollectableItemAuthoring": {}})");
-    AddTable(ItemInfos{.infos = {{.tblId = 37, .item_id = 37}}});
-    AddTable(ActorInfos{.infos = {{.tblId = 37, .renderModel_path = "Test/Orb"}}});
+    // Monsters drop this item if the tables don't contain others.
+    constexpr int32_t kPlainOrb = 37;
+    AddTable(ItemInfos{.infos = {{.tblId = kPlainOrb, .item_id = kPlainOrb}}});
+    AddTable(ActorInfos{.infos = {{.tblId = kPlainOrb, .renderModel_path = "Test/Orb"}}});
+    // With `enableJobSystem`, jobs on other threads move the item.
     const int32_t drop = Define(R"({"class": "AddPve2CollectableItemNode", "attribute": {"delayExecuteTime": 150,
         "enableJobSystem": true, "posOffset": [0, 0.25, 0], "motionTime": 0.6}})");
     const int32_t collect =
@@ -86,7 +89,7 @@ TEST_F(RewardNodesTest, EffectFliesToPlayerOnlyDuringRound) {
     GameEntity& elite = AddElite(2, {6, 0, 6});
     Start(elite, fly);
     EXPECT_EQ(LiveEffects(), 0) << "no round has started";
-    EXPECT_EQ(Running(elite, fly), 0);
+    EXPECT_EQ(Running(elite, fly), 0) << "without an effect, the node should end immediately";
 
     // Start a round of one minute. The second run reuses the effect of the first.
     const int64_t now = TimeManager::GetServerTime();
@@ -109,7 +112,7 @@ TEST_F(RewardNodesTest, EffectFliesToPlayerOnlyDuringRound) {
 TEST_F(RewardNodesTest, InvalidWeaponLevelIsLoggedWhileNodeRuns) {
     // The weapon for each level. There is no third level.
     SetLevels({"501|1", "502"});
-    const int32_t watch = Define(Node("Pve2MainWeaponLevelUpNode", {}, false));
+    const int32_t watch = Define(Node("Pve2MainWeaponLevelUpNode", {}, WithoutBullet));
     EnterMonsterMode();
     Start(*player, watch);
     TakeWarnings();
@@ -162,13 +165,15 @@ TEST_F(RewardNodesTest, InvalidBossConfigDoesNotShiftOtherTimes) {
     EXPECT_THAT(TakeErrors(), ElementsAre(Format("BossCutSceneConfig error! {0}", tooShort.size()),
                                           Format("BossCutSceneConfig error! {0}", badColour.size()),
                                           Format("BossCutSceneConfig error! {0}", badNumber.size())));
-    for (int32_t entrance = 0; entrance < 4; ++entrance) entrances.SetBossBornLogicTime(entrance, 100 + entrance);
+    // The times in seconds at which the bosses appear. They are set by the boss's index in the level, and read by its
+    // ID.
+    for (int32_t boss = 0; boss < 4; ++boss) entrances.SetBossBornLogicTime(boss, /*seconds=*/100 + boss);
     EXPECT_EQ(entrances.GetBossBornLogicTime(11), 100) << "the first boss should use the first time";
     EXPECT_EQ(entrances.GetBossBornLogicTime(14), 103) << "the fourth boss should use the fourth time";
 
     entrances.InitLevelCutsceneConfig(2);
     EXPECT_THAT(TakeErrors(), ElementsAre("PveInfo BossCutSceneConfig error! 2 ！= 1"));
-    EXPECT_EQ(entrances.GetBossBornLogicTime(11), 0);
+    EXPECT_EQ(entrances.GetBossBornLogicTime(11), 0) << "the times of the first level should be gone";
 }
 
 }  // namespace

@@ -33,9 +33,9 @@ SkillNodeTest::SkillNodeTest() {
     };
 }
 
-std::string SkillNodeTest::Node(const std::string& name, const std::string& record, bool withBullet) {
+std::string SkillNodeTest::Node(const std::string& name, const std::string& record, BulletAttribute bullet) {
     return R"({"class": ")" + name + R"(", "attribute": {"skillId": 550001)" +
-           (withBullet ? R"(, "bulletId": 201)" : "") + (record.empty() ? "" : ", ") + record + "}}";
+           (bullet == WithBullet ? R"(, "bulletId": 201)" : "") + (record.empty() ? "" : ", ") + record + "}}";
 }
 
 int32_t SkillNodeTest::DefineSkill(const std::string& nodes, const std::string& compositeFields) {

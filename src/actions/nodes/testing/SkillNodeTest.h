@@ -20,9 +20,11 @@ protected:
 
     SkillNodeTest();
 
-    /// Returns the JSON of a node that belongs to the skill `kSkill`. If `withBullet` is true, the node fires the
-    /// bullet `kBullet`. `record` can contain further attributes.
-    static std::string Node(const std::string& name, const std::string& record = {}, bool withBullet = true);
+    /// Whether a node has the attribute `bulletId`, which then selects the bullet `kBullet`.
+    enum BulletAttribute { WithoutBullet, WithBullet };
+    /// Returns the JSON of a node that belongs to the skill `kSkill`. `record` can contain further attributes.
+    static std::string Node(const std::string& name, const std::string& record = {},
+                            BulletAttribute bullet = WithBullet);
     /// Defines the skill's action, and returns its ID. `nodes` (JSON) become the children of the action's root node, a
     /// `PassiveRepeatedRegistNode`.
     int32_t DefineSkill(const std::string& nodes, const std::string& compositeFields = {});

@@ -88,6 +88,7 @@ TEST_F(ShootNodeTest, HeldFireHitsAtWeaponRateAndReportsRoundsOnce) {
     EXPECT_EQ(last.bulletId, skinRow.bullet_model);
     // In hundredths of a metre. The enemy's capsule has a radius of 0.5 m.
     EXPECT_NEAR(last.posVerify->z, 950, 5);
+    // The last shot was fired in the last of the 10 steps. `TakeHits` has run one step since then.
     EXPECT_THAT(StepsOfShots(player, fire, 2), ElementsAre(1))
         << "pressing again should not make the weapon fire sooner";
 }
@@ -338,7 +339,8 @@ TEST(ShotAimTest, SpreadFollowsRingsAndShotCount) {
     EXPECT_NEAR(inFirstRing, kShots * 0.61, 130);
     EXPECT_NEAR(onRim, kShots * 0.09, 80);
 
-    // The third shot is the first one that isn't exact.
+    // The third shot is the first one that isn't exact. From then on, the offset is always 0.1, whatever the values
+    // are.
     const WeaponInfosData row{
         .start_scatter_count = 3, .scatter_value = 2, .scatter_max_value = 5, .scatter_max_value_rate = 100};
     WeaponComponent weapon;

@@ -35,6 +35,7 @@ protected:
         return places;
     }
 
+    /// Adds a motion path from (0, 3, 0) to (0, 3, 10), which takes 0.3 s.
     static void AlongPath(ActionRequestData& request) {
         request.dataMask = ActionMask::Motion;
         request.actionData.motionPath = std::vector<Vector4>{{0, 3, 0, 0}, {0, 3, 10, 0.3f}};
@@ -155,6 +156,7 @@ TEST_F(ThrowNodesTest, GrenadeBurstsContinueUntilRoundsRunOut) {
     weaponRow.fire_bullet_count = 3;
     bot.weaponComponent()->fireRate = 0.59f;
     bot.weaponComponent()->bulletFireRate = 0.13f;
+    // 4 of 30 rounds are left, so the grenades have the numbers 27 to 30.
     bot.weaponReloadComponent()->CorrectConsumeBullet(4, 30);
     bot.actionV2Component()->Add(lob);
     std::vector<size_t> counts;
@@ -212,7 +214,7 @@ TEST_F(ThrowNodesTest, SkillGrenadeHurtsOnceByZoneAndLeavesNothing) {
                                             TargetPartRatio(kBeyondZones, EActorPartType_Body, 0.5f)));
     EXPECT_EQ(ActiveEntities<TransformComponent>().size(), objects);
 
-    // If the action is stopped, a grenade that was thrown explodes immediately.
+    // If the action is stopped, a grenade that was thrown explodes immediately, here near the player.
     AddFighter(7, ActorKind::Remote, {0, 0, -2});
     for (const bool wasThrown : {true, false}) {
         Start(player, grenade, wasThrown ? AlongPath : nullptr);
@@ -276,7 +278,7 @@ TEST_F(ThrowNodesTest, ArcEndsBeforeTargetAndAimIsSentToOtherAction) {
     EXPECT_EQ(std::tie(end.y, end.z), std::tuple(0, -1000));
     EXPECT_EQ(end.w, 200) << "should take 2 s: 1 s up, and 1 s down";
 
-    // The last node sends the position and direction of the aim.
+    // The last node sends the position and direction of the aim, but intentionally no mask.
     EXPECT_EQ(requests[1].actionTblId, 9);
     EXPECT_EQ(requests[1].dataMask, 0);
     EXPECT_EQ(requests[1].actionData->pos->z, -1200);

@@ -300,7 +300,8 @@ TEST_F(WeaponNodesTest, LockedEnemiesBecomeTargetsOfVolley) {
     for (const int32_t index : {2, 3, 4}) {
         enemies.push_back(&AddFighter(index, ActorKind::Remote, {index - 3.0f, 0, 15}));
         enemies.back()->AddComponent<RenderTransformComponent>();
-        GetSceneComponent<ActorGroupComponent>()->UpdateGroupData(index, index);
+        // The search only finds registered actors.
+        GetSceneComponent<ActorGroupComponent>()->UpdateGroupData(index, /*id=*/index);
     }
     // The search finds all three enemies and locks their rotation, but only two (`lockCnt`) are marked.
     const auto lockedRotations = [&] {
@@ -327,7 +328,7 @@ TEST_F(WeaponNodesTest, LockedEnemiesBecomeTargetsOfVolley) {
     EXPECT_THAT(targets, UnorderedElementsAre(enemies[1], enemies[2]));
 
     // Two volleys (`ShootCnt`) with one shot per target, and the end of the shooting. A shot at a target starts 0.8 m
-    // above the shooter, and only moves along the x axis.
+    // above the shooter. At first, it intentionally flies along the x axis, and then it follows its target.
     Step(3);
     ASSERT_EQ(shots.size(), 2u * 2 + 1);
     EXPECT_EQ(shots[3].position, Vector3(PositionOf(*enemies[2]).x, 0.8f, 0));

@@ -121,8 +121,8 @@ TEST_F(CombatNodesTest, OnlyPushOfLocalPlayerLeavesMovementHint) {
     EXPECT_TRUE(remote.velocityComponent()->Add_velocity() == Vector3::Zero());
 
     Start(player, push);
-    const Vector3 extraSpeedOfSimulatedUpwardPush = Vector3::Up();
-    EXPECT_TRUE(player.inputStateComponent()->PendingAddVel == speed + extraSpeedOfSimulatedUpwardPush);
+    EXPECT_TRUE(player.inputStateComponent()->PendingAddVel == speed + Vector3::Up())
+        << "a simulated upward push should be 1 m/s faster";
     EXPECT_TRUE(hint == Vector2(EActionNodeType_PushNode, 10));
 }
 

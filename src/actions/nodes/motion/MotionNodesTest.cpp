@@ -77,8 +77,8 @@ protected:
 TEST_F(MotionNodesTest, NodesRestoreActorAtTheirEnd) {
     using enum ActorKind;
     // The values that change while the node runs. All values must be restored at its end. "held axes" is a bit mask: 2
-    // for x, which is held by default, and 4 for y. The "move type" 4 (`forceType`) forbids to move. Nodes without a
-    // change only must not leave anything behind.
+    // for x, which is held by default, and 4 for y. The "move type" 4 (`forceType`) forbids to move. Nodes without
+    // changes are only expected to leave nothing behind.
     ExpectChangesUntilEnd(
         {
             {"SpeedNode", R"("value": 3)", Local, {{"skill velocity", "3 3 3"}}},
@@ -303,7 +303,8 @@ TEST_F(MotionNodesTest, OverlappingSpeedsLeaveNoSpeedBehind) {
     const int32_t stepped =
         Define(R"({"class": "AccSpeedNode", "durationTime": 700, "attribute": {"maxValue": 8, "accValue": 4}})");
     StartBattle();
-    // Start each action once, because actions are ticked in the order of their first use.
+    // Actions are ticked in the order of their first use. Use the lasting one first: if another action then ends in the
+    // same step in which the lasting one starts, it discards the speed that the lasting one has just requested.
     for (const int32_t action : {lasting, brief, stepped}) {
         Start(*player, action);
         player->actionV2Component()->RemoveAction(action, EInterruptType_None);
@@ -340,7 +341,7 @@ TEST_F(MotionNodesTest, RocketExplodesAtWall) {
     Step(2);
     // By default, the ride ends when the wall is 1.5 m ahead (`maxRaycast`).
     const float distanceToWall = kWall - PlayerPosition().z;
-    EXPECT_GE(distanceToWall, 1.5f - 1) << "should stop in front of the wall";
+    EXPECT_GE(distanceToWall, 0.5f) << "should stop in front of the wall";
     EXPECT_LE(distanceToWall, 1.5f + 0.2f);
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].damageList[0].part, EActorPartType_Head) << "the enemy should be within `innerRadius`";

@@ -33,9 +33,9 @@ TEST_F(PresentationNodesTest, NodesRestoreActorAtTheirEnd) {
     using enum ActorKind;
     const ActorState one = {{"effects", "1"}};
     // The first list contains the values that change while the node runs, the second those that still differ after its
-    // end. All others must be restored. Nodes without a change only must not leave anything behind. "states" is a bit
-    // mask: 512 is added to the 1 of a new actor. "parameters" is the number of the animator's parameters. There are 2
-    // in the model "Test/Variant".
+    // end. All others must be restored. Nodes without changes are only expected to leave nothing behind. "states" is a
+    // bit mask: 512 is added to the 1 of a new actor. "parameters" is the number of the animator's parameters. There
+    // are 2 in the model "Test/Variant".
     ExpectChangesUntilEnd({
         {"EffectsNode", spark, Local, one},
         {"EffectsNode", spark + R"(, "bCameraPos": true)", Local, one},

@@ -165,8 +165,7 @@ TEST_F(RewardNodesTest, InvalidBossConfigDoesNotShiftOtherTimes) {
     EXPECT_THAT(TakeErrors(), ElementsAre(Format("BossCutSceneConfig error! {0}", tooShort.size()),
                                           Format("BossCutSceneConfig error! {0}", badColour.size()),
                                           Format("BossCutSceneConfig error! {0}", badNumber.size())));
-    // The times in seconds at which the bosses appear. They are set by the boss's index in the level, and read by its
-    // ID.
+    // Set the time at which each boss appears, by the boss's index in the level. It is read by the boss's ID.
     for (int32_t boss = 0; boss < 4; ++boss) entrances.SetBossBornLogicTime(boss, /*seconds=*/100 + boss);
     EXPECT_EQ(entrances.GetBossBornLogicTime(11), 100) << "the first boss should use the first time";
     EXPECT_EQ(entrances.GetBossBornLogicTime(14), 103) << "the fourth boss should use the fourth time";

@@ -53,7 +53,7 @@ class SoundNode final : public ActionNode<EActionNodeType_SoundNode, SoundNodeAt
         if (record.follow && !record.b2D) Follow(actor);
 
         if (record.repeatPlaySkillSound) {
-            // Runs until the action ends. Skill nodes set this variable each time they fire.
+            // The node keeps running. Skill nodes set this variable each time they fire.
             const bool isRequested = skillSoundPlayToggle.Get();
             if (!isRequested) return;
             if (!mSilent) Play(actor);

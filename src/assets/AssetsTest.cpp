@@ -48,16 +48,17 @@ TEST_F(AssetsTest, UnloadsAfterLastRelease) {
     RunFrames(3);
     EXPECT_EQ(UserCount("Data/A"), 1);
 
-    // Release it again. In the same frame, load and release another one.
+    // Release it again. In the same frame, load and release another one. By design, the next update does nothing after
+    // such a load, so both are unloaded one frame later.
     Assets::Release("Data/A");
     Assets::Load("Data/B");
     Assets::Release("Data/B");
     RunFrames(1);
-    EXPECT_EQ(UserCount("Data/A"), 0) << "should unload nothing in the first update after a new load";
+    EXPECT_EQ(UserCount("Data/A"), 0);
     RunFrames(1);
     EXPECT_EQ(UserCount("Data/A"), kNotLoaded);
     EXPECT_EQ(UserCount("Data/B"), kNotLoaded);
-    EXPECT_EQ(Bundles::Load("a.vessand")->references, 1) << "the assets should no longer use their bundle";
+    EXPECT_EQ(Bundles::Load("a.vessand")->references, 1) << "should only count this call, no longer the assets";
 }
 
 TEST_F(AssetsTest, ReturnsNullForMissingAssetsAndOtherClasses) {
@@ -68,7 +69,7 @@ TEST_F(AssetsTest, ReturnsNullForMissingAssetsAndOtherClasses) {
     EXPECT_FALSE(Assets::Load<Texture>("Data/A")) << "should not return a text as a texture";
     const AssetObject* plain = Assets::Load("Data/Prices");
     EXPECT_EQ(Assets::Load<Prices>("Data/Prices")->apple, 3) << "should also work after a load without a class";
-    EXPECT_EQ(plain->Name(), "Prices");
+    EXPECT_EQ(plain->Name(), "Prices") << "the object from the first load should stay valid";
 
     int failures = 0;
     Assets::LoadAsync(Asset::Listener([&](AssetObject* asset) { failures += asset ? 0 : 1; }), "Data/Missing");
@@ -76,12 +77,13 @@ TEST_F(AssetsTest, ReturnsNullForMissingAssetsAndOtherClasses) {
 }
 
 TEST_F(AssetsTest, LoadsAsynchronously) {
+    // The bundle depends on another one, which has to be loaded first.
     TestContent().Bundle("a.vessand", {"b.vessand"}).Text("Data/A", "one").Bundle("b.vessand").Write();
     StartAssets();
     std::vector<std::string> loadedTexts;
     const Asset::Listener listener([&](AssetObject* asset) {
         loadedTexts.emplace_back(asset ? asset->As<TextAsset>()->Bytes() : "none");
-        // Listeners may load other assets.
+        // Listeners may load other assets. This one is a part of every `TestContent`.
         Assets::Load("Atlas/runtime_atlas_config_test");
     });
     Assets::LoadAsync<TextAsset>(listener, "Data/A");
@@ -361,7 +363,8 @@ TEST_F(AssetsTest, LooksUpShadersAgainByName) {
         static_cast<BundleAsset&>(*Assets::Find(path)).RefreshMaterialInEditor();
     };
 
-    // A single material.
+    // A single material. It looks up its shader by name among the assets in `AssetPaths`, which doesn't contain any
+    // yet.
     const Material& wood = *Assets::Load<Material>("Wood");
     EXPECT_EQ(wood.GetShader(), nullptr);
     putShader("first");

@@ -109,14 +109,14 @@ TEST_F(BundlesTest, PrefersDownloadedCopyThenPackThenInstalledFile) {
     StartAssets();
     FakeAssetPackStore store;
     store.Of("late").folder = Folders::PersistentData();
+    // In a pack, the names of the files don't contain the prefix.
     Files::Write(Folders::PersistentData() + "/c.vessand", BundleOf("store"));
     Files::Write(Utility::realStreamingAssetPackPath() + "a.vessand", BundleOf("pack"));
 
-    // Bundles whose names begin with "maps/" are in an installed pack, those with "late/" in a pack from the store. The
-    // second prefix has no effect, because the first one matches the same bundles.
+    // Bundles whose names begin with "maps/" are in an installed pack, those with "late/" in a pack from the store.
     AssetPackMap packs;
     packs.Set("maps/", nullptr);
-    packs.Set("maps/late", nullptr);
+    packs.Set("maps/late", nullptr);  // Has no effect, because "maps/" already matches these bundles.
     packs.Set("late/", store.Retrieve({"late"}).front());
     Bundles::AssetPackDic(packs);
     EXPECT_EQ(TextIn("b.vessand", "T"), "plain");
@@ -130,6 +130,7 @@ TEST_F(BundlesTest, PrefersDownloadedCopyThenPackThenInstalledFile) {
 
 TEST_F(BundlesTest, RegistersInstalledPacksOfRules) {
     TestContent().Write();
+    // Each line has the form "PREFIX:PACK" or "PREFIX:PACK:TYPE". Without a type, the pack is installed with the game.
     Files::Write(Folders::StreamingAssets() + "/AssetsPackRules.txt",
                  "maps/:base\n\nlone\nui/:base:InstallTime\nlate/:base:OnDemand\nodd/:base:InstallTime\r\n");
     StartAssets();
@@ -184,7 +185,7 @@ TEST_F(BundlesTest, ReadsManifestAgainAfterUpdate) {
     Runtime::State<AssetServices>().mustIgnoreDownloads = Delegate<bool()>([] { return true; });
     Bundles::InitVersionUpdate();
     Bundles::UnLoad("a.vessand");
-    EXPECT_EQ(TextIn("a.vessand", "T"), "none") << "should ignore downloads of another version";
+    EXPECT_EQ(TextIn("a.vessand", "T"), "none") << "should load the installed bundle, which contains no text";
     Bundles::Release(a);  // The old bundle, which is no longer loaded, can still be released.
 }
 

@@ -357,6 +357,8 @@ TEST_F(FightGameTest, ListedComponentMustHandleBattleCallbacks) {
 using BattleResetTest = BattleTest;
 
 TEST_F(BattleResetTest, NoComponentOrSystemOutlivesItsBattle) {
+    // Components and systems are reused in the next battle. But references to them must become invalid, as if they were
+    // destroyed.
     StartManagers();
     for (int round = 0; round < 2; ++round) {
         StartBattle();

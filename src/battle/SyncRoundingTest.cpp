@@ -34,9 +34,13 @@ TEST(SyncRounding, AnglesAreConvertedToOneTurn) {
         return std::pair(angles.x, angles.y);
     };
     EXPECT_EQ(both(-90, 725), std::pair(27000000u, 500000u)) << "should be 270 and 5 degrees, times 100,000";
-    EXPECT_EQ(both(0.000009f, 0.000009f), std::pair(0u, 1u)) << "only x should become 0 if it is below 0.00001 degrees";
-    EXPECT_EQ(ConvertEulerAngleY2Int({0, -0.004f, 0}, 100), 36000);
+    // By design, only x becomes 0 if it is below 0.00001 degrees. y is rounded up.
+    EXPECT_EQ(both(0.000009f, 0.000009f), std::pair(0u, 1u));
+
+    EXPECT_EQ(ConvertEulerAngleY2Int({0, -0.004f, 0}, 100), 36000)
+        << "should be 359.996 degrees, rounded to hundredths";
     EXPECT_EQ(ConvertEulerAngleY2Int({0, -360, 0}, 100), 0);
+    // Invalid angles must not lead to an overflow.
     EXPECT_LE(ConvertEulerAngleY2Int({0, -1e30f, 0}, 100), 36000);
     EXPECT_EQ(ConvertEulerAngleY2Int({0, -std::numeric_limits<float>::infinity(), 0}, 100), 0);
     EXPECT_EQ(ConvertFloat2Int(-1, 100), static_cast<uint32_t>(-100)) << "should wrap around";

@@ -27,6 +27,7 @@ TEST_F(ResourceLoaderTest, KnowsFoldersOfEachPlatform) {
         Platform platform;
         std::string bundles, product, document;
     } cases[] = {
+        // Linux has no folder of its own.
         {Platform::Linux, "Bundles/Windows/", "file://" + data + "/StreamingAssets/", "file://"},
         {Platform::Windows, "Bundles/Windows/", "file:///" + data + "/StreamingAssets/", "file:///"},
         {Platform::Mac, "Bundles/MacOS/", "file://" + data + "/StreamingAssets/", "file://"},
@@ -44,24 +45,27 @@ TEST_F(ResourceLoaderTest, KnowsFoldersOfEachPlatform) {
 }
 
 TEST_F(ResourceLoaderTest, PrefersPersistentCopy) {
-    Files::Write(Installed("a b.txt"), "installed");
+    // Names can contain spaces.
+    const std::string name = "a b.txt";
+    Files::Write(Installed(name), "installed");
     std::string path;
-    EXPECT_EQ(ResourceModule::GetResourceFullPath("a b.txt", /*withFileProtocol=*/false, path),
-              ResourceFullPathType::InApp);
-    EXPECT_EQ(*HotBytesLoader::Load("a b.txt", LoaderMode::Sync)->Bytes, "installed");
-    Files::Write(Persistent("a b.txt"), "downloaded");
-    EXPECT_EQ(ResourceModule::GetResourceFullPath("a b.txt", /*withFileProtocol=*/false, path),
+    EXPECT_EQ(ResourceModule::GetResourceFullPath(name, /*withFileProtocol=*/false, path), ResourceFullPathType::InApp);
+    EXPECT_EQ(*HotBytesLoader::Load(name, LoaderMode::Sync)->Bytes, "installed");
+    Files::Write(Persistent(name), "downloaded");
+    EXPECT_EQ(ResourceModule::GetResourceFullPath(name, /*withFileProtocol=*/false, path),
               ResourceFullPathType::InDocument);
-    EXPECT_EQ(path, Persistent("a b.txt"));
+    EXPECT_EQ(path, Persistent(name));
 
     // The first loader of this file is still in use, so disposing it is an error. An asynchronous load then also finds
     // the persistent copy.
-    HotBytesLoader::Load("a b.txt", LoaderMode::Sync)->ForceDispose();
+    HotBytesLoader::Load(name, LoaderMode::Sync)->ForceDispose();
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::StartsWith("[ForceDisose]")));
-    const auto loader = HotBytesLoader::Load("a b.txt", LoaderMode::Async);
+    const auto loader = HotBytesLoader::Load(name, LoaderMode::Async);
     EXPECT_TRUE(RunUntil([&] { return loader->isCompleted(); }));
     EXPECT_EQ(*loader->Bytes, "downloaded");
+}
 
+TEST_F(ResourceLoaderTest, RejectsEmptyPath) {
     EXPECT_FALSE(HotBytesLoader::Load("", LoaderMode::Sync)->Bytes);
     EXPECT_THAT(TakeErrors(), testing::Contains("尝试获取一个空的资源路径！"));
 }

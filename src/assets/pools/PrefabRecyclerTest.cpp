@@ -81,10 +81,13 @@ TEST_F(PrefabRecyclerTest, KeepsOneHiddenObjectPerPath) {
     SceneObject* second = recycler->CreateWithPreserve(Path(0));
     EXPECT_NE(second, door);
 
-    // Return both. Only the first one is kept, and returning it again does nothing.
+    // Return the first one. Its animation is rewound, which takes a frame, before the object is hidden.
     door->SetActive(true);
     recycler->RecycleGameObject(Path(0), *door);
     EXPECT_TRUE(door->GetComponent<Animation>()->IsPlaying());
+
+    // There is only room for one object. Returning the second one destroys it, and returning the first one again does
+    // nothing. Both cause a warning.
     const Ref<SceneObject> refused = second;
     recycler->RecycleGameObject(Path(0), *second);
     recycler->RecycleGameObject(Path(0), *door);
@@ -159,8 +162,12 @@ TEST_F(PrefabRecyclerTest, CopyShowsFirstFrameOfAnimation) {
     EXPECT_EQ(copy.GetTransform().Position().x, 7);
     RunFrames(5, 0.1f);
     EXPECT_EQ(copy.GetTransform().Position().x, 7);
-    EXPECT_FALSE(Manager::Get<IInstantiateManager>()->Instantiate(nullptr, {}, {}));
+    EXPECT_FALSE(Manager::Get<IInstantiateManager>()->Instantiate(/*_res=*/nullptr, /*pos=*/{}, /*rot=*/{}));
+}
 
+TEST_F(PrefabRecyclerTest, DestroyedCopyReleasesItsTemplate) {
+    const auto* door = Assets::Load<ObjectTemplate>(Path(0));
+    SceneObject& copy = Manager::Get<IInstantiateManager>()->Instantiate(*door);
     ReleaseAssetOnDestroy::Register(copy, Assets::Find(Path(0)));
     EXPECT_EQ(UserCount(Path(0)), 1);
     copy.DestroyImmediate();

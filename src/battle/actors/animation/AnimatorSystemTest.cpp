@@ -58,11 +58,12 @@ TEST_F(AnimatorSystemTest, LandsOnlyOnGroundAndPlaysIdleAnimationAfterDelay) {
     EXPECT_TRUE(body.GetIsCurrentAnimation("jump03", 0)) << "should play the landing animation";
 
     // Players who do nothing for a while see their character fidget. "IdleRest" selects the animation.
+    body.IdleRestMax = 1;  // There is only one.
     body.Play("idle", 0);
     StepFor(body.IdleDelay - 0.05f);
     EXPECT_EQ(body.GetFloat("IdleRest"), 0) << "should still wait";
     StepFor(0.25f);
-    EXPECT_EQ(body.GetFloat("IdleRest"), 1);
+    EXPECT_EQ(body.GetFloat("IdleRest"), 1) << "should play the animation, at most 0.2 s after the delay";
 
     // An attack ends it.
     body.Play("atk", 1);
@@ -107,8 +108,8 @@ TEST_F(AnimatorSystemTest, NextBattleDoesNotKeepGameOverAnimatorController) {
 }
 
 TEST_F(AnimatorSystemTest, ReplayedAreaEffectIgnoresOldTimers) {
-    // The smoke consists of two parts, which appear one after the other. They start to disappear after one second.
-    // After two seconds, the effect ends.
+    // The smoke consists of two parts. The second one appears and disappears 0.1 s after the first. They start to
+    // disappear after one second. After two seconds, the effect ends.
     const std::string part = R"("Animation": {"playAutomatically": false, "clips": [
         {"name": "Ani_YanWuDan_01", "length": 9, "tracks": {}},
         {"name": "Ani_YanWuDan_02", "length": 9, "tracks": {}}]}})";
@@ -121,18 +122,19 @@ TEST_F(AnimatorSystemTest, ReplayedAreaEffectIgnoresOldTimers) {
     auto& smoke = *AllocatedGmaeObject("Test/Smoke")->GetComponent<AreaRandomCtrl>();
     smoke.GetTransform().SetPosition({});
     smoke.Play();
+    // Each part is placed at its position, with a random offset of up to 0.1 m on two axes.
     EXPECT_LT(Distance(smoke.transforms[0]->Position(), {3, 1, 0}), 0.15f);
     EXPECT_TRUE(smoke.animations[0]->IsPlaying() && !smoke.animations[1]->IsPlaying());
 
-    // Play it again after 0.8 s. After another 0.8 s, the first start would already have made it disappear.
+    // Play it again after 0.8 s. From now on, only the time since this second start counts.
     StepFor(0.8f);
     smoke.Play();
     StepFor(0.8f);
-    EXPECT_TRUE(smoke.animations[1]->IsPlaying(kAppearing));
+    EXPECT_TRUE(smoke.animations[1]->IsPlaying(kAppearing)) << "should not disappear one second after the first start";
     StepFor(0.8f);
-    EXPECT_TRUE(smoke.animations[1]->IsPlaying(kDisappearing));
+    EXPECT_TRUE(smoke.animations[1]->IsPlaying(kDisappearing)) << "should not end two seconds after the first start";
     StepFor(0.55f);
-    EXPECT_FALSE(smoke.animations[1]->IsPlaying());
+    EXPECT_FALSE(smoke.animations[1]->IsPlaying()) << "should have ended two seconds after the second start";
     EXPECT_EQ(AllocatedGmaeObject("Test/Smoke"), &smoke.Object()) << "should have returned to its pool";
 }
 

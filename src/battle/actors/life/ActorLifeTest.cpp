@@ -93,6 +93,8 @@ TEST_F(ActorLifeTest, DeathActionDependsOnKillersWeaponOrSkill) {
     Spawn(2, kHero, kEnemyCamp);
 
     constexpr int32_t kHead = EActorPartType_Head, kBody = EActorPartType_Body;
+    // If neither the weapon nor the skill defines an action, the victim plays its own, `kFall`. By design, there is no
+    // action at all after a shot with an unknown skin.
     const struct {
         int32_t cause, skin, part, skill, action;
     } cases[] = {{EdeadType_Shoot, kComplete, kHead, 0, kByHeadShot},
@@ -151,9 +153,11 @@ TEST_F(ActorLifeTest, DeathReleasesTriggerEvenIfRevivedInSameStep) {
     weapon.shutShootActionID = stopsFire;
     // The player dies and is revived within one step: after the first shot, or before the step that starts to fire.
     for (const bool hasBegun : {true, false}) {
+        // The player fires and looks through the scope.
         zoom.SetIsTriggerZoom(true);
         player.actionV2Component()->Add(fires);
         if (hasBegun) {
+            // The server reports that the player is alive, which isn't a revival.
             SendStatus(1, EActorStatus_Normal);
             Step();
             EXPECT_TRUE(zoom.IsTriggerZoom());

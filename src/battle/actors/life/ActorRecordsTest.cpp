@@ -36,14 +36,15 @@ TEST_F(ActorRecordsTest, CreatesActorsOnlyWithBaseDataAndFromShowTimeOn) {
     ActorInfo moved = Record(3, kHero, kEnemyCamp);
     moved.parseType = EActorInfoParseType_Position;
     const ActorInfo empty{.index = 4};
-    ActorInfo withoutPosition = Record(5, kHero, kEnemyCamp);
-    withoutPosition.posData.Clear();
-    withoutPosition.actorStatus.Clear();
-    Send({moved, empty, withoutPosition, Record(6, kHero, kEnemyCamp)}, /*isEnterRoom=*/false,
+    // The third one can: the position and the status are optional.
+    ActorInfo withoutOptionalData = Record(5, kHero, kEnemyCamp);
+    withoutOptionalData.posData.Clear();
+    withoutOptionalData.actorStatus.Clear();
+    Send({moved, empty, withoutOptionalData, Record(6, kHero, kEnemyCamp)}, /*isEnterRoom=*/false,
          ESceneStatus_WaitPlayerShowTime);
     EXPECT_FALSE(Find(2) || Find(3) || Find(4));
     ASSERT_TRUE(Find(5) && Find(6));
-    EXPECT_EQ(Find(5)->actorDataComponent()->curHp, 100);
+    EXPECT_EQ(Find(5)->actorDataComponent()->curHp, 100) << "should have the health from its record";
 }
 
 TEST_F(ActorRecordsTest, AppliesOnlyNamedSections) {
@@ -158,9 +159,10 @@ TEST_F(ActorRecordsTest, BossHoldsBotsOnlyInItsOwnBattle) {
     StepFor(0.55f);
     EXPECT_TRUE(AreBotsEnabled());
 
-    // Another boss appears, but the battle ends in the meantime. In a new battle, the bots are disabled at first.
+    // Another boss appears, but a new battle begins during these three seconds. There, the bots are disabled until the
+    // match has started, which never happens in this test.
     Spawn(10, kBoss, kNoCamp);
-    Enter();
+    Enter(EGameModeType_KillEvent);
     StepFor(kWait + 1);
     EXPECT_FALSE(AreBotsEnabled()) << "the boss of the last battle should not enable the bots of this one";
 }

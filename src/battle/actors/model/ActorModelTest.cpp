@@ -85,6 +85,7 @@ TEST_F(ActorModelTest, PooledBodyLosesLookOfLastActor) {
     const ShadowCastingMode shadow = shell.shadowCastingMode;
     visual.SetRenderMode(ShadowCastingMode::ShadowsOnly);
     EXPECT_NE(shell.shadowCastingMode, shadow);
+    // Hide the body. It must also be restored if its renderers are no longer in this list.
     visual.SetActive(false);
     visual.actorRendererList.clear();
     enemy.Destroy();
@@ -95,7 +96,7 @@ TEST_F(ActorModelTest, PooledBodyLosesLookOfLastActor) {
     const GameEntity& player = SpawnPlayer();
     ASSERT_EQ(&SkinOf(player), &skin);
     EXPECT_EQ(skin.SharedMaterial(), own);
-    constexpr int32_t kOpaqueActorQueue = 2015;
+    constexpr int32_t kOpaqueActorQueue = 2015;  // All opaque actors are drawn in this queue.
     EXPECT_EQ(std::pair(own->GetFloat("_FadeAlpha"), own->renderQueue), std::pair(1.0f, kOpaqueActorQueue));
     EXPECT_TRUE(skin.properties.IsEmpty()) << "should have lost its colour and Fresnel effect";
     EXPECT_TRUE(skin.IsActiveAndEnabled());

@@ -1,5 +1,6 @@
 #include "battle/BattleHelpers.h"
 #include "battle/GameLayers.h"
+#include "battle/GameValues.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/testing/ActorTest.h"
 #include "battle/match/SceneInfoComponent.h"
@@ -19,7 +20,7 @@ TEST_F(SceneItemTest, ShowsConfiguredModelWhilePlayerIsNear) {
                              .renderModel_path = "Test/Pedestal"};
     PickUpItemInfos items{.infos = {{.tblId = kGun,
                                      .pick_gfx_size = 3,
-                                     .sceneitem_drop_type = 3,
+                                     .sceneitem_drop_type = weaponDropType,
                                      .sceneitem_Level = 2,
                                      .sceneitem_path = "Test/Gun",
                                      .sceneitem_size = 2}}};
@@ -40,7 +41,8 @@ TEST_F(SceneItemTest, ShowsConfiguredModelWhilePlayerIsNear) {
     const TagSceneItemTypeComponent& item = *near.tagSceneItemTypeComponent();
     const Ref<SceneObject> gun = item.modelObj();
     ASSERT_TRUE(gun);
-    EXPECT_EQ(item.SceneItemLv(), 3) << "should be one more than in the table";
+    EXPECT_EQ(item.SceneItemLv(), 3) << "the table counts the levels of weapons from 0";
+    EXPECT_EQ(item.GfxNode->LocalScale(), Vector3::One() * 3) << "the effect below the gun has its own size";
     EXPECT_EQ(gun->GetTransform().LocalPosition(), Vector3(0, 0.5f, 0)) << "the table contains centimetres";
     EXPECT_EQ(gun->GetTransform().LocalScale(), Vector3::One() * 2);
     EXPECT_EQ(gun->Layer(), BattleLayers().SceneItemLayer_);

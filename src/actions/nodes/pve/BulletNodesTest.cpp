@@ -389,7 +389,7 @@ TEST_F(BulletNodesTest, SummonFiresForItsOwnerAndMonsterAimsAtPlayer) {
     const auto& shots = need(EffectsOf(elite).Bullets(kSkill), "shots").GetBulletMap();
     ASSERT_THAT(shots, SizeIs(1));
     const Vector3 start = PositionOf(elite) + Vector3::Up();
-    EXPECT_LT(Angle(shots.begin()->second.Velocity(), PositionOf(*player) - start), 1);
+    EXPECT_LT(Angle(shots.begin()->second.Direction(), PositionOf(*player) - start), 1);
 }
 
 TEST_F(BulletNodesTest, BulletsStopListedBulletsOfOtherSide) {

@@ -197,8 +197,10 @@ TEST_F(CrowdMovementTest, OnlyFiveHundredModelsFollowTheirMonsters) {
 using CrowdJobsTest = GameTest;
 
 TEST_F(CrowdJobsTest, AgentAvoidsNeighbourOnlyAwayFromPlayer) {
+    // Agents crowd together when they are closer to the player than this.
+    static constexpr float kAvoidanceEnds = 2;
     struct Case {
-        float distanceToPlayer = 2.1f;
+        float distanceToPlayer = kAvoidanceEnds + 0.1f;
         bool avoids = true, isNeighbourDead = false;
         float distanceToGoal = 10;
     };
@@ -207,6 +209,7 @@ TEST_F(CrowdJobsTest, AgentAvoidsNeighbourOnlyAwayFromPlayer) {
         FollowJobs jobs;
         jobs.deltaTime = 0.125f;
         jobs.avoids = given.avoids;
+        jobs.CheckAvoidDistance = kAvoidanceEnds;
         jobs.playerPos = {0, 0, given.distanceToPlayer};
         jobs.agents = {
             {.data = {.Destination = {0, 0, given.distanceToGoal}, .Speed = 2, .Radius = 0.4f, .Acceleration = 8}},
@@ -218,17 +221,20 @@ TEST_F(CrowdJobsTest, AgentAvoidsNeighbourOnlyAwayFromPlayer) {
     const Vector3 straight{0, 0, 0.25f};
     EXPECT_EQ(stepOf({}), (Vector3{0.125f, 0, 0.216506f}))
         << "should pass the neighbour along the tangent, at 30 degrees";
-    EXPECT_EQ(stepOf({.distanceToPlayer = 1.9f}), straight) << "agents near the player don't avoid each other";
+    EXPECT_EQ(stepOf({.distanceToPlayer = kAvoidanceEnds - 0.1f}), straight)
+        << "agents near the player don't avoid each other";
     EXPECT_EQ(stepOf({.avoids = false}), straight);
     EXPECT_EQ(stepOf({.isNeighbourDead = true}), straight);
     EXPECT_EQ(stepOf({.distanceToPlayer = 9, .distanceToGoal = 0.1f}), (Vector3{0, 0, 0.1f}));
 }
 
-TEST_F(CrowdJobsTest, EachPathGetsOwnResultAndMissingMeshIsReported) {
+TEST_F(CrowdJobsTest, MissingMeshIsReported) {
     ZivIdarIviduve::Get().Init();
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("No NavMesh Found")));
     EXPECT_FALSE(ZivIdarIviduve::Get().FindLocationWithinRange({}, 5));
+}
 
+TEST_F(CrowdJobsTest, EachPathGetsOwnResult) {
     Maze maze(12);
     Maze::AddSquare(maze.data, {30, 0, 0}, 2);
     Navigation::Add(std::make_shared<NavMesh>(maze.data));
@@ -238,9 +244,10 @@ TEST_F(CrowdJobsTest, EachPathGetsOwnResultAndMissingMeshIsReported) {
     // The mesh consists of a maze of 12 x 12 m, and a square island at x = 30. Four monsters start at these positions:
     enum { kInMaze, kOnIsland, kOffMesh, kDestroyed, kMonsters };
     const Vector3 positions[kMonsters] = {{1.5f, -0.05f, 0.5f}, {31, 0, 1}, {20, 0, 20}, {9.5f, 0, 11.5f}};
-    const bool valid[kMonsters] = {true, true, true, true};
+    const bool needsLocation[kMonsters] = {true, true, true, true};
     CrowdLocation starts[kMonsters];
-    Jobs::ParallelFor(kMonsters, 1, AIAnyPathUpdateSystem::FindLocationJob{starts, positions, valid, finder.Graph()});
+    Jobs::ParallelFor(kMonsters, 1,
+                      AIAnyPathUpdateSystem::FindLocationJob{starts, positions, needsLocation, finder.Graph()});
     std::vector<Ref<AIBoidsPath>> paths;
     for (int i = 0; i < kMonsters; ++i) paths.emplace_back(&SceneObject::Create("Monster").AddComponent<AIBoidsPath>());
     for (const int i : {kOnIsland, kOffMesh}) paths[i]->HeadStraightFor({7, 7, 7});
@@ -253,7 +260,9 @@ TEST_F(CrowdJobsTest, EachPathGetsOwnResultAndMissingMeshIsReported) {
     ASSERT_GT(paths[kInMaze]->Points.size(), 1u);
     EXPECT_TRUE(Maze::Open(starts[kInMaze].position, paths[kInMaze]->Points.front()));
     EXPECT_TRUE(paths[kOnIsland]->Points.empty()) << "should find no path from an island";
-    EXPECT_EQ(paths[kOffMesh]->Points.size(), 1u) << "should keep its path if it starts off the mesh";
+    EXPECT_EQ(paths[kOffMesh]->Points.size(), 1u) << "without a start on the mesh, there should be no search";
+
+    // Random points are on the mesh, too.
     EXPECT_TRUE(finder.FindLocationWithinRange(finder.GetRandomPointOnNavMesh(), 0.01f));
 }
 

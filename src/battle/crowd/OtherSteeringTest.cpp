@@ -58,11 +58,12 @@ TEST_F(OtherSteeringTest, FlockReachesNearestPlayerKeepsApartAndStops) {
             boid->transformComponent()->SetPosition(PositionOf(*boid) + velocity / kStepsPerSecond);
         }
         if (step == kStepOnTheWay) {
-            // At first, they were 0.3 m apart.
+            // At first, they were 0.3 m apart. Each of them has a radius of 0.5 m.
             EXPECT_GT(Distance(PositionOf(*flock[0]), PositionOf(*flock[1])), 0.9f) << "should have moved apart";
         }
     }
     for (const GameEntity* boid : flock) EXPECT_LT(Distance(PositionOf(*boid), player), 3);
+    // Those that arrive first stop, and may keep the others away from the player.
     const auto hasStopped = [](GameEntity* boid) { return !boid->aiBoidsAgentComponent()->boidsAgent->CanMove(); };
     EXPECT_TRUE(std::ranges::any_of(flock, hasStopped));
 
@@ -80,9 +81,10 @@ TEST_F(OtherSteeringTest, ImmediateSearchLeadsAroundWall) {
     paths.SetUp();
     paths.FixedExecute();
     ExpectWayAroundTheWall(*Crowd::PathOf(monster));
-    EXPECT_EQ(Crowd::AgentOf(monster)->Destination, Crowd::PathOf(monster)->Points[1]);
+    EXPECT_EQ(Crowd::AgentOf(monster)->Destination, Crowd::PathOf(monster)->Points[1])
+        << "the first corner is the monster's own position";
 
-    // A path that is too long is rejected, and the old one is kept.
+    // A path with more than 255 corners is rejected, and the old one is kept.
     Crowd::PathOf(monster)->InitFromNavPath({.corners = std::vector<Vector3>(256)});
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("AI NavMeshPath overflow !!! 256"));
     ExpectWayAroundTheWall(*Crowd::PathOf(monster));
@@ -105,20 +107,21 @@ TEST_F(OtherSteeringTest, SearchesInJobsQueueShareCacheAndGiveUpEventually) {
     ExpectWayAroundTheWall(*Crowd::PathOf(first));
     EXPECT_EQ(Crowd::PathOf(second)->Points, Crowd::PathOf(first)->Points);
 
-    // A search that starts off the mesh fails. Each time, the system doubles the limit and tries again. It gives up
-    // when the limit can't be raised further.
+    // A search that starts off the mesh fails. Each time, the system doubles the limit of 512 and tries again. After
+    // seven times, the limit can't be raised further, and the system gives up.
     const int32_t firstLimit = paths.MaxPathSize;
-    const Vector3 offMesh{500, 0, 0};
-    paths.RequestPath(first.Index(), offMesh, {}, *Crowd::PathOf(first));
+    const Vector3 offMesh{500, 0, 0}, goal{1, 0, 1};
+    paths.RequestPath(first.Index(), offMesh, goal, *Crowd::PathOf(first));
     paths.UpdatePathQueryAsync();
     EXPECT_EQ(paths.MaxPathSize, 2 * firstLimit);
     for (int step = 0; step < 9; ++step) paths.UpdatePathQueryAsync();
     EXPECT_EQ(paths.PendingCount(), 0u);
-    EXPECT_EQ(Crowd::PathOf(first)->Destination, Vector3()) << "should request a path again in the next step";
+    EXPECT_EQ(Crowd::PathOf(first)->Destination, Vector3())
+        << "should be reset, so that the monster requests a path again in the next step";
     paths.TearDown();
 }
 
-TEST(PathUtilsTest, PulledStringIsAsShortAsLibraryPath) {
+TEST(PathUtilsTest, StraightPathIsAsShortAsLibraryPath) {
     using PathUtils::FindStraightPath;
     const auto lengthOf = [](const std::vector<Vector3>& path) {
         float length = 0;
@@ -148,7 +151,7 @@ TEST(PathUtilsTest, PulledStringIsAsShortAsLibraryPath) {
             << "should stop at the maximum number of corners";
         const Vector3 inSamePolygon{1.4f, 0, 0.6f};
         EXPECT_EQ(FindStraightPath(*mesh, from.position, inSamePolygon, corridor.first(1), kMaxCorners)->size(), 1u)
-            << "should only contain the start";
+            << "should not have more corners than the corridor has polygons";
 
         NavPath library;
         query.FindPath(from, mesh->NearestInRadius(goal, 1), {}, library);

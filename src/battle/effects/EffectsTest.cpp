@@ -39,6 +39,7 @@ protected:
         AddTable(types);
         content.Bundle("effects.vessand");
         DefineEffect("Capped", R"("EffectCtrl": {"lifetime": 0.5})", 2);
+        // Two systems whose particles come from several emitters. In "Tied", the particles follow their emitter.
         for (const auto& [path, fields] : {std::pair("Free", ""), {"Tied", R"("_enableAutoTransformSync": true)"}}) {
             content.Add(path, "template",
                         R"({"ParticleSystem": {"emission": {"enabled": false}, "shape": {"radius": 0},
@@ -204,7 +205,8 @@ TEST_F(EffectsTest, EffectEndsWithCurveOrLastDelayedPart) {
     Transform& goal = SceneObject::Create("goal").GetTransform();
     goal.SetPosition({0, 0, 10});
     const auto curve = std::make_shared<MotionCurve>();
-    curve->InitCurve(goal, effect->GetTransform(), 0, 0.5f, 1, 0.6f);
+    curve->InitCurve(goal, effect->GetTransform(), /*targetHeight=*/0, /*midway=*/0.5f, /*midHeight=*/1,
+                     /*motionTime=*/0.6f);
     CtrlOf(effect).InitCurveData(curve);
     // With a curve, the effect ends when the curve does.
     RunFrames(6);
@@ -244,7 +246,8 @@ TEST_F(EffectsTest, BatchedParticlesFollowTheirEmitterAndVanishWithIt) {
     EXPECT_GE(CountAt("Tied", {-5, 9, 0}), each);
     EXPECT_EQ(CountAt("Tied", kHiddenParticle), each);
 
-    // If an emitter is reused, its old particles follow it again. Only start the one that has just been removed.
+    // If an emitter is reused, its old particles follow it again. The pool contains both emitters. Take both, but only
+    // start the one that has just been removed.
     const ptrdiff_t before = CountAt("Tied", {-5, 9, 0});
     effects->RemoveEffect("Smoke", left);
     for (SceneObject* again : {Add("Smoke", {1, 0, 0}), Add("Smoke", {1, 0, 0})}) {
@@ -278,7 +281,8 @@ TEST_F(EffectsTest, EmitsByTimeBurstsAndDistance) {
     };
     // An update takes 0.05 s. It either counts the particles that are due, or emits them.
     EXPECT_THAT(counts("Time", 6), ElementsAre(0, 0, 1, 1, 1, 2)) << "half a particle should be due in each update";
-    EXPECT_THAT(counts("Flood", 3), ElementsAre(0, 100, 100)) << "should not exceed the limit for an emitter";
+    constexpr size_t kLimit = BatchedParticleSystem::MAX_PARTICLES;
+    EXPECT_THAT(counts("Flood", 3), ElementsAre(0, kLimit, kLimit)) << "should not exceed the limit for an emitter";
     EXPECT_THAT(counts("Burst", 8), ElementsAre(0, 0, 3, 3, 6, 6, 6, 6)) << "should emit 3 particles twice";
     // Two particles per metre, spread over the way.
     EXPECT_THAT(counts("Way", 1, {0, 0, 3.6f}), ElementsAre(7));
@@ -298,7 +302,8 @@ TEST_F(EffectsTest, StoppedDelayIsForgottenAndSharedShapeRestored) {
     EXPECT_EQ(Shared("Free").ParticleCount(), 0u);
     RunFrames(6, kUpdate);
     EXPECT_EQ(CountAt("Free", {7, 0, 0}), 3);
-    EXPECT_EQ(Shared("Free").shape.position, Vector3());
+    // To emit the particles, the emitter has moved the system's shape to x = 7. Other emitters use the same shape.
+    EXPECT_EQ(Shared("Free").shape.position, Vector3()) << "should be back at its position";
 }
 
 TEST_F(EffectsTest, EmittersWorkAgainInNextBattle) {
@@ -359,8 +364,8 @@ TEST_F(EffectsTest, FootprintsAreLimitedTakeInkColourAndDisappear) {
 }
 
 TEST_F(EffectsTest, QualityTogglesPartsOfEffect) {
-    // `quality` lists levels: 4 is `MIDDLE`, 8 `HIGH`, 16 `ULTRA`. On the level `ULTRA`, the parts for `HIGH` are
-    // shown, and those for `ULTRA` are never shown.
+    // `quality` lists levels: 4 is `MIDDLE`, 8 `HIGH`, 16 `ULTRA`. Effects have no higher level than `HIGH`: its parts
+    // are also shown on the level `ULTRA`, and those for `ULTRA` are never shown.
     DefineEffect("Rich", R"("QualityLevel": {"gameObjects": [{"quality": [4, 8], "gameObject": "Fine"},
         {"quality": [16], "gameObject": "Never"}]}, "children": [{"name": "Fine"}, {"name": "Never"}])");
     Enter();
@@ -390,10 +395,12 @@ TEST(ParticleJobsTest, NewSpeedsKeepDirectionAndRange) {
     ParticleUpdateJob_Speed firstRun;
     firstRun.m_kRandomSpeedMap.Add(7, {2, 3});
     firstRun.Execute(particles);
-    ParticleDebugJob().Execute(particles);
     EXPECT_THAT(areFast(), ElementsAre(true, true, false, false));
     EXPECT_NE(particles[0].velocity, particles[1].velocity);
+    ParticleDebugJob().Execute(particles);
+    EXPECT_THAT(areFast(), ElementsAre(true, true, false, false)) << "the debug job should change nothing";
 
+    // This job handles all groups.
     ParticleUpdateJob all{.bEnableSpeedJob = true};
     all.kRandomSpeedMap.Add(7, {2, 3});
     all.Execute(particles);

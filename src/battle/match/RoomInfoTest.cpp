@@ -59,7 +59,8 @@ TEST_F(RoomInfoTest, CollectsWhatToLoadAndSkipsIncompleteActors) {
                           .actorInfoList = {summoned, withoutData, player, unarmedBot, teammate},
                           .matchTagFlag = EMatchTagFlag_WarmMatch | EMatchTagFlag_NewPlayer});
 
-    EXPECT_EQ(TakeErrors().size(), 2u) << "should report `withoutData` and `unarmedBot`";
+    EXPECT_EQ(TakeErrors().size(), 2u)
+        << "should report `withoutData` and `unarmedBot`, which lack a part of their data";
     EXPECT_EQ(Info()._actorList.size(), 3u) << "should only contain players and bots";
     EXPECT_EQ(Info()._skillActorIdList[kSkillAction], (std::vector{0, 2}))
         << "should contain the positions of `player` and `teammate` in `_actorList`";
@@ -68,7 +69,7 @@ TEST_F(RoomInfoTest, CollectsWhatToLoadAndSkipsIncompleteActors) {
     EXPECT_EQ(Info()._weaponActionIdList, (std::vector{11, 13}));
     EXPECT_EQ(Info().AIBTRootList, std::vector{kBotTree});
     EXPECT_EQ(Info().friendPlayerIndex, static_cast<uint64_t>(teammate.index));
-    EXPECT_EQ(Info().matchTagFlag, "对局性质1.0:温暖局");
+    EXPECT_EQ(Info().matchTagFlag, "对局性质1.0:温暖局") << "should only contain the first of the two flags";
 
     battle->OnEnterFight({.sceneId = 2, .sceneTblId = 1});
     EXPECT_TRUE(Info()._actorList.empty()) << "should not keep actors of a room that was never entered";

@@ -42,7 +42,8 @@ TEST_F(SceneComponentTest, SetsUpMonsterMode) {
     // The main camera and its settings come from the test's scene (see `SetScene`).
     EXPECT_EQ(scene.initFov, 50);
     EXPECT_EQ(scene.mainCamera()->farPlane, 100);
-    EXPECT_EQ(scene.StaticObstaclePos, std::vector{Vector3(1, 2, 3)}) << "only the rock is a sphere";
+    EXPECT_EQ(scene.StaticObstaclePos, std::vector{Vector3(1, 2, 3)})
+        << "should only contain the rock, because the wall is a line (type 1), not a sphere";
     EXPECT_EQ(scene.PVEBornPointList.size(), 1u);
 
     // The meshes are already combined, and aren't combined again.
@@ -50,6 +51,8 @@ TEST_F(SceneComponentTest, SetsUpMonsterMode) {
     EXPECT_THAT(TakeWarnings(), ::testing::Contains(::testing::HasSubstr("no \"MainCamera\" with a CameraHelper")));
     scene.CombineMesh(/*reCombined=*/false, /*bStripVertex=*/false);
     EXPECT_EQ(TakeWarnings(), std::vector<std::string>{"Scene Static Combine Skipped!!"});
+
+    // To save memory, the scene can mark its meshes as no longer readable.
     scene._disableMeshRWFlag();
     EXPECT_FALSE(SceneObject::Find("MeshRender")->GetComponent<MeshRenderer>()->mesh->isReadable);
 

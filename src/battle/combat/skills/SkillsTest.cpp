@@ -27,7 +27,8 @@ TEST_F(SkillsTest, CooldownDependsOnLevelAndOnlyPlayersChangesAreReported) {
         EXPECT_EQ(skills.GetSkillRecoverTime(ESkillSlotType_Expendable), testCase.cooldown);
     }
 
-    // Changes of another player's skills, and repeated values, aren't reported.
+    // `SetEnergyNum` also sets the number of uses of skill 5, which the player now has. Only this first change is
+    // reported, but neither the repetition nor another player's change.
     AddActor(2, ActorKind::Remote).skillComponent()->SetUseCnt(1, ESkillSlotType_Weapon);
     for (int step = 0; step < 2; ++step) {
         skills.SetEnergyNum(ActorSkillData{.skillId = 5, .curEnergyValue = 30});
@@ -50,7 +51,7 @@ TEST_F(SkillsTest, RejectionStopsSkillOnce) {
              std::tuple{kAccepted, kFirstSkill, kPlayer, true, true},
              {kRejected, kFirstSkill, kOther, true, true},
              {kRejected, kSecondSkill, kPlayer, true, false},
-             {kRejected, kUnknownSkill, kPlayer, false, true},  // Stops the weapon's skill.
+             {kRejected, kUnknownSkill, kPlayer, false, true},  // An unknown skill counts as that of the weapon.
          }) {
         Start(player, first);
         Start(player, second);
@@ -86,6 +87,7 @@ TEST_F(SkillsTest, SkillOfferPausesBattleUntilChoiceIsConfirmed) {
     offer(kLevelUp, {{.skillId = 8}});
     EXPECT_TRUE(events.empty() && !battle->Pause()) << "not shown during the opening";
     SharedWithScripts().isSceneInitOver = true;
+    // This offer replaces the first one.
     offer(kLevelUp, {{.skillId = 8}});
     EXPECT_TRUE(events.size() == 1 && battle->Pause());
     EXPECT_EQ(confirm(kLuckyWheel), 1) << "only the right kind of confirmation should close the offer";
@@ -94,7 +96,8 @@ TEST_F(SkillsTest, SkillOfferPausesBattleUntilChoiceIsConfirmed) {
     offer(kLevelUp, {});
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"PartsList = 0!"});
 
-    // In auto battle, the client answers immediately, and chooses the first skill.
+    // In auto battle, the client answers immediately, and chooses the first skill. An empty lucky wheel needs no
+    // answer.
     SetAutoBattle(true);
     offer(kLevelUp, {{.skillId = 8}, {.skillId = 9}});
     offer(kLuckyWheel, {});
@@ -110,7 +113,8 @@ TEST_F(SkillsTest, PickedUpPartsAreAddedOrQueuedByTimeStamp) {
     // Picking up this item raises a skill by two levels.
     constexpr int32_t kItem = 3, kSkill = 8, kOtherSkill = 9, kPartner = 200;
     AddTable(PickUpItemInfos{.infos = {{.tblId = kItem, .sceneitem_Level = 2}}});
-    // `surviorSkillId` lists the skill's evolutions as "KIND|PARTNER|RESULT". Only the first one is valid.
+    // `surviorSkillId` lists the skill's evolutions as "KIND|PARTNER|RESULT". Only the first one has a valid partner.
+    // The results don't matter here.
     AddTable(PassiveSkillInfos{
         .infos = {{.tblId = kSkill, .initial_level = 1, .surviorSkillId = "1|200|0,1|0|0,1|7", .skillMaxLevel = 4}}});
     AddTable(PVE2GameConfig{.infos = {{.name = "pve_default_skill_item", .valueStr = "8,x"}}});
@@ -126,7 +130,7 @@ TEST_F(SkillsTest, PickedUpPartsAreAddedOrQueuedByTimeStamp) {
                 .actorIndex = 1};
     HasPassiveSkillsNotify().MsgHandle(BattleService, std::move(message));
     PartsInfoComponent& parts = *player.partsInfoComponent();
-    EXPECT_EQ(events.size(), 1u);
+    EXPECT_EQ(events.size(), 1u) << "should be raised once for the whole message";
     EXPECT_EQ(parts.GetOwnedPartLevel(kSkill), 1 + 2);
 
     // The player answers the oldest offer.

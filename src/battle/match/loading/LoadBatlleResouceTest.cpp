@@ -87,8 +87,9 @@ TEST_F(LoadBatlleResouceTest, PreloadsStartedActionsUpToLimit) {
     EXPECT_EQ(CountCreated("Action1"), 2);
     EXPECT_EQ(CountCreated("Spark"), 6);
     EXPECT_EQ(CountCreated("Action2"), 6);
+    // According to `Begin`, each action may only run once at the same time.
     EXPECT_TRUE(ActionConfigManager::sharedInstance().GetActionDataConfig(1))
-        << "preloading should not count towards the action's limit";
+        << "preloaded copies should not count as running";
 
     Steps().ParseAction(2, /*loadCount=*/-5);
     Steps().ParseAction(2, /*loadCount=*/INT32_MAX);
@@ -135,7 +136,7 @@ TEST_F(LoadBatlleResouceTest, CopiesOfCasterDoNotOutliveBattle) {
         battle->OnEnterFight({.sceneTblId = 1, .actorInfoList = {actor}});
         battle->StartCoroutine(Steps().LoadSkillResources());
         RunFrames(2);
-        EXPECT_EQ(Info()._actorList[0].count, 1);
+        EXPECT_EQ(Info()._actorList[0].count, 1) << "should be the number of copies to create";
         EXPECT_TRUE(PooledObject("6")->Name().starts_with(model));
         battle->DestoryAll();
     }

@@ -113,16 +113,19 @@ TEST_F(MapManagerTest, OnlyShowsCellsAroundCamera) {
 }
 
 TEST_F(MapManagerTest, RejectsMalformedFiles) {
-    // These are valid: no object, no array (its offset is 0), and an array that is null (its length is -1).
+    // These are valid: no object, no array (its offset is 0, so its length of 5 is ignored), and an array that is null
+    // (its length is -1).
+    constexpr int32_t kFileSize = 16, kLastMember = 0, kNoArray = 0, kLength = 5;
     EXPECT_TRUE(ReadMapSplitInfo(BytesOf(-1)).objList.empty());
-    EXPECT_TRUE(ReadMapSplitInfo(BytesOf(16, 0, 0, 5)).objList.empty());
+    EXPECT_TRUE(ReadMapSplitInfo(BytesOf(kFileSize, kLastMember, kNoArray, kLength)).objList.empty());
     EXPECT_TRUE(ReadMapSplitInfo(MapFile(-1, "")).objList.empty());
 
     EXPECT_THROW(ReadMapSplitInfo(CellWithOneAt(NAN, 0)), Error);
     for (size_t size = 0; size < kOneBox.size(); ++size)
         EXPECT_THROW(ReadColliderTransform(kOneBox.substr(0, size)), Error);
-    // Replace the numbers in the header, and the length of the tag, with one that is far too high.
-    constexpr size_t kTagLength = 52;
+    // Replace the four numbers in the header, and the length of the tag, with one that is far too high. The tag comes
+    // after the header and nine numbers.
+    constexpr size_t kTagLength = 16 + 9 * sizeof(float);
     for (const size_t offset : {size_t{0}, size_t{4}, size_t{8}, size_t{12}, kTagLength}) {
         EXPECT_THROW(ReadColliderTransform(std::string(kOneBox).replace(offset, 4, BytesOf(INT32_MAX))), Error)
             << offset;

@@ -17,9 +17,10 @@ TEST_F(SceneHelpersTest, AreaIsBoxOfItsCollider) {
 }
 
 TEST_F(SceneHelpersTest, PiesGetSlotsInOrder) {
-    // Take all slots. In the meantime, return one of them.
+    // Countdowns are drawn as pies. The shader reads their angles from an array, in which each pie has a slot. Take all
+    // slots. In the meantime, return one of them.
     using Slots = DropEntityRefreshManager;
-    constexpr int32_t kSlots = 126, kReturned = 2, kNoFreeSlot = 127;
+    constexpr int32_t kSlots = 126, kReturned = 2, kNoFreeSlot = Slots::DEFAULT_DROPENTITYVALUE_INDEX;
     for (int32_t slot = 0; slot < kSlots; ++slot) {
         ASSERT_EQ(Slots::GetDropEntityValidIndex(), slot);
         if (slot == 5) Slots::RecoverIndex(kReturned);

@@ -108,7 +108,7 @@ TEST_F(QueriesTest, VerticalQueriesFindGround) {
 }
 
 TEST_F(QueriesTest, FindsGroundAndBarriers) {
-    // An invisible wall at a distance of 4.5 m, and a visible one at 7.5 m.
+    // An invisible wall at a distance of 4.5 m, and a visible one at 7.5 m. `isOnlyGround` leaves out invisible walls.
     AddBox({0, 1, 5}, {4, 2, 1}, "Ground_NoFlare");
     AddBox({0, 1, 8}, {4, 2, 1});
     const auto hitsGround = [&](float length, bool isOnlyGround) {
@@ -118,11 +118,12 @@ TEST_F(QueriesTest, FindsGroundAndBarriers) {
     EXPECT_EQ(found->distance, 4.5f);
     EXPECT_TRUE(hitsGround(20, /*isOnlyGround=*/true));
     EXPECT_EQ(found->distance, 7.5f);
-    EXPECT_TRUE(hitsGround(7.5f, /*isOnlyGround=*/true));
-    EXPECT_EQ(found, nullptr) << "should ignore a hit at exactly the ray's length";
+    EXPECT_TRUE(hitsGround(7.5f, /*isOnlyGround=*/true)) << "the ray should just reach the wall";
+    EXPECT_EQ(found, nullptr) << "should only return hits that are closer than the ray's length";
     EXPECT_FALSE(hitsGround(7, /*isOnlyGround=*/true));
 
-    // The nearest hit to a player who is behind the second wall.
+    // This function returns the hit that is nearest to the player, not to the start of the ray. The player is behind
+    // the second wall.
     EXPECT_TRUE(IsTransferRaycastGround({0, 1, 0}, {0, 1, 9}, Vector3::Forward(), 5, found));
     EXPECT_EQ(found->distance, 7.5f);
 
@@ -167,7 +168,8 @@ TEST_F(QueriesTest, AimingRespectsCamps) {
     EXPECT_EQ(aim(kOwnCamp), &enemy);
     EXPECT_NEAR(found->point.z, 5.75f, 0.0001f) << "should return the hit on the actor, not on the wall";
 
-    // The wall only stops a thick shot (with a radius of 0.2 m) if there is no shooter.
+    // A thick shot (with a radius of 0.2 m) passes through the wall even without this state. The wall only stops it if
+    // there is no shooter.
     shooter.stateComponent()->RemoveState(State::XRay);
     found = InAimingScopeSphereCast(from, Vector3::Forward(), 20, 0.2f, kOwnCamp, &shooter, target);
     EXPECT_EQ(target, &enemy);
@@ -189,10 +191,10 @@ TEST_F(QueriesTest, OverlapsFindVisibleEnemies) {
     constexpr int32_t kNoCamp = -1;
     GameEntity& source = AddActor({0, 0, 0}, kOwnCamp);
     GameEntity& visible = AddActor({0, 0, 3}, kEnemies);
-    GameEntity& hidden = AddActor({3, 0, 0}, kEnemies, "Player_NoCollision");
+    // The models of actors can be on two layers. Both are searched.
+    GameEntity& behindWall = AddActor({3, 0, 0}, kEnemies, "Player_NoCollision");
     AddActor({0, 0, -3}, kOwnCamp);
     GameEntity& outsider = AddActor({-3, 0, 0}, kNoCamp);
-    // A wall in front of `hidden`.
     AddBox({2, 1, 0}, {0.2f, 3, 3});
     using ::testing::ElementsAre, ::testing::UnorderedElementsAre;
     EXPECT_THAT(OverlapSphereWithPlayer({0, 1, 0}, 4, kOwnCamp), ElementsAre(&visible));
@@ -203,7 +205,7 @@ TEST_F(QueriesTest, OverlapsFindVisibleEnemies) {
     source.transformComponent()->SetForward({1, 0, 0});
     EXPECT_TRUE(OverlapCapsuleWithPlayer({0, 1, 0}, 4, 0.5f, kOwnCamp, source, /*throughWall=*/false).empty());
     EXPECT_THAT(OverlapCapsuleWithPlayer({0, 1, 0}, 4, 0.5f, kOwnCamp, source, /*throughWall=*/true),
-                ElementsAre(&hidden));
+                ElementsAre(&behindWall));
 }
 
 TEST_F(QueriesTest, PveAimChoosesBestTarget) {
@@ -254,7 +256,7 @@ TEST_F(QueriesTest, FanHitsFirstEnemyInIt) {
     EXPECT_FALSE(InAimingScopeFan(source, enemy, 0, 0)) << "another enemy is in between";
     friendly.transformComponent()->SetPosition({9, 0, 0});
     enemy.transformComponent()->SetPosition({0, 0.5f, 2});
-    EXPECT_FALSE(InAimingScopeFan(source, enemy, 0, 0)) << "the enemy is too high";
+    EXPECT_FALSE(InAimingScopeFan(source, enemy, 0, 0)) << "the enemy is more than 0.45 m higher";
 }
 
 TEST_F(QueriesTest, SectorAndBoxAreInFrontOfSource) {

@@ -76,6 +76,7 @@ TEST_F(WeaponFeaturesTest, SpecialHitIsReadyForOneAttackAfterThree) {
         Step(2);
         due.push_back(Running(*player, kSpecial));
     }
+    // After three attacks, the special hit is ready. The fourth attack uses it, and three more are needed for the next.
     EXPECT_THAT(due, ::testing::ElementsAre(0, 0, 1, 0, 0, 0, 1));
 }
 

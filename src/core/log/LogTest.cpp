@@ -52,7 +52,7 @@ TEST_F(LogTest, WritesOneFilePerMinuteIfEnabled) {
     clock.Advance(1.5);  // The next minute begins.
     LogManager::Log("b");
     EXPECT_THAT(Files::List(folder + "/Log"), ElementsAre("2024-03-05 9_07_A_B 7.txt", "2024-03-05 9_08_A_B 7.txt"));
-    // "0:\t***é\n" in UTF-16.
+    // "0:\t***é\n" in UTF-16. Each line starts with the seconds since the start of the game and three asterisks.
     const std::string line("0\0:\0\t\0*\0*\0*\0\xE9\0\n\0", 16);
     EXPECT_EQ(Files::Read(folder + "/Log/2024-03-05 9_07_A_B 7.txt"), line);
 

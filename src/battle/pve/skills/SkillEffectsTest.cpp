@@ -82,6 +82,7 @@ TEST_F(SkillEffectsTest, JobsMatchBruteForceWithAnyThreadsAndBatches) {
 TEST_F(SkillEffectsTest, RepeatedPassDoesNotAllocate) {
     EnterCave();
     auto& effects = EffectsOf(*player);
+    // These hit tests find the enemies that bullets touch, and those near explosions.
     effects.AddBulletFilter(kSkill);
     effects.AddBulletExplodedAOEFilter(kSkill, kBullet);
     // Each bullet touches one enemy.
@@ -89,7 +90,8 @@ TEST_F(SkillEffectsTest, RepeatedPassDoesNotAllocate) {
     for (int i = 0; i < kEnemies; ++i) {
         const float x = 2.0f * static_cast<float>(i);
         AddElite(2 + i, {x, 0, 5});
-        effects.CreateBullet(kSkill, {Row(), 1, {x, 1, 4.1f}, {x, 1, -9}}, {PVEBulletType::Penetrate});
+        effects.CreateBullet(kSkill, {.row = Row(), .ownIndex = 1, .srcPos = {x, 1, 4.1f}, .targetPos = {x, 1, -9}},
+                             {PVEBulletType::Penetrate});
     }
     SkillEffectPass pass;
     const auto run = [&] {
@@ -109,11 +111,12 @@ TEST_F(SkillEffectsTest, ChangesDuringJobsAreKept) {
     effects.AddBulletExplodedAOEFilter(kSkill, kBullet);
     AddElite(2, {0, 0, 5});
     GameEntity& leaving = AddElite(3, {9, 0, 0});
+    // A bullet at enemy 2, and an explosion at enemy 3.
     const uint32_t late = effects.CreateParticleBullet(kSkill, {0, 1, 5}, Row());
     effects.AddSkillExplodedAOEFilter(kSkill, kBullet, {9, 0, 0});
 
-    // While the jobs for the hit tests are running, a bullet explodes, a target is destroyed, and another one and some
-    // filters are added.
+    // While the jobs for the two hit tests (filters) are running, the bullet explodes, enemy 3 is destroyed, and
+    // another enemy and some filters are added.
     SkillEffectPass pass;
     pass.Begin(*player);
     effects.Bullets(kSkill)->OnParticleBulletExploded(late);
@@ -128,7 +131,7 @@ TEST_F(SkillEffectsTest, ChangesDuringJobsAreKept) {
     EXPECT_THAT(effects.TargetFilters(), SizeIs(2)) << "new filters should wait until the jobs have ended";
     pass.Finish();
     pass.Release();
-    EXPECT_THAT(TargetsHitDuring(3), ElementsAre(2)) << "only the explosion should hurt its target";
+    EXPECT_THAT(TargetsHitDuring(3), ElementsAre(2)) << "the bullet's explosion should hurt its target";
     EXPECT_THAT(Bullets(), IsEmpty());
     EXPECT_EQ(effects.TargetFilters().back().key, kept);
 
@@ -148,16 +151,21 @@ TEST_F(SkillEffectsTest, ListedEnemyBulletsAreDestroyedAndUpgradesOnlyAffectPlay
     shield.damage_inner_radius = 1.5f;
     shield.withstand_ids.Make().values = {kBullet};
     other.tblId = 203;
-    // Bullets fly 1 m per step. Those of the player only fly a fifth of that.
-    player->actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_Bullet_Speed, 2'000);
+    // Bullets fly 1 m per step. An upgrade changes the speed of the player's bullets to a fifth, in ten-thousandths.
+    player->actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_Bullet_Speed, 10'000 / 5);
     auto &own = EffectsOf(*player), &hostile = EffectsOf(AddElite(2, {0, 0, 30}));
-    own.CreateBullet(kSkill, {shield, 1, {0, 1, 5}, {0, 1, 9}}, {PVEBulletType::Penetrate});
-    own.CreateBullet(kSkill, {Row(), 1, {0, 1, 4}, {0, 1, 40}}, {PVEBulletType::Penetrate});
-    for (const BulletInfosData* row : {&Row(), &other})
-        hostile.CreateBullet(kSkill, {*row, 2, {0, 1, 10}, {0, 1, -30}}, {PVEBulletType::Penetrate});
+    // Each actor's bullets have the numbers 0 and 1. The shield is the player's bullet 0.
+    own.CreateBullet(kSkill, {.row = shield, .ownIndex = 1, .srcPos = {0, 1, 5}, .targetPos = {0, 1, 9}},
+                     {PVEBulletType::Penetrate});
+    own.CreateBullet(kSkill, {.row = Row(), .ownIndex = 1, .srcPos = {0, 1, 4}, .targetPos = {0, 1, 40}},
+                     {PVEBulletType::Penetrate});
+    for (const BulletInfosData* row : {&Row(), &other}) {
+        hostile.CreateBullet(kSkill, {.row = *row, .ownIndex = 2, .srcPos = {0, 1, 10}, .targetPos = {0, 1, -30}},
+                             {PVEBulletType::Penetrate});
+    }
     Step(10);
     hostile.CleanUpBulletListAll();
-    ASSERT_THAT(hostile.Bullets(kSkill)->GetBulletMap(), SizeIs(1));
+    ASSERT_THAT(hostile.Bullets(kSkill)->GetBulletMap(), SizeIs(1)) << "the shield should have destroyed bullet 0";
     EXPECT_NEAR(hostile.Bullets(kSkill)->GetBulletMap().at(1).Position().z, 10 - 10, 0.01);
     EXPECT_EQ(Bullets().at(1)->state, BulletState::Flying);
     EXPECT_NEAR(Bullets().at(1)->Position().z, 4 + 0.2 * 10, 0.01);
@@ -177,22 +185,25 @@ TEST_F(SkillEffectsTest, BulletsReboundOffWallsAndCircle) {
         EXPECT_LT(Distance(leg.targetPos, target) + Distance(leg.nextFwd, next), 0.01) << target.x << " " << target.z;
     };
     const auto legs = jobs.Rebound(bullets, /*centre=*/{});
-    // The first bullet hits the wall at z = 3, the second one the circle with the radius `maxDis` around the centre.
-    // The third one leads exactly through the centre. Such a bullet flies backwards by the diameter, and then returns.
+    // Bullets that rebound stay in the circle with the radius `maxDis` around the centre. The first bullet hits the
+    // wall at z = 3, and the second one the circle, which reflects it. The third one flies exactly away from the
+    // centre. Such a bullet flies backwards by the diameter, and then returns.
     expect(legs[0], {3, 1, 3}, {half, 0, -half});
     expect(legs[1], {3, 1, -4}, {-0.96f, 0, 0.28f});
     expect(legs[2], {0, 1, 8}, {0, 0, -1});
 
-    // The first bullet bounces off the wall at z = 3, and flies to the surface of the new wall, which is 1 m thick. The
-    // second one hits nothing.
+    // Bullets that bounce have no circle. The first bullet bounces off the wall at z = 3, and flies to the surface of
+    // the new wall, which is 1 m thick. The second one hits nothing, so it has no target, and continues horizontally.
     AddWall(-3);
     const PVE2ReboundBulletJobData hopping[] = {{.pos = {0, 1, 2}, .forward = {0, 0, 1}, .maxDis = 6},
                                                 {.pos = {20, 5, 0}, .forward = {0.6f, 0.8f, 0}, .maxDis = 2}};
     const auto hops = jobs.Bounce(hopping);
     expect(hops[0], {0, 1, -2}, {0, 0, -1});
     expect(hops[1], {}, {1, 0, 0});
+
     EffectsOf(*player).AddBulletBounceFilter(kSkill, kBullet);
-    EffectsOf(*player).CreateBullet(kSkill, {Row(), 1, {9, 1, 0}, {9, 1, 2}}, {PVEBulletType::Rebound, {1, 0, 0}, 5});
+    EffectsOf(*player).CreateBullet(kSkill, {.row = Row(), .ownIndex = 1, .srcPos = {9, 1, 0}, .targetPos = {9, 1, 2}},
+                                    {.bulletType = PVEBulletType::Rebound, .nextFwd = {1, 0, 0}, .maxDis = 5});
     Step(5);
     EXPECT_EQ(Bullets().at(0)->Position(), (Vector3{9, 1, 2}))
         << "without a rebound filter, the bullet should stay at the end of its leg";

@@ -25,7 +25,7 @@ protected:
         bullet.bullet_radius = kRadius;
         AddTable(BulletInfos{.infos = {bullet,
                                        {.tblId = kWithoutModel, .model_path = "GFX/Missing", .preload_count = 1},
-                                       {.tblId = kOtherBullet, .model_path = "GFX/Bullet", .preload_count = 3}}});
+                                       {.tblId = kNeverPooled, .model_path = "GFX/Bullet", .preload_count = 3}}});
         content.Bundle("gfx.vessand")
             .Add("GFX/Bullet", "template",
                  R"({"name": "Bullet", "components": [{"class": "EffectCtrl", "lifetime": 0.5}]})")
@@ -46,7 +46,8 @@ protected:
     /// Returns the number of bullets, including those in the pool.
     int Bullets() { return battle->world().GetGroup(Matcher::AllOf<BulletComponent>()).count(); }
 
-    static constexpr int32_t kBullet = 1, kWithoutModel = 2, kWithoutRow = 3, kOtherBullet = 11;
+    /// Bullets with the ID 11 are only created when they are fired.
+    static constexpr int32_t kBullet = 1, kWithoutModel = 2, kWithoutRow = 3, kNeverPooled = 11;
     // Values of `kBullet`.
     static constexpr int32_t kPreloaded = 3;
     static constexpr float kSpeed = 30, kRadius = 0.25f;
@@ -56,7 +57,8 @@ protected:
 };
 
 TEST_F(BulletPoolTest, PoolCreatesBulletsInAdvanceAndReusesThem) {
-    InitBulletPool({{kBullet, 0}, {kWithoutModel, 0}, {kWithoutRow, 0}, {kOtherBullet, 0}});
+    // The number of bullets comes from the table row, not from the counts in this list.
+    InitBulletPool({{kBullet, 0}, {kWithoutModel, 0}, {kWithoutRow, 0}, {kNeverPooled, 0}});
     EXPECT_THAT(TakeErrors(), ElementsAre("not find :GFX/Missing", "Bullet 3 not exist!!!"));
     EXPECT_THAT(TakeWarnings(), ElementsAre("Bullet 2 , GFX/Missing not found!!!", "Bullet 2 EntityCreate Failed!!!"));
     EXPECT_EQ(Bullets(), kPreloaded);
@@ -111,7 +113,7 @@ TEST_F(BulletPoolTest, BulletFliesFromMuzzleToTarget) {
     EXPECT_EQ(aimed.bulletComponent()->timeMark, 0.5f) << "should be the `lifetime` of the effect on the model";
     EXPECT_THAT(effects, ElementsAre("GFX/Flash"));
 
-    // A bullet that is aimed at a point. The part that it hits depends on the height above the target's feet.
+    // A bullet that is aimed at a point. More than 0.5 m above the target's feet, it hits the head.
     const auto partAt = [&](float height, GameEntity* hit) {
         const BulletShot second{.shootPos = {0, height, 0}, .indexNum = 2};
         GameEntity* bullet = CreateBullet(*info, &shooter, {0, height, 10}, second, hit);
@@ -120,7 +122,7 @@ TEST_F(BulletPoolTest, BulletFliesFromMuzzleToTarget) {
     };
     EXPECT_EQ(partAt(0.5f, &target), EActorPartType_Body);
     EXPECT_EQ(partAt(0.51f, &target), EActorPartType_Head);
-    EXPECT_EQ(partAt(0.51f, nullptr), EActorPartType_None);
+    EXPECT_EQ(partAt(0.51f, nullptr), EActorPartType_None) << "without a target, there is no part to hit";
     EXPECT_EQ(effects.size(), 1u) << "only the first bullet of a volley should have a muzzle flash";
 }
 
@@ -146,8 +148,9 @@ TEST_F(BulletPoolTest, ModelKnowsItsEntityAndReturnsToPool) {
     EXPECT_EQ(model.GetComponent<GameEntityMap>()->entity(), &hero);
     EXPECT_EQ(transform.MiddleNode()->Position(), position + Vector3::Up());
     transform.SetPosition({NAN, 0, 0});
-    transform.SetForward({0, 0, 0.001f});
     EXPECT_EQ(transform.GetPosition(), position) << "should ignore an invalid position";
+    transform.SetForward({0.001f, 0, 0});
+    EXPECT_EQ(transform.GetForward(), Vector3::Forward()) << "should ignore a direction that is too short";
 
     // The next hero gets the same model from the pool.
     hero.Destroy();

@@ -70,7 +70,8 @@ TEST_F(SceneCamerasTest, LobbyModelWalksToBedAndBackUnlessBagIsOpen) {
     Step(2 * kStepsPerSecond);
     EXPECT_TRUE(animator.GetBool("ToBed"));
 
-    // Later, it walks back.
+    // It stays in bed for 8.5 s, and then walks back. It has been there for a second, and the way back is as long as
+    // the first one, so it is half way after 8.5 s.
     Step(130);
     EXPECT_NEAR(hero.Position().x, kHalfWay, 0.5f);
     EXPECT_LT(hero.Forward().x, -0.99f);
@@ -113,7 +114,8 @@ TEST_F(SceneCamerasTest, DragStopsAtLimitsAndTargetAngle) {
     Enter();
     GameEntity& player = SpawnPlayer();
     OperatorControllerNew& controller = OperatorControllerNew::Instance();
-    // A long drag upwards and to the right. The yaw has to stop at 10 degrees, the pitch at the camera's limit.
+    // A drag by 90 pixels to the right and 300 pixels upwards would turn the camera too far. The yaw (y) has to stop at
+    // the target angle of 10 degrees. The pitch (x) has no target, so it stops at the camera's limit.
     constexpr float kTargetYaw = 10;
     OperatorControllerNew::ProccessPVECameraInput(player, {90, 300}, /*isCorrectX=*/false, /*xTarget=*/0,
                                                   /*isCorrectY=*/true, kTargetYaw);
@@ -124,6 +126,10 @@ TEST_F(SceneCamerasTest, DragStopsAtLimitsAndTargetAngle) {
     // Without smoothing, the old settings apply: 8 pixels turn the view by 3 degrees.
     controller._Smoothing = 0;
     EXPECT_EQ(OperatorControllerNew::ProcessViewInput(player, {8, 0}), (Vector3{0, 3, 0}));
+}
+
+TEST_F(SceneCamerasTest, VibrationCanBeDisabled) {
+    Enter();
     OperatorControllerNew::SetVibrationSwitch(false);
     EXPECT_FALSE(DeviceServices::Get().hapticsEnabled);
 }

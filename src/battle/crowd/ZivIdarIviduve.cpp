@@ -42,9 +42,9 @@ void NavMeshGraphMultiPathFinder::CreateResult() {
         if (!path) continue;
         if (mFound[i].outcome == CrowdPath::Failed) path->Clear();
         for (const Vector3& corner : mFound[i].corners) {
-            // Leave out corners without a position.
-            const bool hasPosition = corner.x != 0 || corner.y != 0 || corner.z != 0;
-            if (hasPosition) path->Points.push_back(corner);
+            // The position (0, 0, 0) means that there is no corner.
+            const bool isCorner = corner.x != 0 || corner.y != 0 || corner.z != 0;
+            if (isCorner) path->Points.push_back(corner);
         }
     }
     // The search has already ended, so this only releases its data.

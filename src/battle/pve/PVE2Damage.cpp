@@ -113,12 +113,15 @@ int32_t PVE2GamePlayUtils::ComputeWeaponDamage(const GameEntity& attacker, const
 void PVE2GamePlayUtils::OnActorDeadNotify(GameEntity& attacker, GameEntity& target, int32_t weaponOrSkillId,
                                           int32_t dmgNum, bool bSkipDeadAction) {
     if (!target.isLocalPlayer()) {
+        // Elites belong to the server, which decides when they die.
         if (ActorTypeOf(target) == EActorType_Elite) Debug::LogError("Server Elite Dead In Client!!!!!!!");
         if (auto* state = target.stateComponent()) state->SetNewState(EActorStatus_Destroy);
     }
     auto* weapon = attacker.isLocalPlayer() ? attacker.initialWeaponComponent() : nullptr;
     if (!weapon) return;
     weapon->AddKillInfo(ActorTypeOf(target));
+
+    // The damage isn't counted or shown if the monster disappears without its death action.
     if (bSkipDeadAction || ActorTypeOf(target) != EActorType_Monster) return;
     weapon->AddSkillDamageStat(weaponOrSkillId, dmgNum);
     TriggerDamageInfo(target.Index(), dmgNum,

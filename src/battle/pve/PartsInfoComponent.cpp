@@ -103,13 +103,15 @@ void PartsInfoComponent::SetAllParts(const RecordList<PbProtocol::PassiveSkillsD
     for (const auto& pickUp : pickUps) {
         const auto* item = Tables().GetPickUpItemInfosDataByID(pickUp.actorTblId);
         if (!item) continue;
-        if (pickUp.choosePassiveSkillId != 0) {
+        const bool hasChosenSkill = pickUp.choosePassiveSkillId != 0;
+        if (hasChosenSkill) {
             AddPartInfo({pickUp.choosePassiveSkillId, pickUp.timeStamp, item->sceneitem_Level});
             continue;
         }
         PartsList offer;
         for (const int32_t id : pickUp.passiveSkillIds)
             offer.parts.push_back({id, pickUp.timeStamp, item->sceneitem_Level});
+        // Describes the latest offer. Another player may have picked up the item.
         isSelfPickUp = pickUp.srcIndex == ActorIndex(*GetEntity());
         AddOffer(std::move(offer));
     }

@@ -224,13 +224,15 @@ void LoadBatlleResouce::PreloadPVEActor(const ActorInfosData& row, int32_t count
 
 // Preloads a behaviour tree. If one of its conditions checks a skill, the skill's action is preloaded, too.
 void LoadBatlleResouce::PreloadMonsterTree(int32_t root, int32_t count) {
+    // Load the tree, and the trees that are nested in it.
     CreationUtility::ReloadBT(root);
     const PoolItem lent = CreationUtility::GetBehaviourTree(root);
     if (!lent) return;
     ActionPreload load({.count = count});
     for (const TreeNode* node : lent.As<BehaviourTree>()->GetAllNodes()) {
-        const auto* condition = dynamic_cast<const IPreloadable*>(node->GetTask());
-        if (condition && dynamic_cast<const BinarySelector*>(node)) condition->Preload(load);
+        const bool hasCondition = dynamic_cast<const BinarySelector*>(node) != nullptr;
+        const auto* condition = hasCondition ? dynamic_cast<const IPreloadable*>(node->GetTask()) : nullptr;
+        if (condition) condition->Preload(load);
     }
     CreationUtility::ReleaseBehaviourTree(root, lent);
     ParseActions(std::move(load.mRequests));

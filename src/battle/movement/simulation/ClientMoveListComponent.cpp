@@ -71,7 +71,7 @@ bool ClientMoveListComponent::RemoveProcessedMoves(float inLastMoveProcessedOnSe
         return IsSkillEnablePredictMove(move->ActiveActionID);
     });
     if (!areAllReplayable) {
-        // Also drop the moves that were sent, but not confirmed by the server.
+        // There will be no replay, so drop all moves that were sent, even if the server hasn't processed them yet.
         while (firstKept != m_kMoves.end() && wasSent(*firstKept)) {
             LastDropedMoveTimeStamp = echoed(*firstKept);
             ++firstKept;
@@ -79,7 +79,7 @@ bool ClientMoveListComponent::RemoveProcessedMoves(float inLastMoveProcessedOnSe
     }
     m_kMoves.erase(m_kMoves.begin(), firstKept);
 
-    // Dropped moves would be missing in a replay, until the server has processed them, too.
+    // Dropped moves would be missing in later replays, until the server has processed a move after them.
     const bool wereMovesDropped = LastDropedMoveTimeStamp != 0;
     const bool areDroppedMovesMissing =
         wereMovesDropped && LastDropedMoveTimeStamp >= inLastMoveProcessedOnServerTimestamp;

@@ -87,8 +87,8 @@ void CameraHelper::SetProgress(float progress) {
     const Vector3 offset =
         Vector3{info.posX.Evaluate(progress), info.posY.Evaluate(progress), info.posZ.Evaluate(progress)} -
         _startOffset;
-    // The animation changes the distance of the camera and, with `isLockRotation`, also its pitch. Both are relative to
-    // the first step, so this step doesn't move the camera.
+    // The animation changes the distance of the camera, relative to the first step, so this step doesn't move the
+    // camera. With `isLockRotation`, it also determines the camera's pitch.
     const bool isFirstStep = _disOffest == 0;
     if (!isFirstStep) {
         cameraAnimPosOffset = info.isLockRotation ? offset : Vector3();

@@ -201,8 +201,8 @@ private:
             DamageHit hit = blast;
             auto part = PbProtocol::EActorPartType_Body;
             const bool dependsOnDistance = grenade.innerRadius != 0 || grenade.normalRadius != 0;
-            // This sets `part` and `powerRatio`. Within `innerRadius`, the explosion counts as a hit on the head. From
-            // the end of the ring around it, which is `normalRadius` wide, up to `radius`, it causes less damage.
+            // This sets `part` and `powerRatio`. Within `innerRadius`, the explosion counts as a hit on the head. The
+            // damage is full up to `innerRadius + normalRadius`, and reduced from there up to `radius`.
             if (dependsOnDistance)
                 BlastDamageCal(position, PositionOf(*target), grenade.innerRadius,
                                grenade.innerRadius + grenade.normalRadius, grenade.damageRatio, part, hit.powerRatio);

@@ -56,6 +56,7 @@ Vector3 ParabolaComponent::UpdatePhysicsSimPos() {
         m_bEnd = true;
         return m_kLastPos;
     }
+    // On this layer, the body only collides with the scenery, not with actors.
     SceneObject& object = m_kRigidbody->Object();
     if (const int layer = BattleLayers()._sceneCheck_ColliderLayer; object.Layer() != layer) object.SetLayer(layer);
 
@@ -65,8 +66,8 @@ Vector3 ParabolaComponent::UpdatePhysicsSimPos() {
     const bool isFalling = drop > 0;
     if (isFalling) {
         // The body may have fallen through the ground, so search for the ground from above the body down to it. The
-        // body moves in fixed steps, which may be longer than a frame, especially at high frame rates. So search over
-        // the distance that it covers in several frames.
+        // search has to cover the body's last fixed step, which may be longer than a frame. So search over the distance
+        // that the body covers in two frames or, if the frames are short, in four.
         constexpr float kFrameAt30Fps = 0.033333335f;
         const float frame = Time::DeltaTime();
         const float frames = frame < kFrameAt30Fps ? 4 : 2;

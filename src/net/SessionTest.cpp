@@ -105,8 +105,9 @@ TEST_F(SessionTest, EncryptsAfterHandshakeAnswer) {
     socket->arriving = stream.substr(stream.size() - 3);
     EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{kSecond, "second"}));
 
-    // The client encrypts what it sends, here two frames with the ID 1 and without a body. The expected bytes contain a
-    // check byte after every four bytes, except at the end.
+    // The client encrypts what it sends, here two frames with the ID 1 and without a body. A frame starts with the
+    // bytes 8, 0, 0 and 0, and the key stream of RC4 with 2, 5, 7 and 13, which results in 0A 05 07 0D. After every
+    // four bytes, except at the end, there is a check byte: their sum, here 23.
     MessagePacker::PackData2Buffer(session.SendBuf(), /*tMsgId=*/1, {});
     MessagePacker::PackData2Buffer(session.SendBuf(), /*tMsgId=*/1, {});
     Pump();

@@ -110,7 +110,7 @@ struct Sweeper {
 
     /// Returns the first contact with the shape, if there is one within `reach`.
     template <class Core>
-    std::optional<Probe::Contact> Meet(const Core& core, double reach) const {
+    std::optional<Probe::Contact> FirstContactWith(const Core& core, double reach) const {
         // Distance between the probe's axis and the core when the surfaces touch. Below, `kSkin` is subtracted from it,
         // so it must be clearly greater than that, even if neither shape has a radius.
         const double contactDistance = std::max(radius + core.radius, 3 * kSkin);
@@ -135,7 +135,7 @@ struct Sweeper {
     }
 
     /// Returns the first contact with a triangle of the mesh, if there is one within `reach`.
-    std::optional<Probe::Contact> MeetMesh(const btCollisionShape& mesh, float reach) const {
+    std::optional<Probe::Contact> FirstContactWithMesh(const btCollisionShape& mesh, float reach) const {
         std::optional<Probe::Contact> nearest;
         VisitFacets(mesh, CentreOf(axis), HalfSizeOf(axis, radius), direction.Rounded(), reach,
                     [&](const Facet& facet) {
@@ -147,7 +147,7 @@ struct Sweeper {
                         // If the probe's axis is behind the triangle, the probe can't hit it any more. It may only
                         // start inside the triangle, having sunk in from the front.
                         const bool isBehind = height < 0;
-                        const auto contact = Meet(FacetCore{facet}, isBehind ? 0 : reach);
+                        const auto contact = FirstContactWith(FacetCore{facet}, isBehind ? 0 : reach);
                         if (!contact) return;
                         // `reach` is the distance of the nearest contact so far.
                         const bool isFarther = nearest && contact->distance >= reach;
@@ -189,9 +189,9 @@ std::optional<Probe::Contact> Probe::Sweep(const btVector3& direction, float rea
     if (IsRay()) {
         contact = RayCast(sweeper.axis.from, sweeper.direction, reach, shape);
     } else if (shape.isConvex()) {
-        contact = sweeper.Meet(ConvexCore(shape), reach);
+        contact = sweeper.FirstContactWith(ConvexCore(shape), reach);
     } else {
-        contact = sweeper.MeetMesh(shape, reach);
+        contact = sweeper.FirstContactWithMesh(shape, reach);
     }
     if (!contact) return std::nullopt;
     if (!contact->inside) contact->point = transform * contact->point;

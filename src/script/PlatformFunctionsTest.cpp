@@ -34,11 +34,12 @@ TEST_F(PlatformFunctionsTest, PrefersVersionFileOfServer) {
                                    .NoticeUrl = "a",
                                    .AppId = "a",
                                    .IOSTsEnv = "1"};
-    update.PersistentData = {
-        .BBSUrl = "b", .NoticeUrl = "b", .ServerTypeMap = {{"dev", {"dev", {{"n", "s", "c", "1"}}}}}};
+    const ServerItemData server{.NameKey = "n", .ServerUrl = "s", .ChatUrl = "c", .ServerID = "1"};
+    update.PersistentData = {.BBSUrl = "b", .NoticeUrl = "b", .ServerTypeMap = {{"dev", {"dev", {server}}}}};
     update.ServerVersionData = {.BBSUrl = "c"};
     // Values that the server's file lacks come from the stored file, then from the file in the package.
     ExpectValues({{"Util.GetBBSUrl()", "c"}, {"Util.GetNoticeUrl()", "b"}, {"Util.GetAppId()", "a"}});
+    // These values aren't available yet: the game has no version (see `versionData` below), no tables and no notices.
     ExpectValues({{"Util.CheckIOSTSEnv()", "false"},
                   {"Util.GetVersion()", "nil"},
                   {"#Util.GetServerInfo('x')", "0"},
@@ -56,7 +57,8 @@ TEST_F(PlatformFunctionsTest, PrefersVersionFileOfServer) {
     Runtime::State<GlobalConst>().versionData = std::make_shared<VersionData>(update.StreamingVersionData);
     Application::Current().platform = Platform::IPhone;
     ExpectValues({{"Util.GetVersion()", "1.2.3.8"}, {"Util.CheckIOSTSEnv()", "true"}});
-    EXPECT_EQ(GetUrl_VersionFile("u/", "1", "f"), "u/Version/Android/1/f");
+    EXPECT_EQ(GetUrl_VersionFile("u/", "1", "f"), "u/Version/Android/1/f")
+        << "should use the folder from the setting \"platform\"";
 
     // If there are no notices, the callback receives nil after two seconds.
     Eval("Util.StartGetNoticeCoroutine(Hear, '', 1)");
@@ -77,7 +79,7 @@ TEST_F(PlatformFunctionsTest, DescribesDevice) {
         EXPECT_EQ(Eval("return Util.GetClientInfo().phoneType"), name);
     }
 
-    // IP addresses. Six numbers are accepted, too, which is intended.
+    // An IP address consists of four numbers from 0 to 255. Two more numbers may follow, but not one.
     for (const char* text : {"256.1.1.1", "1.2.3", "1.2.3.x", "1.2.3.-4", "1..3.4", "1.2.3.4.5"})
         EXPECT_FALSE(IsIP(text)) << text;
     EXPECT_TRUE(IsIP("10.0.0.1") && IsIP("10.0.0.255.7.8"));
@@ -162,10 +164,10 @@ TEST_F(PlatformFunctionsTest, AlertsMatchPlatform) {
 TEST_F(PlatformFunctionsTest, WritesPageForWebView) {
     Folders::SetPersistentData(Folders::PersistentData() + "/my game");
     Screen::SetSize(1000, 500);
+    // Load a page with the title "T" and the text "{0}".
     Eval(
         "view = SceneObject.Create('Web'):AddComponent('WebViewObject') Util.InitWebView(view) "
-        "Util.LoadWebView(view, 'T', '{0}') Util.PlayGuideCG(nil) Util.PlayGuideCG(Hear)");
-    EXPECT_EQ(Heard(), "nil");
+        "Util.LoadWebView(view, 'T', '{0}')");
     const WebViewState& view = SceneObject::FindObjectOfType<WebViewObject>()->State();
     // Left, top, right and bottom: 33 % and 25 % of the width, 32 % and 28 % of the height.
     EXPECT_THAT(view.margins, ::testing::ElementsAre(330, 160, 250, 140));
@@ -174,6 +176,11 @@ TEST_F(PlatformFunctionsTest, WritesPageForWebView) {
                 ::testing::EndsWith("20px; }</style><body>{0}</body></html>"));
     Eval("Util.CloseWebView(view)");
     EXPECT_FALSE(view.visible);
+}
+
+TEST_F(PlatformFunctionsTest, MissingTutorialVideoEndsImmediately) {
+    Eval("Util.PlayGuideCG(nil) Util.PlayGuideCG(Hear)");
+    EXPECT_EQ(Heard(), "nil") << "should call the listener without arguments";
 }
 
 TEST_F(PlatformFunctionsTest, SendsOnePingPerAddressAtATime) {

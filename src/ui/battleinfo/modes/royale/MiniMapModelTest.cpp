@@ -21,13 +21,15 @@ TEST(MiniMapModel, ProgressStartsAtPoisonAndEndsAtSafeZone) {
 TEST(MiniMapModel, AirDropsArePulledOntoMinimizedMap) {
     // By default, an air drop is at most 50 m left, right or up, 35 m down, and 64 m away in any direction.
     const MiniMapView limits;
+    // In the last case, the drop is too far to the right and too far down. The offset is shortened for both reasons,
+    // one after the other: by the factors 50 / 51 and 35 / 36.
     const struct {
         Vector2 offset, pulled;
     } cases[] = {{{0, 100}, {0, 50}},
                  {{10, -40}, {8.75f, -35}},
                  {{-60, 0}, {-50, 0}},
                  {{0, 0}, {0, 0}},
-                 {{51, -36}, {48.61f, -34.31f}}};
+                 {{51, -36}, Vector2{51, -36} * (50.0f / 51 * 35 / 36)}};
     for (const auto& [offset, pulled] : cases)
         EXPECT_LT((ClampToMap(offset, limits) - pulled).Length(), 0.01f) << offset.x << ", " << offset.y;
 }

@@ -130,7 +130,7 @@ void UIDebugConsole::LateUpdate() {
     if (!m_maximizeShow) return;
     mRows = manager->Rows();
     m_list->ReloadData();
-    if (m_listKeepDown) m_list->SetScrollPosition(m_list->ScrollableHeight());
+    if (m_listKeepDown) m_list->SetScrollPosition(m_list->MaxScrollPosition());
 }
 
 int UIDebugConsole::GetNumberOfRowsForTableView(TableView&) {

@@ -221,11 +221,11 @@ void Canvas::FitToCamera(Camera& camera, float height) {
     PlaceCanvas(transform, transform.Position(), transform.Rotation(), scale);
     const Vector3 cameraPosition = transform.Position() - transform.Forward() * mPlaneDistance;
 
-    // Leave the camera where it is if it is only off by rounding errors. The angle is in degrees.
-    const float maxDistance = visibleHeight * 1e-5f;
-    constexpr float kMaxAngle = 0.1f;
-    const bool mustMove =
-        Distance(eye.Position(), cameraPosition) > maxDistance || Angle(eyeRotation, transform.Rotation()) > kMaxAngle;
+    // Rounding errors must not move the camera in each frame, because each movement notifies its descendants.
+    const float distanceTolerance = visibleHeight * 1e-5f;
+    constexpr float kToleranceInDegrees = 0.1f;
+    const bool mustMove = Distance(eye.Position(), cameraPosition) > distanceTolerance ||
+                          Angle(eyeRotation, transform.Rotation()) > kToleranceInDegrees;
     if (mustMove) eye.SetPositionAndRotation(cameraPosition, transform.Rotation());
 }
 
@@ -242,6 +242,7 @@ void Canvas::RestoreRectangle() {
 
 Rect Canvas::ToScreen(const Rect& rect) const {
     const Transform& root = Root().GetTransform();
+    // Null for an overlay canvas, whose world space is already in pixels.
     const Camera* camera = EventCamera();
     const auto toPixel = [&](float x, float y) {
         const Vector2 point = RectTransform::WorldToScreenPoint(root.TransformPoint({x, y, 0}), camera);

@@ -24,7 +24,7 @@ private:
 
     /// Adds the graphics of an object and its descendants.
     void Visit(const Transform& transform, Inherited state);
-    void VisitChildren(const Transform& transform, const Inherited& state);
+    void VisitActiveChildren(const Transform& transform, const Inherited& state);
     /// Adds a graphic to the draw list, unless it is invisible. `state` is inherited from the graphic's ancestors.
     /// `isMask` is true if the graphic defines the visible area of its descendants. It is then needed even if it is
     /// transparent.

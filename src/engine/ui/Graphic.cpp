@@ -49,11 +49,13 @@ Material& Graphic::MaterialForRendering() {
 
 Material& Graphic::MaterialAtDepth(int depth) {
     Material& base = GetMaterial();
+    // Masks need a modified copy of the material. `mVariant` keeps this copy alive.
     // If masks are nested too deeply, the innermost ones have no effect. Their graphics are then drawn like any other.
     const StencilMask* mask = Rectangle().roles.stencil.Get();
     const bool isMask = mask && mask->HasEffect() && depth < StencilMaterial::kMaxDepth;
     if (isMask) {
-        mVariant = StencilMaterial::Variant(base, StencilMaterial::Push(depth, mask->ShowGraphic()));
+        const StencilMaterial::Settings settings = StencilMaterial::Push(depth, /*visible=*/mask->ShowGraphic());
+        mVariant = StencilMaterial::Variant(base, settings);
     } else if (mMaskable && depth > 0) {
         mVariant = MaskedMaterial(base, depth);
     } else {
@@ -111,7 +113,7 @@ void Graphic::Rebuild() {
     // Clear this first, because the callbacks below may request another rebuild.
     mVerticesDirty = false;
     // The draw list depends on these values.
-    const auto before = std::tuple(mMesh.Empty(), mMeshVisible, mBuiltTexture);
+    const auto before = std::tuple(mMesh.Empty(), mHasVisibleVertex, mBuiltTexture);
 
     mMesh.Clear();
     CallGuarded(typeid(*this), "OnPopulateMesh", [&] {
@@ -124,9 +126,9 @@ void Graphic::Rebuild() {
     });
     ++UIState::Get().rebuildCounts.meshes;
 
-    mMeshVisible = std::ranges::any_of(mMesh.vertices, [](const UIVertex& vertex) { return vertex.color.a > 0; });
+    mHasVisibleVertex = std::ranges::any_of(mMesh.vertices, [](const UIVertex& vertex) { return vertex.color.a > 0; });
     mBuiltTexture = MainTexture();
-    if (before != std::tuple(mMesh.Empty(), mMeshVisible, mBuiltTexture)) UIState::DrawChanged();
+    if (before != std::tuple(mMesh.Empty(), mHasVisibleVertex, mBuiltTexture)) UIState::DrawChanged();
 }
 
 }  // namespace Quillory

@@ -77,7 +77,7 @@ private:
     friend class CanvasUpdate;
     friend class DrawListBuilder;
 
-    /// Returns the material to draw with if the graphic is inside `depth` stencil masks. Also updates `mVariant`.
+    /// Returns the material to draw with if the graphic is inside `depth` stencil masks.
     Material& MaterialAtDepth(int depth);
 
     Color mColor{1, 1, 1, 1};
@@ -93,7 +93,7 @@ private:
     std::shared_ptr<Material> mVariant;
     const Texture* mBuiltTexture = nullptr;
     /// Whether any vertex is visible, that is, not fully transparent.
-    bool mMeshVisible = false;
+    bool mHasVisibleVertex = false;
     bool mVerticesDirty = true;
     bool mQueued = false;
 };

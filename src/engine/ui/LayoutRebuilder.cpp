@@ -44,7 +44,8 @@ bool HasLayout(const RectTransform& rectangle) {
     return IfEnabled(rectangle.roles.layout) || IfEnabled(rectangle.roles.fitter);
 }
 
-/// Finds the value with the highest priority. Among values with the same priority, finds the largest.
+/// Finds the value with the highest priority. Among values with the same priority, finds the largest. Ignores negative
+/// values, which mean "not set".
 struct RankedSize {
     float value = 0;
     int priority = INT_MIN;
@@ -81,6 +82,7 @@ void LayoutRebuilder::RebuildMarked() {
 }
 
 void LayoutRebuilder::RebuildRound() {
+    // This list is empty, and only kept to reuse its memory. `RebuildMarked` prevents nested calls.
     auto& round = Runtime::State<LayoutPasses>().round;
     auto& queue = UIState::Get().layouts;
     // Sort the layouts by their depth in the object tree, so that parents come before their children.
@@ -151,7 +153,8 @@ void LayoutRebuilder::Arrange(RectTransform& rectangle, Axis axis) {
 }
 
 LayoutSizes LayoutRebuilder::SizesOf(const RectTransform& rectangle, Axis axis) {
-    // Of each size, the component with the highest priority determines the value.
+    // The component with the highest priority determines the value; among several, the one with the largest size.
+    // `Offer` ignores negative sizes, which mean "not set".
     RankedSize min, preferred, flexible;
     ForEachComponent<ILayoutElement>(rectangle.Object(), [&](ILayoutElement& element, Component& component) {
         if (!component.IsActiveAndEnabled()) return;

@@ -125,7 +125,8 @@ private:
     void Set(Vector2& field, Vector2 value);
     /// Returns whether both values are finite. If not, logs an error.
     bool CheckFinite(Vector2 value) const;
-    /// Recalculates the rectangle and the local position. If they have changed, notifies children and other components.
+    /// Recalculates the rectangle and the local position. If the size or the pivot has changed, updates the children
+    /// and notifies other components.
     void Resolve();
     void ResolveChildren() const;
     Rect ParentRect() const;

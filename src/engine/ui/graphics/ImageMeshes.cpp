@@ -118,6 +118,7 @@ void ImageMeshes::Radial(VertexStream& mesh, FillOrigin origin, bool clockwise, 
     const auto addOnOutline = [&](float turn) {
         const float angle = (startAngle + (clockwise ? -turn : turn)) * 2 * kPi;
         const Vector2 ray{std::cos(angle), std::sin(angle)};
+        // The outline is 0.5 away from the middle, horizontally or vertically, whichever the ray reaches first.
         return add(kMiddle + ray * (0.5f / std::max(std::abs(ray.x), std::abs(ray.y))));
     };
 
@@ -130,6 +131,7 @@ void ImageMeshes::Radial(VertexStream& mesh, FillOrigin origin, bool clockwise, 
     while (!isComplete) {
         isComplete = corner >= amount;
         const uint32_t next = addOnOutline(isComplete ? amount : corner);
+        // Keep the corners of the triangle in clockwise order.
         mesh.AddTriangle(middle, clockwise ? last : next, clockwise ? next : last);
         last = next;
         corner += 0.25f;

@@ -53,7 +53,9 @@ void LineLayout::Place(const Child& child, Axis axis, float start, float cell) c
 // Places the children one after another. Each gets a cell, whose size depends on how much room there is.
 void LineLayout::PlaceInLine(Axis axis) {
     // If there is not enough room for the preferred sizes, all children are between their minimum and their preferred
-    // size: `towardsPreferred` is 0 for the minimum, and 1 for the preferred size.
+    // size: `towardsPreferred` is 0 for the minimum, and 1 for the preferred size. It is never below 0, so if there
+    // isn't even room for the minimum sizes, the last children are beyond the end. `mMeasured` includes padding and
+    // spacing.
     const float room = Along(Rectangle().Size(), axis);
     const float towardsPreferred =
         mMeasured.min < mMeasured.preferred ? InverseLerp(mMeasured.min, mMeasured.preferred, room) : 1;

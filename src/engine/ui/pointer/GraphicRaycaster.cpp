@@ -54,6 +54,7 @@ struct CanvasCast {
             if (isNested && (!canvas->Enabled() || canvas->OverrideSorting())) return;
             hasRaycaster = HasRaycaster(*canvas);
         }
+        // A `CanvasGroup` can make the pointer ignore the object and all its descendants.
         if (rect && IsIgnoredByPointer(transform)) return;
 
         // Children are in front of their parent, and the last child is in front of the others. Check the index again
@@ -77,6 +78,7 @@ struct CanvasCast {
         bool isAccepted = true, masksApply = graphic.Maskable();
         const Transform* transform = &graphic.GetTransform();
         while (transform && isAccepted) {
+            // The search has started at `topCanvas`, so the groups above it must still be checked.
             if (IsIgnoredByPointer(*transform)) return false;
             ForEachComponent<IRaycastFilter>(transform->Object(), [&](IRaycastFilter& filter, Component& component) {
                 if (!isAccepted || !component.Enabled()) return;
@@ -84,7 +86,7 @@ struct CanvasCast {
                 CallGuarded(typeid(component), "IsRaycastLocationValid",
                             [&] { isAccepted = filter.IsRaycastLocationValid(pixel, camera); });
             });
-            // The remaining ancestors are outside the searched canvas. Their masks don't apply to it.
+            // The remaining ancestors are outside the searched canvas. Their masks don't clip it.
             if (transform == &topCanvas.GetTransform()) masksApply = false;
             transform = transform->Parent();
         }

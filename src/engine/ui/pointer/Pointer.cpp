@@ -48,6 +48,7 @@ void Pointer::Leave() {
 }
 
 void Pointer::Hover(SceneObject* hit) {
+    // Enter and exit may concern different objects: each is sent to the nearest one that handles it.
     const Ref<SceneObject> entered = PointerInput::FindHandler<IPointerEnterHandler>(hit);
     const Ref<SceneObject> toExit = PointerInput::FindHandler<IPointerExitHandler>(hit);
     const Ref<SceneObject> left = mToExit;
@@ -58,7 +59,8 @@ void Pointer::Hover(SceneObject* hit) {
     mEntered = entered;
     if (hasEnteredAnother) PointerInput::Send(entered.Get(), &IPointerEnterHandler::OnPointerEnter, mData);
 
-    // The handler may have changed `pointerPress`, to pass the press on to another object.
+    // The handler may have changed `pointerPress`, to pass the press on to another object. This object must also be
+    // notified of the release.
     if (mDown && mData.pointerPress != mPressed) {
         mPressed = mData.pointerPress;
         CollectReceivers<IPointerUpHandler>(mPressed.Get(), mPendingUp);
@@ -85,10 +87,12 @@ void Pointer::Press() {
     if (!mPressed) mPressed = PointerInput::FindHandler<IPointerUpHandler>(hit.Get());
     if (!mPressed) mPressed = mClickable;
 
+    // Handlers may replace `pointerPress`, to pass the press on to another object. `mPressed` shows whether they have.
     mData.pointerPress = mPressed;
     mData.pointerDrag = PointerInput::FindHandler<IDragHandler>(hit.Get());
     CollectReceivers<IPointerUpHandler>(mPressed.Get(), mPendingUp);
     PointerInput::Send(mPressed.Get(), &IPointerDownHandler::OnPointerDown, mData);
+    // The handler may switch off `useDragThreshold`, to start the drag at the first pixel of movement.
     PointerInput::Send(mData.pointerDrag.Get(), &IPrepareDragHandler::OnPrepareDrag, mData);
 }
 
@@ -123,14 +127,15 @@ void Pointer::BeginDrag() {
     CollectReceivers<IEndDragHandler>(target.Get(), mPendingEndDrag);
     PointerInput::Send(target.Get(), &IBeginDragHandler::OnBeginDrag, mData);
     if (mData.pointerDrag != target) {
-        // The handler has changed `pointerDrag`, to pass the drag on to another object.
+        // The handler has changed `pointerDrag`, to pass the drag on to another object. Both are notified when it ends.
         CollectReceivers<IEndDragHandler>(mData.pointerDrag.Get(), mPendingEndDrag);
         PointerInput::Send(mData.pointerDrag.Get(), &IBeginDragHandler::OnBeginDrag, mData);
     }
 
-    // An object can be dragged and then clicked. If a different object is dragged, such as the list around a button,
-    // release the pressed one without a click.
+    // An object can be dragged and then clicked, but a drag of a different object, such as the list around a button,
+    // rules out a click.
     if (mClickable != mData.pointerDrag) mClickable = nullptr;
+    // It also releases the pressed object.
     if (mData.pointerPress == mData.pointerDrag) return;
     mData.eligibleForClick = false;
     SendUp();
@@ -147,6 +152,7 @@ void Pointer::Release(bool mayClick) {
     mDown = false;
     if (!mayClick) mData.eligibleForClick = false;
     SendUp();
+    // A click ends over the object on which it began, unless a handler or a drag has ruled it out.
     SceneObject* clicked = PointerInput::FindHandler<IPointerClickHandler>(mData.currentHit.Get());
     if (mData.eligibleForClick && clicked && mClickable == clicked) {
         mHasClicked = true;

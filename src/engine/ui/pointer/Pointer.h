@@ -33,6 +33,8 @@ public:
 private:
     using Receivers = std::vector<Ref<Component>>;
 
+    /// If the object under the pointer has changed, notifies the one that the pointer has left and the one that it has
+    /// entered. `hit` is null if the pointer isn't over anything.
     void Hover(SceneObject* hit);
     /// Returns how many pixels the pointer must move before the press becomes a drag.
     float DragThreshold() const;

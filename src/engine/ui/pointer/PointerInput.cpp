@@ -66,7 +66,8 @@ struct PointerState : Tracked {
         if (!touch.IsOver()) return;
 
         pointer.Release(/*mayClick=*/touch.phase == TouchPhase::Ended);
-        // After a release, the mouse still hovers over the object; a finger doesn't.
+        // After a release, the mouse still hovers over the object; a finger doesn't. On a device without a mouse, the
+        // ID belongs to a finger.
         const bool isMouse = touch.fingerId == kMouseFinger && IsMouseActive();
         if (!isMouse) pointer.Leave();
     }

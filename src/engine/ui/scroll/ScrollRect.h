@@ -95,7 +95,7 @@ private:
     void Move(Vector2 shift);
     /// Sets `mVelocity` to the speed of the drag, averaged over several frames. The content continues at this speed
     /// when it is released.
-    void FollowDragSpeed();
+    void MeasureDragSpeed();
     /// Moves the content while nobody drags it: springs back from beyond the end, or slows down and stops.
     void Coast(float seconds);
     /// Returns the content's movement in this frame while it springs back. `wayBack` is the movement that would bring

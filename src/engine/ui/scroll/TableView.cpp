@@ -29,7 +29,7 @@ float TableView::ViewLength() const {
     return scroll ? Along(scroll->Viewport().Size(), TableAxis()) : 0;
 }
 
-float TableView::ScrollableHeight() const {
+float TableView::MaxScrollPosition() const {
     return mRows.empty() ? 0 : std::max(mRows.back().end - ViewLength(), 0.0f);
 }
 
@@ -51,7 +51,7 @@ void TableView::MoveContent(float position) {
 void TableView::SetScrollPosition(float position) {
     if (mWantsReload) UpdateRows();
     if (std::isnan(position) || !Alive()) return;
-    MoveContent(std::clamp(position, 0.0f, ScrollableHeight()));
+    MoveContent(std::clamp(position, 0.0f, MaxScrollPosition()));
     UpdateRows();
 }
 
@@ -81,7 +81,7 @@ void TableView::LateUpdate() {
 }
 
 void TableView::OnEndDrag(PointerEventData&) {
-    if (ScrollPosition() > ScrollableHeight() + kPullDistance) onPullPastEnd.Invoke();
+    if (ScrollPosition() > MaxScrollPosition() + kPullDistance) onPullPastEnd.Invoke();
 }
 
 void TableView::UpdateRows() {
@@ -155,7 +155,7 @@ void TableView::FitToRows(RectTransform& content) {
     // If the content has become shorter, scroll back to its new end. Otherwise, keep the position: the player may be
     // pulling the content beyond its end.
     const bool hasShrunk = Along(content.Size(), axis) < oldLength;
-    if (hasShrunk && ScrollPosition() > ScrollableHeight()) MoveContent(ScrollableHeight());
+    if (hasShrunk && ScrollPosition() > MaxScrollPosition()) MoveContent(MaxScrollPosition());
 }
 
 TableView::Range TableView::RowsInView() const {

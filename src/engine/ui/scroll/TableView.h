@@ -73,13 +73,13 @@ public:
     /// Returns the cell that shows this row; null if the row isn't visible.
     TableViewCell* CellAtRow(int row) const;
 
-    /// Distance from the start of the first row to the start of the view. Negative, or greater than `ScrollableHeight`,
+    /// Distance from the start of the first row to the start of the view. Negative, or greater than `MaxScrollPosition`,
     /// while the content is pulled beyond its end.
     float ScrollPosition() const;
     /// Sets the scroll position, clamped to the valid range, and stops any scroll movement.
     void SetScrollPosition(float position);
     /// Returns the maximum scroll position.
-    float ScrollableHeight() const;
+    float MaxScrollPosition() const;
 
     ScrollRect* GetScrollRect() const { return GetComponent<ScrollRect>(); }
     RectTransform* Content() const;

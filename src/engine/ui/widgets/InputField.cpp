@@ -12,13 +12,13 @@ namespace {
 constexpr double kBlinkSeconds = 1;
 
 /// Returns the length of a character in UTF-16 units.
-int UnitsOf(char32_t character) {
+int Utf16Length(char32_t character) {
     return character > 0xFFFF ? 2 : 1;
 }
 
-int UnitsOf(std::u32string_view characters) {
+int Utf16Length(std::u32string_view characters) {
     int units = 0;
-    for (const char32_t character : characters) units += UnitsOf(character);
+    for (const char32_t character : characters) units += Utf16Length(character);
     return units;
 }
 
@@ -28,6 +28,7 @@ std::u32string CharactersOf(std::string_view text) {
     return characters;
 }
 
+/// Converts characters to UTF-8. If `withLineFeeds` is false, replaces line feeds with spaces.
 std::string TextOf(std::u32string_view characters, bool withLineFeeds = true) {
     std::string text;
     for (const char32_t c : characters) AppendCharacter(text, c == U'\n' && !withLineFeeds ? U' ' : c);
@@ -35,7 +36,7 @@ std::string TextOf(std::u32string_view characters, bool withLineFeeds = true) {
 }
 
 /// Returns the maximum length of a text in UTF-16 units. A character limit of 0 means that there is none.
-int MaxUnits(int characterLimit) {
+int MaxUtf16Length(int characterLimit) {
     return characterLimit > 0 ? std::min(characterLimit, InputField::kMaxLength) : InputField::kMaxLength;
 }
 
@@ -50,9 +51,9 @@ void InputField::SetTextWithoutNotify(std::string_view text) {
 }
 
 bool InputField::Store(std::u32string characters) {
-    int units = UnitsOf(characters);
-    while (units > MaxUnits(mCharacterLimit)) {
-        units -= UnitsOf(characters.back());
+    int length = Utf16Length(characters);
+    while (length > MaxUtf16Length(mCharacterLimit)) {
+        length -= Utf16Length(characters.back());
         characters.pop_back();
     }
 
@@ -117,7 +118,7 @@ void InputField::OnEnable() {
     Selectable::OnEnable();
     SetTextWithoutNotify(mText);
     // Update the shown text again in `LateUpdate`, because the label may not have its final size yet.
-    mShownValid = false;
+    mLabelIsCurrent = false;
 }
 
 void InputField::OnDisable() {
@@ -156,7 +157,7 @@ void InputField::OnUpdateSelected(PointerEventData&) {
 }
 
 void InputField::LateUpdate() {
-    if (!mShownValid) Show();
+    if (!mLabelIsCurrent) Show();
     else if (mEditing) ShowMarks();
 }
 
@@ -166,14 +167,15 @@ void InputField::Handle(const KeyStroke& stroke) {
     onKeyDown.Invoke(stroke.key);
     if (!mEditing || !Alive()) return;
     switch (stroke.key) {
-        case KeyCode::Backspace: return EraseTo(PositionBeforeCaret());
-        case KeyCode::Delete: return EraseTo(std::min(mCaret + 1, mCharacters.size()));
+        case KeyCode::Backspace: return EraseSelectionOrTo(PositionBeforeCaret());
+        case KeyCode::Delete: return EraseSelectionOrTo(std::min(mCaret + 1, mCharacters.size()));
         case KeyCode::Escape: return Deactivate();
         case KeyCode::Return:
         case KeyCode::KeypadEnter:
             if (mMultiLine) return Type(U'\n');
             Deactivate();
-            // Start editing again, unless a listener of `onEndEdit` has selected something else.
+            // In some fields, the player can continue to type, unless a listener of `onEndEdit` has selected something
+            // else.
             if (mKeepsFocus && Alive() && PointerInput::Selected() == &Object()) Activate();
             return;
         case KeyCode::A:
@@ -197,11 +199,12 @@ void InputField::Type(char32_t character) {
     const bool isControl = character < U' ' || character == 0x7F;
     if (isControl && !(character == U'\n' && mMultiLine)) return;
 
-    // Each check returns the character to insert, or 0 to reject it.
+    // Each check receives the text, the position of the character in UTF-16 units, as scripts count it, and the
+    // character. It returns the character to insert, or 0 to reject it.
     constexpr char32_t kRejected = 0;
     std::erase_if(mChecks, [](const Check& check) { return !check.Alive(); });
     for (size_t i = 0; i < mChecks.size() && character != kRejected; ++i) {
-        const int index = UnitsOf(std::u32string_view(mCharacters).substr(0, std::min(mCaret, mAnchor)));
+        const int index = Utf16Length(std::u32string_view(mCharacters).substr(0, std::min(mCaret, mAnchor)));
         // If an earlier check has destroyed the owner of this one, `CallOr` returns its first argument.
         character = mChecks[i].CallOr(character, mText, index, character);
     }
@@ -210,12 +213,12 @@ void InputField::Type(char32_t character) {
     // The character replaces the selection, if there is one.
     const size_t from = std::min(mCaret, mAnchor), to = std::max(mCaret, mAnchor);
     const std::u32string_view all = mCharacters, selected = all.substr(from, to - from), typed(&character, 1);
-    const int newLength = UnitsOf(all) - UnitsOf(selected) + UnitsOf(typed);
-    if (newLength > MaxUnits(mCharacterLimit)) return;
+    const int newLength = Utf16Length(all) - Utf16Length(selected) + Utf16Length(typed);
+    if (newLength > MaxUtf16Length(mCharacterLimit)) return;
     Replace(from, to, typed);
 }
 
-void InputField::EraseTo(size_t position) {
+void InputField::EraseSelectionOrTo(size_t position) {
     const bool hasSelection = mAnchor != mCaret;
     const size_t other = hasSelection ? mAnchor : position;
     Replace(std::min(mCaret, other), std::max(mCaret, other), {});
@@ -240,7 +243,7 @@ size_t InputField::CaretAfter(KeyCode key, bool selecting) const {
 }
 
 size_t InputField::CaretAfterInLines(KeyCode key) const {
-    const TextLayout& all = LayOutAll();
+    const TextLayout& all = LayOutWholeText();
     const TextLine* line = &all.LineOfCaret(mCaret);
     const bool isFirst = line == &all.Lines().front(), isLast = line == &all.Lines().back();
 
@@ -268,23 +271,24 @@ size_t InputField::CaretAt(const PointerEventData& data) const {
     return caret;
 }
 
-const TextLayout& InputField::LayOutAll() const {
+const TextLayout& InputField::LayOutWholeText() const {
     TextSettings settings = mTextComponent->Settings();
     settings.overflow = TextOverflow::Overflow;
     TextLayout& layout = TextLayout::Scratch();
-    layout.Build(TextOf(mCharacters, mMultiLine), settings);
+    layout.Build(TextOf(mCharacters, /*withLineFeeds=*/mMultiLine), settings);
     return layout;
 }
 
 void InputField::Show() {
     if (mPlaceholder) mPlaceholder->SetEnabled(mText.empty());
-    mShownValid = true;
+    mLabelIsCurrent = true;
     if (!mTextComponent) return;
     mTextComponent->SetRichText(false);
     mTextComponent->SetWrap(mMultiLine);
 
+    // The label only contains the part of the text that fits. To find this part, lay out the whole text.
+    const TextLayout& all = LayOutWholeText();
     // Text is visible in the whole viewport, which may be larger or smaller than the label.
-    const TextLayout& all = LayOutAll();
     Vector2 visibleSize = all.Settings().box.Size();
     if (mTextViewport) visibleSize += mTextViewport->Size() - mTextComponent->Rectangle().Size();
 
@@ -295,7 +299,8 @@ void InputField::Show() {
     const size_t shownEnd =
         mMultiLine ? ScrollLinesToCaret(all, caret, visibleSize.y) : ScrollLineToCaret(all, caret, visibleSize.x);
     mShownCount = shownEnd - mFirstShown;
-    mTextComponent->SetText(TextOf(std::u32string_view(mCharacters).substr(mFirstShown, mShownCount), mMultiLine));
+    const auto shown = std::u32string_view(mCharacters).substr(mFirstShown, mShownCount);
+    mTextComponent->SetText(TextOf(shown, /*withLineFeeds=*/mMultiLine));
     ShowMarks();
 }
 

@@ -61,7 +61,7 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void OnRectangleResized() override { mShownValid = false; }
+    void OnRectangleResized() override { mLabelIsCurrent = false; }
     void LateUpdate() override;
 
 private:
@@ -70,7 +70,7 @@ private:
     void Type(char32_t character);
     /// Deletes the selected characters. If there is no selection, deletes the characters between the caret and
     /// `position`.
-    void EraseTo(size_t position);
+    void EraseSelectionOrTo(size_t position);
     void Replace(size_t from, size_t to, std::u32string_view characters);
     /// Sets the text, cut off at the character limit. Returns whether it has changed.
     bool Store(std::u32string characters);
@@ -85,7 +85,7 @@ private:
     size_t CaretAt(const PointerEventData& data) const;
 
     /// Returns the layout of the whole text, including the part that isn't visible.
-    const TextLayout& LayOutAll() const;
+    const TextLayout& LayOutWholeText() const;
     /// Updates the label: its text, caret and selection.
     void Show();
     /// Changes `mFirstShown` so that the caret is visible, and returns the end of the visible text. For fields with a
@@ -114,7 +114,7 @@ private:
     size_t mCaret = 0, mAnchor = 0;
     /// The part of the text that is visible.
     size_t mFirstShown = 0, mShownCount = 0;
-    bool mEditing = false, mShownValid = false;
+    bool mEditing = false, mLabelIsCurrent = false;
     double mBlinkStart = 0;
 };
 

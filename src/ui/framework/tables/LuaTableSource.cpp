@@ -38,7 +38,7 @@ void LuaTableSource::ScrollToPos(float position) {
 
 void LuaTableSource::ScrollToEnd() {
     if (!m_tableView || !m_tableView->Content()) return;
-    m_tableView->SetScrollPosition(m_tableView->ScrollableHeight());
+    m_tableView->SetScrollPosition(m_tableView->MaxScrollPosition());
     if (m_tableView) m_tableView->RefreshVisibleRows();
 }
 

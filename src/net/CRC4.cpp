@@ -27,6 +27,7 @@ int CRC4::Initialize(std::span<const uint8_t> state, int x, int y, int checkBloc
     std::copy(state.begin(), state.end(), mRc4Data.begin());
     mX = static_cast<uint8_t>(x);
     mY = static_cast<uint8_t>(y);
+    // The stream is divided into blocks, each followed by a check byte. Start the first one.
     mCheckSum.Initialize(checkBlockLen);
     mCheckSum.ResetChecksum();
     return 0;
@@ -65,7 +66,7 @@ int CRC4::Encrypt(std::span<const uint8_t> input, std::span<uint8_t> output) {
     uint8_t* to = output.data();
     int left = static_cast<int>(input.size());
     while (left > 0) {
-        // The block is full. Write its check byte, and start the next block.
+        // The block is full, and more data follows. Write its check byte, and start the next block.
         if (mCheckSum.Remaining() == 0) {
             *to = mCheckSum.GetChecksum();
             ++to;

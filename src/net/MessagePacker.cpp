@@ -49,7 +49,6 @@ AnyMessage MessagePacker::UnpackMessage(std::string_view body, const MessageType
     try {
         Decode(type, body, message.Get());
     } catch (const Error& error) {
-        // The message contains the size twice. This is intended.
         Debug::LogError("{0}  data:{1} size:{2} ms size: {2}", error.what(), type.name, body.size());
         return {};
     }

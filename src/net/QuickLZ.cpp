@@ -97,15 +97,16 @@ struct Level3 {
         const auto match = [position](uint32_t distance, uint32_t length, int codeSize) {
             return Match{position - static_cast<int>(distance), static_cast<int>(length), codeSize};
         };
+        // `Bits(code, first, count)` returns `count` bits, starting with bit `first`.
         switch (Bits(code, 0, 2)) {
             case 0: return match(Bits(code, 2, 6), kMinMatchLength, /*codeSize=*/1);
             case 1: return match(Bits(code, 2, 14), kMinMatchLength, /*codeSize=*/2);
             case 2: return match(Bits(code, 6, 10), Bits(code, 2, 4) + kMinMatchLength, /*codeSize=*/2);
             default: break;
         }
-        // The length is reduced by 2 here, so 0 would be too short for a match. It marks the longest encoding instead.
+        // Here, the minimum length is stored as 1, because 0 marks the longest encoding.
         const uint32_t shortLength = Bits(code, 2, 5);
-        if (shortLength != 0) return match(Bits(code, 7, 17), shortLength + 2, /*codeSize=*/3);
+        if (shortLength != 0) return match(Bits(code, 7, 17), shortLength - 1 + kMinMatchLength, /*codeSize=*/3);
         return match(Bits(code, 15, 17), Bits(code, 7, 8) + kMinMatchLength, /*codeSize=*/4);
     }
     void AfterLiteral(const uint8_t*, int) {}
@@ -182,8 +183,8 @@ bool ReadTail(Input& input, int untilControl, std::span<uint8_t> rest) {
 }
 
 /// Decompresses the data after the header: literals, which are single bytes of the output, and matches, which repeat
-/// earlier output. `Level` decodes the matches, because each compression level encodes them in a different way. Returns
-/// false if the data is malformed.
+/// earlier output. `Level` decodes the matches, because each compression level encodes them in a different way. At some
+/// levels, it also has to remember the positions of the output. Returns false if the data is malformed.
 template <class Level>
 bool Unpack(Input input, std::span<uint8_t> output) {
     Level level;
@@ -192,6 +193,7 @@ bool Unpack(Input input, std::span<uint8_t> output) {
     int position = 0;
     while (position < size && !input.Broken()) {
         if (!control.IsMatchNext(input)) {
+            // The compressor doesn't look for matches in the last bytes.
             const bool onlyLiteralsFollow = position >= size - 1 - kTail;
             if (onlyLiteralsFollow) return ReadTail(input, control.Remaining(), output.subspan(position));
             control.Advance();

@@ -31,7 +31,9 @@ void Session::Connect(const std::string& host, int port, int protocolType) {
         const auto handler = ISocket::EventHandler::Bind<&Session::OnSocketEvent>(this);
         mSocket = Runtime::State<SocketFactory>().make(protocolType, handler);
     }
+    // The scripts aren't notified that the existing connection was closed, so drop this event, too.
     Reset();
+    // The protocol is unknown.
     if (!mSocket) return Debug::LogError("invalid servicetype: {0}", EnumName(mServiceType));
     mStatus = EConnectStatus_Connectting;
     mSocket->Connect(host, port);
@@ -93,7 +95,7 @@ void Session::Secure(const S2CSecurityPasswdRes* answer) {
     // The service may have sent messages and closed the connection right after its answer. These messages still have to
     // be handled.
     const bool isUsable = IsConnected() || mMustReportDisconnect;
-    // If the connection was already encrypted, `OnBytes` has decrypted the data when it arrived.
+    // If the service sends a second answer, `OnBytes` has already decrypted the data after it.
     const bool mustDecryptPending = !IsEncrypted();
 
     bool succeeded = isUsable && InitializeCiphers(answer);
@@ -103,6 +105,7 @@ void Session::Secure(const S2CSecurityPasswdRes* answer) {
         return CloseInvalid("handshake failed");
     }
     if (IsConnected()) mStatus = EConnectStatus_Securityed;
+    // Even if the connection is lost by now, `Receive` reports it first, then the messages, and then its end.
     mMustReportConnect = true;
 }
 

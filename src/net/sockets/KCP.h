@@ -28,7 +28,8 @@ public:
     /// incomplete, or -3 if it doesn't fit.
     int Recv(std::span<uint8_t> target);
     /// Processes a received datagram. If `measuresPeer` is true, also updates the peer's window and the round-trip
-    /// time. Returns 0, -1 if the datagram is too short or belongs to another conversation, -2 if a segment is
+    /// time. If `ackNoDelay` is true, sends the acknowledgements immediately, not only in the next flush.
+    /// Returns 0, -1 if the datagram is too short or belongs to another conversation, -2 if a segment is
     /// truncated, or -3 for an unknown command. Segments before the invalid one are still processed.
     int Input(std::span<const uint8_t> chunk, bool measuresPeer, bool ackNoDelay);
 
@@ -106,7 +107,8 @@ private:
     void ScheduleProbe(uint32_t now);
     /// Returns the maximum number of segments that may wait for an acknowledgement.
     uint32_t Window() const;
-    void FillWindow();
+    /// Moves segments from `snd_queue` to `snd_buf`, until `window` segments are waiting for an acknowledgement.
+    void FillWindow(uint32_t window);
     /// If the segment has to be sent now, schedules its next resend and returns true. Increases `fastResends` if a
     /// later segment has arrived before this one, or `timeouts` if no acknowledgement came in time.
     bool PrepareIfDue(Segment& segment, uint32_t now, int& fastResends, int& timeouts) const;

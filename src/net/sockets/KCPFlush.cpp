@@ -3,6 +3,7 @@
 namespace Quillory {
 
 uint32_t KCP::Flush(bool ackOnly) {
+    // Start a datagram. Its first `reserved` bytes are free for the caller.
     buffer.assign(reserved, 0);
     WriteAcknowledgements();
     if (ackOnly) {
@@ -13,7 +14,7 @@ uint32_t KCP::Flush(bool ackOnly) {
     const uint32_t now = Now();
     WriteProbes(now);
     const uint32_t window = Window();
-    FillWindow();
+    FillWindow(window);
 
     // Send the segments that are new, and repeat those that were probably lost.
     int fastResends = 0, timeouts = 0;
@@ -96,8 +97,8 @@ uint32_t KCP::Window() const {
     return nocwnd ? window : std::min(window, cwnd);
 }
 
-void KCP::FillWindow() {
-    const uint32_t end = snd_una + Window();
+void KCP::FillWindow(uint32_t window) {
+    const uint32_t end = snd_una + window;
     while (!snd_queue.empty() && Difference(snd_nxt, end) < 0) {
         snd_buf.push_back(std::move(snd_queue.front()));
         snd_queue.pop_front();
@@ -114,7 +115,8 @@ bool KCP::PrepareIfDue(Segment& segment, uint32_t now, int& fastResends, int& ti
         segment.rto += nodelay ? rx_rto / 2 : rx_rto;
         ++timeouts;
     } else if (segment.fastack > 0) {
-        // A later segment has arrived before this one, which is therefore probably lost. Don't wait for its timeout.
+        // At least one later segment has arrived before this one, which is therefore probably lost. Don't wait for its
+        // timeout.
         segment.fastack = 0;
         segment.rto = rx_rto;
         ++fastResends;
@@ -126,6 +128,7 @@ bool KCP::PrepareIfDue(Segment& segment, uint32_t now, int& fastResends, int& ti
 }
 
 void KCP::ShrinkWindow(uint32_t window, int fastResends, int timeouts) {
+    // `ssthresh` is the size up to which the window then grows quickly again.
     if (fastResends > 0) {
         // Later segments still arrive, so it is enough to halve the window. Adding `fastresend` is part of the
         // protocol.

@@ -84,6 +84,7 @@ void KCP::Store(const Head& head, std::span<const uint8_t> data) {
 }
 
 void KCP::UpdateRto(int32_t sample) {
+    // As in TCP, the timeout follows from the average round trip (`rx_srtt`) and its average deviation (`rx_rttval`).
     if (rx_srtt == 0) {
         rx_srtt = sample;
         rx_rttval = sample / 2;

@@ -133,6 +133,7 @@ void TcpSocket::Update(int receiveRoom) {
     if (mClient->state == Connection::State::Opening) return;
     if (mClient->state == Connection::State::Failed) return Close();
     if (mClient->state == Connection::State::Open) {
+        // The connection is new.
         mClient->state = Connection::State::Reported;
         Report(NetClientEvent::ConnectedEvent);
     }
@@ -145,6 +146,7 @@ void TcpSocket::Update(int receiveRoom) {
     const size_t size = mClient->socket.read_some(asio::buffer(mTmpBuf, maxSize), error);
     const bool hasReadEverything = error == asio::error::would_block;
     const bool isLost = error && !hasReadEverything;
+    // If a write has failed, the service may have closed the connection after its last messages. Read these first.
     if (isLost || (hasReadEverything && mClient->cannotSend)) return Close();
     if (size > 0) Report(NetClientEvent::RcvMsgEvent, std::span(mTmpBuf).first(size));
 }

@@ -33,7 +33,7 @@ void Deliver(const AdNotification& notification, const RewardedAdListener& to) {
         case AdEvent::RewardedShowFailed: return to.showFailed(ErrorOf(notification));
         case AdEvent::RewardedStarted: return to.started();
         case AdEvent::RewardedEnded: return to.ended();
-        case AdEvent::Rewarded: return to.rewarded("");
+        case AdEvent::Rewarded: return to.rewarded("");  // The ad network sends no text.
         case AdEvent::RewardedClicked: return to.clicked();
         case AdEvent::RewardedClosed: return to.closed();
         default: return;

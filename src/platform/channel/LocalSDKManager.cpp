@@ -12,6 +12,7 @@ namespace Quillory {
 
 namespace {
 
+/// Reports an event to telemetry and, if `attributionEvent` is its name there, also to the attribution service.
 void PostAdEvent(FunnelDataType type, const char* attributionEvent = nullptr) {
     if (attributionEvent) Service<AttributionService>().SendEvent(attributionEvent, {});
     DataPostManager::sharedInstance().PostData(type, "");
@@ -27,8 +28,9 @@ Delegate<void(Parameters...)> WithTelemetry(const Tracked* owner, const Delegate
             }};
 }
 
-Delegate<void(const AdError&)> ReportedFailure(const Tracked* owner, const Delegate<void()>& callback,
-                                               FunnelDataType type) {
+/// Wraps a callback so that telemetry reports the error first.
+Delegate<void(const AdError&)> WithErrorTelemetry(const Tracked* owner, const Delegate<void()>& callback,
+                                                  FunnelDataType type) {
     return {owner, [=](const AdError& error) {
                 EventProperties properties{{"code", error.Code}, {"description", error.Error}};
                 DataPostManager::sharedInstance().PostData(type, "", &properties);
@@ -56,7 +58,7 @@ void LocalSDKManager::SetListener(const TextCallback& login, const TextCallback&
 }
 
 void LocalSDKManager::ReportData(int32_t serverId, const std::string& serverName, const std::string& roleId,
-                                 const std::string&, const std::string& roleName, int32_t roleCreateTime,
+                                 const std::string& /*cpOpenId*/, const std::string& roleName, int32_t roleCreateTime,
                                  int32_t roleLevel, int32_t dataType) {
     const CV_ReportData data{.ReportType = CV_ReportType{dataType},
                              .RoleId = roleId,
@@ -89,28 +91,29 @@ void LocalSDKManager::SetInterstitialAdListener(const Action& ready, const Actio
                                                 const Action& clicked, const Action& opened, const Action& closed) {
     Ads().SetInterstitialAdListener(
         {.ready = WithTelemetry(this, ready, INSERT_AD_LOAD_SUCCESS),
-         .loadFailed = ReportedFailure(this, loadFailed, INSERT_AD_LOAD_FAIL),
+         .loadFailed = WithErrorTelemetry(this, loadFailed, INSERT_AD_LOAD_FAIL),
          .showSucceeded = WithTelemetry(this, showSucceeded, INSERT_AD_SHOW_SUCCESS),
-         .showFailed = ReportedFailure(this, showFailed, INSERT_AD_SHOW_FAIL),
+         .showFailed = WithErrorTelemetry(this, showFailed, INSERT_AD_SHOW_FAIL),
          .clicked = clicked,
          .opened = opened,
-         .closed = WithTelemetry(this, closed, INSERT_AD_CLOSE, "af_interstitial_ad_close")});
+         .closed = WithTelemetry(this, closed, INSERT_AD_CLOSE, /*attributionEvent=*/"af_interstitial_ad_close")});
 }
 
 void LocalSDKManager::SetRewardedAdListener(const Delegate<void(bool)>& availabilityChanged, const Action& opened,
                                             const Action& showFailed, const Action& started, const Action& ended,
                                             const TextCallback& rewarded, const Action& clicked, const Action& closed) {
     const auto onAvailability = [availabilityChanged](bool available) {
+        // Telemetry counts each loss of availability as a failure to load.
         PostAdEvent(available ? REWARD_AD_LOAD_SUCCESS : REWARD_AD_LOAD_FAIL);
         availabilityChanged(available);
     };
     Ads().SetRewardedAdListener(
         {.availabilityChanged = {this, onAvailability},
-         .opened = WithTelemetry(this, opened, REWARD_AD_SHOW_SUCCESS, "af_reward_ad_show"),
-         .showFailed = ReportedFailure(this, showFailed, REWARD_AD_SHOW_FAIL),
+         .opened = WithTelemetry(this, opened, REWARD_AD_SHOW_SUCCESS, /*attributionEvent=*/"af_reward_ad_show"),
+         .showFailed = WithErrorTelemetry(this, showFailed, REWARD_AD_SHOW_FAIL),
          .started = started,
          .ended = ended,
-         .rewarded = WithTelemetry(this, rewarded, REWARD_AD_GETREWARD, "af_reward_ad_complete"),
+         .rewarded = WithTelemetry(this, rewarded, REWARD_AD_GETREWARD, /*attributionEvent=*/"af_reward_ad_complete"),
          .clicked = clicked,
          .closed = closed});
 }

@@ -44,6 +44,7 @@ std::string GetCurrentCountryCode() {
 
     // The locale doesn't contain a country. Only on Android, there is a host application that may know it.
     if (Application::Current().platform != Platform::Android) return kInvariantRegion;
+    // The messages say that the host's locale has no country, and that reading it has failed.
     try {
         const std::string hostCountry = CountryOfHost();
         if (!hostCountry.empty()) return hostCountry;

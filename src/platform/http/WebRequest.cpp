@@ -118,9 +118,12 @@ private:
             if (ready == 0) break;
         }
 
-        // Iterate over a copy: `Finish` calls callbacks, which may send and abort requests.
+        // Check the timeouts. They only count the time of frames, and not all of a long one, because requests make no
+        // progress
+        // in the meantime. Iterate over a copy: `Finish` calls callbacks, which may send and abort requests.
         for (const auto& request : std::vector(mRunning)) {
-            if (request->Done() || request->timeout <= 0) continue;
+            const bool hasTimeout = request->timeout > 0;
+            if (request->Done() || !hasTimeout) continue;
             if (request->mTransfer->AddFrameTime() < request->timeout) continue;
             Remove(*request);
             request->Finish(CURLE_OPERATION_TIMEDOUT);

@@ -65,8 +65,10 @@ void AddStyle(const std::string& style, HtmlProperties& rich) {
 /// Translates an HTML tag and its attributes into properties of rich text, such as "b", "size" or "color".
 HtmlProperties RichProperties(const std::string& tagName, const HtmlProperties& attributes) {
     HtmlProperties rich;
+    // For example, "em" becomes "i", and "h1" becomes a font size.
     AddEquivalent(kTagEquivalents, tagName, rich);
     if (const std::string* classes = attributes.Find("class")) {
+        // Unlike in standard HTML, class names are separated by semicolons.
         for (const std::string& name : SplitText(*classes, ";")) {
             if (!AddEquivalent(kClassEquivalents, name, rich)) Debug::LogError("Not support class name [{0}]", name);
         }
@@ -82,11 +84,13 @@ struct TagPair {
     std::string before, after;
 };
 
-/// Returns the markup for one property of an HTML tag. `plainLabel` selects the simpler of the two output formats,
-/// which has no alignment.
+/// Returns the markup for one property of an HTML tag. There are two output formats: "vellic" and, if `plainLabel` is
+/// true, "merrow", which has no alignment.
 TagPair TagPairOf(const std::string& key, const std::string& value, int32_t depth, bool plainLabel) {
     if (key == "size" || key == "color") return {"<" + key + "=" + value + ">", "</" + key + ">"};
     if (key == "b" || key == "i") return {"<" + key + ">", "</" + key + ">"};
+    // The value of "p" and "br" are the line feeds to insert. In plain labels, there is only one before a paragraph
+    // that isn't inside another tag.
     if (key == "p" && plainLabel && depth == 1) return {"\n"};
     if (key == "p" || key == "br") return {value};
     if (key == "href" && plainLabel) return {"<a href=\"" + value + "\"><color=blue>", "</color></a>"};
@@ -120,13 +124,13 @@ void HtmlNode::Write(std::string& out, bool plainLabel) const {
 
 std::string HtmlNode::ToTextProRichText() const {
     std::string text;
-    Write(text, false);
+    Write(text, /*plainLabel=*/false);
     return text;
 }
 
 std::string HtmlNode::ToMerrowRichText() const {
     std::string text;
-    Write(text, true);
+    Write(text, /*plainLabel=*/true);
     return text;
 }
 

@@ -82,8 +82,8 @@ private:
         SingleTag
     };
 
-    /// Processes the character that was just added to `_characterList`, and returns the status for the next one. When
-    /// the end of a tag is reached, `_characterList` contains exactly this tag.
+    /// Processes the character that was just added to `_characterList`, and returns the status for the next one. At the
+    /// end of a tag, `_characterList` contains exactly this tag, because `ApendChar` has removed the text before it.
     Status Next(char c) {
         switch (_currentStatus) {
             case Default: return c == '<' ? StartOrEnd : Default;
@@ -97,6 +97,7 @@ private:
                 return Default;
             case EndTag:
                 if (c != '>') return EndTag;
+                // An end tag always closes the innermost open tag, whatever its name is.
                 _characterList.clear();
                 htmlTagAnalyer.AppendEnd();
                 return Default;
@@ -143,8 +144,8 @@ private:
         End
     };
 
-    /// Processes the first character of `rest`. Returns the status for the next character. Throws `Error` if the
-    /// character isn't allowed here.
+    /// Processes the first character of `rest`. Returns the status for the next character, or `End` if the tag is
+    /// complete. Throws `Error` if the character isn't allowed here.
     Status Next(std::string_view rest) {
         const char c = rest[0];
         const bool endsWord = c == ' ' || c == '/' || c == '>';
@@ -162,7 +163,7 @@ private:
                 if (!endsWord && c != '=') return Collect(c, Key);
                 propKey = MergeChar();
                 if (c == '=') return OpeningQuote;
-                SavePropKV();
+                SavePropKV();  // An attribute without a value. Stores an empty text.
                 return afterWord;
             case OpeningQuote:
                 if (c != '"') Refuse("TagPropValStartStatus语法错误，意料之外的字符{0}", rest);

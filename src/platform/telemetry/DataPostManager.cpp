@@ -122,6 +122,7 @@ void DataPostManager::PostData(const std::string& eventName, const std::string& 
     _commonUrl(eventName, tag, properties ? *properties : GetEventPropertiesDic());
 }
 
+// Adds the properties that all events have in common, and sends the event to both telemetry services.
 void DataPostManager::_commonUrl(const std::string& eventName, const std::string& tag, EventProperties& properties) {
     properties["network"] = DeviceQueries::GetNetType();
     properties["realTime"] = Format("{0}", Time::RealtimeSinceStartup());
@@ -153,6 +154,7 @@ void DataPostManager::AddKeyValueToDictionary(EventProperties* properties, const
 
 void DataPostManager::OnGameStart() {
     const GraphicsDeviceInfo& graphics = Runtime::State<GraphicsDeviceInfo>();
+    // Every graphics device supports ETC2, ARGB4444, compute shaders and instancing.
     // Two of these names are misleading, but the telemetry services expect them: "SupportsTextureFormat_DefaltHDR" is
     // about the format R16, and "SupportsTextureFormat_ARGBHalf" about ARGB4444.
     EventProperties properties{{"CupType_Count", Format("{0}_{1}", kProcessorType, kProcessorCount)},
@@ -184,7 +186,7 @@ void DataPostManager::OnGameStart() {
                                {"OSName", kOSName},
                                {"SystemMemorySize", iSystemMemorySize},
                                {"Language", kSystemLanguage}};
-    PostData(FDT_GAME_START, "Game_start", &properties);
+    PostData(FDT_GAME_START, /*tag=*/"Game_start", &properties);
 }
 
 void DataPostManager::OnGameInitFinish() {

@@ -73,6 +73,7 @@ const uint8_t* ReadFixed(const Field& field, void* message, const uint8_t* at, c
     const size_t size = wire == WireType::Fixed32 ? 4 : 8;
     if (!Advance(at, end, size, error)) return nullptr;
     if constexpr (kind == FieldKind::Float) {
+        // Four bytes are the usual encoding of a float, so there are eight here.
         double wide;
         std::memcpy(&wide, at, 8);
         if (std::isfinite(wide) && std::abs(wide) > std::numeric_limits<float>::max()) {
@@ -194,7 +195,8 @@ uint8_t* LoopedCodec::Write(const MessageType& type, const void* message, uint8_
 
 const uint8_t* LoopedCodec::Read(const MessageType& type, void* message, const uint8_t* at, const uint8_t* end,
                                  ReadError& error) {
-    // Fields usually arrive in the order of `type.fields`. `expected` is the index of the next one.
+    // Fields usually arrive in the order of `type.fields`. `expected` is the index of the next one, or of the last one,
+    // because a field may repeat.
     size_t expected = 0;
     // A field has at least two bytes: its tag and its value.
     while (end - at >= 2) {

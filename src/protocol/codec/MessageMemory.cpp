@@ -61,7 +61,8 @@ void CopyMessage(const MessageType& type, const void* from, void* to) {
             if constexpr (kind == FieldKind::Record && repeated) {
                 target.Assign(*field.record, source);
             } else if constexpr (kind == FieldKind::Record) {
-                // Copy whether the field has a value, and then the value.
+                // Copy whether the field has a value, and then the value. If it has none, its memory keeps the old
+                // content, and is reset before the next use.
                 target = source;
                 const void* record = FindRecord(field, from);
                 if (record) CopyMessage(*field.record, record, RecordMemory(field, to));

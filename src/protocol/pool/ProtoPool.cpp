@@ -29,7 +29,8 @@ bool ProtoPool::Store(void* message) {
     if (mCount >= POOL_SIZE_LIMIT) return false;
     const bool isBufferFull = mCount == mIdle.size();
     if (isBufferFull) {
-        // Move the oldest message to the start, so that the free space comes after the newest one.
+        // Double the size, which is never 0. First move the oldest message to the start, so that the free space comes
+        // after the newest one.
         std::rotate(mIdle.begin(), mIdle.begin() + mFirst, mIdle.end());
         mFirst = 0;
         mIdle.resize(mCount * 2);

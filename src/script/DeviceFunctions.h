@@ -29,7 +29,7 @@ inline std::string Platform() {
 }  // namespace Util
 bool isApplePlatform();
 
-/// Returns what the servers want to know about the device and the installed version.
+/// Returns information about the device and the installed version. Scripts send it to the servers.
 PbProtocol::ClientInfo GetClientInfo();
 /// Returns the device model or, for older iPhones, the marketing name. "0" if the model is unknown.
 std::string GetDeviceModule();

@@ -65,7 +65,8 @@ void MoveTaskToBack() {
 
 /// Compares the installed version with the published one. If they differ, notifies the player, who then has to quit.
 Routine CompareVersions() {
-    if (!Runtime::State<AppParams>().OpenDlc) co_return;
+    const bool hasUpdates = Runtime::State<AppParams>().OpenDlc;
+    if (!hasUpdates) co_return;
     co_await Seconds{0.5f};
 
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
@@ -81,7 +82,8 @@ Routine CompareVersions() {
     if (isUpToDate) co_return;
     if (auto* scripts = Manager::Get<LuaManager>()) {
         // The player can only confirm, which quits the game. The scripts of this game ignore the last argument.
-        scripts->CallFunction("NotifyPopup.Show", Localized("Antiaddiction_Btn2"), Localized("version_update"),
+        scripts->CallFunction("NotifyPopup.Show", /*title=*/Localized("Antiaddiction_Btn2"),
+                              Localized("version_update"),
                               /*hasCancel=*/false, /*onSure=*/"Util.Quit()", /*onCancel=*/nullptr, "Util.Quit()");
     }
 }

@@ -90,7 +90,7 @@ void GetShowNewData() {
     if (isLoaded) return;
 
     const std::string& stored = markers.showNewDataString.emplace(Preferences::GetString(markers.loadedKey));
-    // If nothing is stored yet, keep the markers that are in memory.
+    // If nothing is stored yet, keep the markers that were added since the login.
     if (stored.empty()) return;
 
     markers.isSkinIDShowDic.clear();

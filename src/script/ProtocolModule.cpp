@@ -61,8 +61,10 @@ bool CopyClientInfo(const MessageType& type, void* message, ScriptStack stack, i
 /// Reads a message from the table at the stack index `table`, counted from the bottom of the stack. Each key of the
 /// table must be the name of a field.
 void ReadMessage(const MessageType& type, void* message, ScriptStack stack, int table) {
+    // Scripts may pass a `ClientInfo` as an object instead of a table.
     const bool isCopied = CopyClientInfo(type, message, stack, table);
     if (isCopied) return;
+    // The value is on top of the stack. With -1 instead of `table`, the error doesn't call it an argument.
     if (stack.TypeOf(table) != ScriptStack::Type::Table) ThrowWrongType(stack, -1, "table");
 
     // Limit the nesting, because a table may contain itself. Each nested record is a few positions higher on the stack.

@@ -167,8 +167,8 @@ uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position
     byOther &= !isPVESinglePlayer;
     int32_t busId = row->hierarchy;
     if (byOther) busId = row->other_hierarchy != 0 ? row->other_hierarchy : row->hierarchy - 1;
-    // Group 1 has no previous group, so its sounds from other players also count towards group 1. However, they aren't
-    // added to this group's bus, so its volume doesn't affect them. This is intended.
+    // Group 1 has no previous group, so its sounds from other players also count towards group 1. However, they have no
+    // bus, so the group's volume doesn't affect them.
     const int32_t group = busId == 0 ? 1 : busId;
     if (!GroupOf(group)) return 0;
 
@@ -275,12 +275,12 @@ void AudioManager::SceneLoadad() {
     audioListener = MainListener();
     ClearAll();
     const auto* mode = Runtime::State<RenderServices>().mode.CallOr(nullptr);
-    // Compare the ID of the mode's table row, not its `score_type`.
     isPVESinglePlayer = mode && mode->tblId == PbProtocol::EGameModeType_PVE;
     if (!mode || !mode->musicID || mode->musicID->values.empty()) return;
     const auto& tracks = mode->musicID->values;
     const int32_t pick = tracks[Random::Range(0, static_cast<int32_t>(tracks.size()))];
-    if (pick == 0) return;
+    const bool hasSound = pick != 0;
+    if (!hasSound) return;
     PlayMusicByClipID(pick, /*isPlaySceneMusic=*/true);
     CurrentSceneBGMID = pick;
 }

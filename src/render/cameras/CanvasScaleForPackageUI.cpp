@@ -6,7 +6,8 @@
 namespace Quillory {
 
 void CanvasScaleForPackageUI::Init() {
-    // Despite its name, `uiRootCamera` is a canvas. Its z position is only stored, and isn't copied.
+    // Despite its name, `uiRootCamera` is a canvas. `SyncPackageUISettings` uses some of its settings for another
+    // canvas.
     if (const Canvas* canvas = uiRootCamera.Get()) {
         planeDistance = canvas->GetTransform().Position().z;
         if (!uiRootCanvasScaler) uiRootCanvasScaler = canvas->GetComponent<CanvasScaler>();

@@ -15,7 +15,9 @@ Resolution SizeFor(const Camera& camera) {
 
 }  // namespace
 
-// Creates the textures, and records the commands that copy their contents to where they are needed.
+// Creates the textures, and records the commands that copy their contents to where they are needed. `SetCameraTargets`
+// makes the camera render into `colorRT` and `depthRT`. Shaders read the depth from a copy, because the camera still
+// renders into the original.
 void CustomDepthTexture::Awake() {
     using enum GraphicsFormat;
     // `Camera::Main` only finds enabled cameras. The camera on this object may still be disabled, if its component

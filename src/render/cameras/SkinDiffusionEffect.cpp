@@ -86,6 +86,7 @@ void SkinDiffusionEffect::Record() {
     }
 
     // Draw the light on all skin into `lightTex`, which is still the render target.
+    // Another component on this object may have created a texture for the character's face.
     const std::shared_ptr<RenderTexture> face = FindBakedFace();
     for (const auto& proxy : skinMeshRendererList) {
         Renderer* renderer = proxy ? proxy->m_kRenderer.Get() : nullptr;

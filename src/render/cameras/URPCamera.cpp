@@ -45,7 +45,7 @@ void URPCamera::OnStart(CameraRenderType renderType) {
         return;
     }
 
-    // A battle's camera keeps these overlays. Those that start later only reach the persistent camera.
+    // Overlays that start later are only added to the persistent camera.
     camera->stack = all.overlays;
     const bool isBattleCamera = Object().Tag() == Camera::kMainTag;
     if (!isBattleCamera) {

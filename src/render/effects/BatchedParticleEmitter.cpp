@@ -42,8 +42,10 @@ void BatchedParticleEmitter::Reset() {
 }
 
 void BatchedParticleEmitter::StartEmit() {
-    if (auto* pool = GlobalParticlePoolManager::Instance(); pool && !(_ps && _ps->IsInService()))
-        _ps = pool->GetPSTemplate(_parentSystemName);
+    // The particle system is shared. It may have been released since the last start.
+    const bool hasSystem = _ps && _ps->IsInService();
+    auto* pool = GlobalParticlePoolManager::Instance();
+    if (pool && !hasSystem) _ps = pool->GetPSTemplate(_parentSystemName);
     if (!_ps) return;
 
     const bool hasDelay = StartDelayTime() > 0;
@@ -118,6 +120,7 @@ EmitParams BatchedParticleEmitter::GetEmitParams(ParticleSystem& target) {
     EmitParams params{.startLifetime = StartLifeTime,
                       .startSize = SampleSize(),
                       .rotation = SampleRotation(),
+                      // Identifies the emitter of a particle later.
                       .randomSeed = UniqueID(),
                       .applyShapeToPosition = _applyEmitterShape};
     // With `StaticEmitMode`, the shape was moved to the emitter instead, and determines position and velocity.

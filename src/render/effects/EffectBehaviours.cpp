@@ -21,6 +21,7 @@ void AnimationControl::Play(int32_t v) {
 }
 
 void AnimationControl::PlayByTime(float time) {
+    // All times are in milliseconds.
     enable = true;
     timemark = time;
     if (time == 0) {

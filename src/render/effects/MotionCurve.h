@@ -13,8 +13,8 @@ public:
     static constexpr float MinPos = 0, MaxPos = 2;
 
     /// Starts an arc that ends `targetHeight` above the target. `midway` and `midHeight` define a point on the arc: the
-    /// fraction of the distance, and the height above the straight line. A stationary target is reached after two
-    /// thirds of `motionTime`.
+    /// fraction of the distance, and the height above the straight line. `EvaluatePosition` reaches the end of the
+    /// arc after two thirds of `motionTime`. The rest of the time is for following a target that moves away.
     void InitCurve(Transform& target, Transform& mover, float targetHeight, float midway, float midHeight,
                    float motionTime, OwnedDelegate<void()> onFinished = {});
     void Reset() { *this = {}; }

@@ -90,8 +90,8 @@ void ParticleUpdateJob::Execute(std::span<Particle> particles) {
 
 // Gives new particles random speeds within the range of their emitter.
 void ParticleUpdateJob_Speed::Execute(std::span<Particle> particles) {
-    // Returns the emitter's speed range, and removes it from the map. It is therefore only used once: if the emitter's
-    // particles aren't all adjacent in the list, only the first group gets new speeds. This is intended.
+    // Returns the emitter's speed range, and removes it from the map, so that it is only used for the first group of
+    // adjacent particles with this emitter.
     const auto takeRange = [&](uint32_t emitterId) -> std::optional<ParticleMinMaxSeed> {
         const ParticleMinMaxSeed* found = m_kRandomSpeedMap.Find(emitterId);
         if (!found) return std::nullopt;

@@ -77,6 +77,7 @@ void SplatMouseClick::OnOverlay(Gui& gui) {
     if (gui.Button(at(0, 1), "Channel 1")) brush.splatChannel = 1;
     if (gui.Button(at(0, 2), "Erase")) {
         brush.splatChannel = kEraser;
+        // `RandomChannel` would replace the eraser with a colour.
         RandomChannel = ClearOnClick = false;
     }
     SingleShotClick = gui.Toggle(at(1, 0), SingleShotClick, "Single Click");

@@ -47,6 +47,7 @@ void SplatManager::SetUpGpu(bool withComputeShader) {
     rtSize = Runtime::State<GlobalConst>().CurQuality == QualityEnum::ULTRA ? 2048 : 1600;
     if (!Initialize()) return;
 
+    // `SplatDataPool` moves these objects to where ink is added or removed, to calculate the matrix for the shader.
     SplatDecalTF = &SceneObject::Create("SplatDecal", &GetTransform()).GetTransform();
     SplatDecalTF_Clear = &SceneObject::Create("SplatDecalClear", &GetTransform()).GetTransform();
     paintBlitMaterial = std::make_shared<Material>(std::string("Hidden/SplatBlit"));
@@ -55,7 +56,8 @@ void SplatManager::SetUpGpu(bool withComputeShader) {
     splatSmoothCS = Shader::FromResources("SplatSmooth");
     splatClearCS = Shader::FromResources("SplatClear");
 
-    // Before `Start`, not all paintable objects have been registered. `Start` then does this.
+    // Find out which point of the scene belongs to each point of the textures. Before `Start`, not all paintable
+    // objects have been registered. `Start` then does this.
     if (mHasStarted) UnwrapWorld();
 }
 

@@ -67,6 +67,7 @@ void IngameCowScoreView::SetInfo(const std::vector<PlayerDataModel::PlayerData*>
     }
 
     At(ScoreTextList, rank - 1).SetTextFormat("{0}", score);
+    // The first ranks have a medal instead of a number. `At` then returns an empty text.
     if (Label* number = At(RankTextList, rank - kFirstNumberedRank).GetLabel())
         number->SetMaterial(isOwnCamp ? myMaterial : otherMaterial);
 }

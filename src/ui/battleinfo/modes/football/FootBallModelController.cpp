@@ -86,7 +86,7 @@ void FootBallModelController::StepEnding() {
     const bool isFirstStepAfterGoal = m_footBallModel.bGoal && isEffectHidden;
     if (isFirstStepAfterGoal) {
         m_View->GoalEffect->SetActive(true);
-        // Shorten the timeout of the stage `Wait` by the length of this stage. This is intended.
+        // The timeout of the stage `Wait` also includes this stage. `StepGaming` sets it before each round.
         clientWaitTime -= waitTime;
     }
 

@@ -115,7 +115,7 @@ void ExitBattle() {
 }
 
 void DestroyBattleData() {
-    DumpFrameData();
+    DumpFrameData();  // Writes the frame times of the battle to a log file.
     DisConnect(PbProtocol::BattleService);
     if (FightGame* battle = GetFightGame()) battle->DestoryAll();
     if (auto* throws = Parabola::Instance()) throws->ReleaseMemory();
@@ -125,7 +125,7 @@ void DestroyBattleData() {
     OcclusionMeshRenderMaterial::ClearWhenChangeScene();
     SplatManager::DestroySingleton();
     if (auto* items = CollectableItemManager::Instance()) items->Clear();
-    if (auto* paths = ZivIdarIviduve::Instance()) paths->Clear();
+    if (auto* crowdPaths = ZivIdarIviduve::Instance()) crowdPaths->Clear();
     MassEventManager::GetInstance().ClearPool();
     ActionConfigManager::sharedInstance().ClearActionCountDict();
     SharedWithScripts().isSceneInitOver = false;

@@ -153,8 +153,8 @@ void LayoutRebuilder::Arrange(RectTransform& rectangle, Axis axis) {
 }
 
 LayoutSizes LayoutRebuilder::SizesOf(const RectTransform& rectangle, Axis axis) {
-    // The component with the highest priority determines the value; among several, the one with the largest size.
-    // `Offer` ignores negative sizes, which mean "not set".
+    // Of each size, the component with the highest priority determines the value. Negative sizes mean "not set", and
+    // are ignored by `Offer`.
     RankedSize min, preferred, flexible;
     ForEachComponent<ILayoutElement>(rectangle.Object(), [&](ILayoutElement& element, Component& component) {
         if (!component.IsActiveAndEnabled()) return;

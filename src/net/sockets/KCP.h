@@ -28,9 +28,9 @@ public:
     /// incomplete, or -3 if it doesn't fit.
     int Recv(std::span<uint8_t> target);
     /// Processes a received datagram. If `measuresPeer` is true, also updates the peer's window and the round-trip
-    /// time. If `ackNoDelay` is true, sends the acknowledgements immediately, not only in the next flush.
-    /// Returns 0, -1 if the datagram is too short or belongs to another conversation, -2 if a segment is
-    /// truncated, or -3 for an unknown command. Segments before the invalid one are still processed.
+    /// time. If `ackNoDelay` is true, sends the acknowledgements immediately, not only in the next flush. Returns 0, -1
+    /// if the datagram is too short or belongs to another conversation, -2 if a segment is truncated, or -3 for an
+    /// unknown command. Segments before the invalid one are still processed.
     int Input(std::span<const uint8_t> chunk, bool measuresPeer, bool ackNoDelay);
 
     /// Calls `Flush` if the update interval has passed since the last time.

@@ -157,7 +157,8 @@ std::optional<ArchiveSize> Measure(const Reader& reader) {
 /// Opens the archive twice, to measure and then to unpack it, because a reader can only read it once.
 template <class Open>
 std::string MeasureAndUnpack(Open&& open, const std::string& folder, UnpackProgress* progress) {
-    const Utf8Names supportsAllFileNames;
+    // Without this, some file names would be lost.
+    const Utf8Names untilScopeEnds;
     std::error_code failure;
     std::filesystem::create_directories(folder, failure);
     Descriptor disk(folder, O_RDONLY | O_DIRECTORY);

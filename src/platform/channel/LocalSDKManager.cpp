@@ -12,7 +12,8 @@ namespace Quillory {
 
 namespace {
 
-/// Reports an event to telemetry and, if `attributionEvent` is its name there, also to the attribution service.
+/// Reports an event to telemetry. If `attributionEvent` isn't null, also reports it under this name to the attribution
+/// service.
 void PostAdEvent(FunnelDataType type, const char* attributionEvent = nullptr) {
     if (attributionEvent) Service<AttributionService>().SendEvent(attributionEvent, {});
     DataPostManager::sharedInstance().PostData(type, "");

@@ -22,8 +22,9 @@ void FacebookStaticLogic::Login() {
     Service<SocialLogin>().LogInWithReadPermissions({"public_profile", "email"}, &AuthCallback);
 }
 
+// Called when the player has finished or cancelled the login. The result doesn't contain the player's name.
 void FacebookStaticLogic::AuthCallback() {
-    // Convert the timestamp to ticks of 100 ns since the year 1.
+    // The timestamp in the result is in ticks of 100 ns since the year 1.
     constexpr int64_t kTicksAMillisecond = 10'000, kTicksAt1970 = 621'355'968'000'000'000;
     const auto access = Service<SocialLogin>().CurrentAccessToken();
     if (!access) return Debug::Log("User cancelled login");

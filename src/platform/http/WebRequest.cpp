@@ -118,9 +118,8 @@ private:
             if (ready == 0) break;
         }
 
-        // Check the timeouts. They only count the time of frames, and not all of a long one, because requests make no
-        // progress
-        // in the meantime. Iterate over a copy: `Finish` calls callbacks, which may send and abort requests.
+        // Check the timeouts. `AddFrameTime` doesn't count all of a long frame, because requests make no progress in
+        // the meantime. Iterate over a copy: `Finish` calls callbacks, which may send and abort requests.
         for (const auto& request : std::vector(mRunning)) {
             const bool hasTimeout = request->timeout > 0;
             if (request->Done() || !hasTimeout) continue;

@@ -89,7 +89,7 @@ struct TagPair {
 TagPair TagPairOf(const std::string& key, const std::string& value, int32_t depth, bool plainLabel) {
     if (key == "size" || key == "color") return {"<" + key + "=" + value + ">", "</" + key + ">"};
     if (key == "b" || key == "i") return {"<" + key + ">", "</" + key + ">"};
-    // The value of "p" and "br" are the line feeds to insert. In plain labels, there is only one before a paragraph
+    // The values of "p" and "br" are the line feeds to insert. In plain labels, there is only one before a paragraph
     // that isn't inside another tag.
     if (key == "p" && plainLabel && depth == 1) return {"\n"};
     if (key == "p" || key == "br") return {value};

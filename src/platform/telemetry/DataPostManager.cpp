@@ -220,7 +220,7 @@ PbProtocol::ClientInfo DataPostManager::GetPhoneMessages() const {
     info.language = kSystemLanguage;
     info.accountType = Runtime::State<TelemetrySources>().accountType.CallOr(0);
     info.package_name = "Quillory";
-    info.store_name = DeviceQueries::GetIPAddress();  // Intended: here, this field contains the address.
+    info.store_name = DeviceQueries::GetIPAddress();  // Despite its name, this field contains the address.
     info.platform_id = ParseInteger<int32_t>(iPlatform).value_or(0);
     return info;
 }

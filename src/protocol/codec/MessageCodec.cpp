@@ -198,7 +198,7 @@ const uint8_t* LoopedCodec::Read(const MessageType& type, void* message, const u
     // Fields usually arrive in the order of `type.fields`. `expected` is the index of the next one, or of the last one,
     // because a field may repeat.
     size_t expected = 0;
-    // A field has at least two bytes: its tag and its value.
+    // A field has at least two bytes: its tag and its value. `NextTag` reads two bytes, because a tag may be that long.
     while (end - at >= 2) {
         const uint32_t next = NextTag(at);
         while (expected < type.fields.size() && !Matches(type.fields[expected], next)) ++expected;

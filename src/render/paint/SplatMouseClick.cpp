@@ -93,6 +93,8 @@ void SplatMouseClick::OnOverlay(Gui& gui) {
 void SplatMouseClick::CameraControl() {
     using enum KeyCode;
     Transform& transform = GetTransform();
+    // The movement since the last frame is also multiplied by the frame time, so the tool reacts more slowly at a
+    // higher frame rate.
     const Vector2 mouse = Mouse::Delta() * (kAxisUnit * Time::DeltaTime());
     constexpr float kZoomSpeed = 5;
     transform.Translate({0, 0, Mouse::Wheel() * kAxisUnit * kZoomSpeed});

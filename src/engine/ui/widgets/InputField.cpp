@@ -199,8 +199,8 @@ void InputField::Type(char32_t character) {
     const bool isControl = character < U' ' || character == 0x7F;
     if (isControl && !(character == U'\n' && mMultiLine)) return;
 
-    // Each check receives the text, the position of the character in UTF-16 units, as scripts count it, and the
-    // character. It returns the character to insert, or 0 to reject it.
+    // Each check receives the text, the position of the new character in UTF-16 units, and the character. It returns
+    // the character to insert, or 0 to reject it.
     constexpr char32_t kRejected = 0;
     std::erase_if(mChecks, [](const Check& check) { return !check.Alive(); });
     for (size_t i = 0; i < mChecks.size() && character != kRejected; ++i) {

@@ -38,13 +38,14 @@ TEST(SynthesiserTest, SlidesFiltersAndLoops) {
     EXPECT_GT(Amplitude(slide, 400, 0.48, 0.52), 0.8) << "should be an octave higher after half of the time";
 
     // A square wave also contains a tone with three times its pitch, whose amplitude is a third of that of the basic
-    // tone. The filter weakens the higher tone by another factor of 5.
+    // tone. The filter has two stages. Together, they divide an amplitude by 1 + (pitch / cutoff)^2: by 2 for the basic
+    // tone, and by 10 for the higher one.
     const auto ratioOfTones = [](const char* text) {
         const std::vector<float> sound = Synthesise(text);
         return Amplitude(sound, 3 * 500, 0.1, 0.2) / Amplitude(sound, 500, 0.1, 0.2);
     };
     EXPECT_NEAR(ratioOfTones("square length=0.3 pitch=500 fade=0"), 1 / 3.0, 0.01);
-    EXPECT_NEAR(ratioOfTones("square length=0.3 pitch=500 fade=0 lowpass=500"), 1 / 3.0 / 5, 0.01);
+    EXPECT_NEAR(ratioOfTones("square length=0.3 pitch=500 fade=0 lowpass=500"), 1 / 3.0 * 2 / 10, 0.01);
 
     const std::vector<float> loop = Synthesise("sound length=1 loop\nsine at=0.9 length=0.3 fade=0");
     EXPECT_GT(Amplitude(loop, 440, 0, 0.15), 0.85) << "a tone that is too long should continue at the start";

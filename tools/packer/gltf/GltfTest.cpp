@@ -112,14 +112,17 @@ TEST_F(GltfTest, RejectsInvalidFiles) {
         {"Leg.bin", mContent + "Model/Leg.bin", "in the content"},
         {"../Pictures/Skin.jpg", "Leg.bin", "neither PNG nor JPEG"},
         {R"("byteLength": 28)", R"("byteLength": 29)", "does not fit its buffer"},
+        // The corners of the triangle, and the index of the vertex that "Fat" moves, are read from the weights.
         {R"("byteOffset": 24)", R"("byteOffset": 12)", "no vertex 255"},
         {R"("byteOffset": 26)", R"("byteOffset": 12)", "a missing element"},
         {R"("children": [1])", R"("children": [1, 0])", "contains itself"},
+        // The times of the animation are read from the positions of the vertices.
         {R"("byteOffset": 164)", R"("byteOffset": 0)", "must rise"},
         {R"("output": 6)", R"("output": 2)", "different numbers of times"},
         {R"("scene": 0)", R"("extensionsRequired": ["KHR_draco_mesh_compression"])",
          "KHR_draco_mesh_compression is not supported"},
-        {R"("scene": 0)", R"("extras": )" + std::string(100000, '[') + std::string(100000, ']'), ""}};
+        // The library rejects this with a message of its own.
+        {R"("scene": 0)", R"("extras": )" + std::string(100000, '[') + std::string(100000, ']'), /*any message*/ ""}};
     ASSERT_EQ(PackError("Model/Leg.gltf", kLeg), "");
     for (const auto& [sound, broken, reason] : cases) {
         const std::string said = PackError("Model/Leg.gltf", ReplaceAll(kLeg, sound, broken));

@@ -27,6 +27,9 @@ TEST_F(SampleArtTest, HeroFollowsAnimationParametersAndAimsForward) {
     Animator& animator = hero.AddComponent<Animator>();
     animator.SetController(AssetPaths::Load<AnimatorController>("Anim/Hero"));
     const Transform& grip = need(hero.GetTransform().Find("Root/Hips/Spine/Chest/ArmR/ForeR/HandR/WeaponR"), "grip");
+    // The game sets these parameters, and "Hero.controller" determines the animations. "Jump" is 1 in the air, and
+    // "Grenade" while the player aims. "Appear" and "Hurt1" play short animations that have ended when they are
+    // checked.
     struct Step {
         const char* parameter;
         float value;
@@ -54,7 +57,7 @@ TEST_F(SampleArtTest, HeroFollowsAnimationParametersAndAimsForward) {
     for (const Step& step : steps) {
         SCOPED_TRACE(Format("{0} = {1}", step.parameter, step.value));
         animator.SetFloat(step.parameter, step.value);
-        RunFrames(30);
+        RunFrames(30);  // Enough for any transition.
         EXPECT_TRUE(animator.GetCurrentAnimatorStateInfo(0).IsName(step.body));
         EXPECT_TRUE(animator.GetCurrentAnimatorStateInfo(1).IsName(step.arms));
         EXPECT_EQ(Angle(grip.Forward(), Vector3::Forward()) < 10, step.aims);

@@ -50,6 +50,7 @@ TEST_F(ShapeModelTest, ShapesAreClosedAndHaveCorrectVolume) {
     // The first three numbers of a shape are its centre, the next three its size.
     const std::pair<const char*, float> cases[] = {
         {"box 3 2 1 1 2 3 team r=0", 6},
+        // With rounded edges: a cube of 2 x 2 x 2, a slab on each of its faces, 12 quarters of a cylinder, and a ball.
         {"box 3 2 1 3 3 3 team r=.5 seg=8", 8 + 6 * 4 * 0.5f + 6 * kPi * 0.25f + kPi / 6},
         {"box 3 2 1 2 3 2 team r=0 taper=0", 4},
         {"ball 3 2 1 2 4 6 team seg=64", 8 * kPi},
@@ -63,7 +64,8 @@ TEST_F(ShapeModelTest, ShapesAreClosedAndHaveCorrectVolume) {
         for (const ModelShape& shape : model.shapes) {
             MeshData mesh;
             AppendShape(shape, 0, mesh);
-            EXPECT_NEAR(VolumeOf(mesh) / 8, volume, volume * 0.005f) << line;
+            constexpr float kScaledVolume = 2 * 2 * 2;
+            EXPECT_NEAR(VolumeOf(mesh) / kScaledVolume, volume, volume * 0.005f) << line;
         }
     }
 }
@@ -80,11 +82,15 @@ TEST_F(ShapeModelTest, UseRepeatsMirrorsAndRecolours) {
         ball 0 0 0 1 1 1 red n=50 wild=10,2)",
                                               {});
     ASSERT_EQ(model.shapes.size(), 62u);
-    const std::pair<size_t, Vector3> places[] = {{0, {7, 0, 0}}, {1, {7, 2, 0}}, {2, {-7, 0, 0}}, {7, {6, 1, 0}}};
+    // The first pair is twice as large, and rotated so that its z axis points to the right. The second pair in the ring
+    // is a quarter turn away from the first one, whose balls are at z = 5 + 1.
+    const std::pair<size_t, Vector3> places[] = {
+        {0, {5 + 2 * 1, 0, 0}}, {1, {5 + 2 * 1, 2 * 1, 0}}, {2, {-(5 + 2 * 1), 0, 0}}, {7, {5 + 1, 1, 0}}};
     for (const auto& [index, place] : places) EXPECT_LT(Distance(model.shapes[index].toModel.Position(), place), 1e-4f);
     EXPECT_EQ(model.shapes[1].top.color, (Color{1, 0, 0, 1}));
     EXPECT_EQ(model.shapes[2].top.color, (Color{0, 0, 1, 1}));
     EXPECT_TRUE(model.shapes[2].top.team == 0 && model.shapes[4].top.team == 1);
+    // The other balls are scattered over an area of 10 x 2, and come close to its edges.
     Bounds scattered;
     for (size_t i = 12; i < 62; ++i) scattered.Encapsulate(model.shapes[i].toModel.Position());
     EXPECT_NEAR(scattered.extents.x, 4.5f, 0.5f);
@@ -92,6 +98,7 @@ TEST_F(ShapeModelTest, UseRepeatsMirrorsAndRecolours) {
 }
 
 TEST_F(ShapeModelTest, CollidersMatchVisibleShapes) {
+    // `solid` adds a collider, on the layer "Ground" if there is no other name.
     Put("Model/Yard.model", R"(include Model/Paints.shapes
         box 4 1 0 2 1 3 red r=0 rot=10,30,20 mirror solid
         cyl 4 1 6 3 2 3 red r=0 seg=8 rot=0,10,15 mirror solid
@@ -107,6 +114,7 @@ TEST_F(ShapeModelTest, CollidersMatchVisibleShapes) {
     for (size_t i = 0; i < mesh.indices.size(); i += i < 900 ? 3 : 150) {
         const Vector3 a = mesh.vertices[mesh.indices[i]], b = mesh.vertices[mesh.indices[i + 1]],
                       c = mesh.vertices[mesh.indices[i + 2]];
+        // The factor keeps the cross product of a small triangle long enough for `Normalized`.
         const Vector3 centre = (a + b + c) / 3, out = Cross((b - a) * 100, (c - a) * 100).Normalized();
         RaycastHit hit;
         ASSERT_TRUE(Physics::Raycast(centre + out * 0.2f, -out, 1, {}, &hit)) << i;
@@ -117,7 +125,9 @@ TEST_F(ShapeModelTest, CollidersMatchVisibleShapes) {
 }
 
 TEST_F(ShapeModelTest, OnlyCornersAreDarkened) {
-    // A post stands on a floor of tiles, at x = -4.5. Only the corner between them should be darkened.
+    // A post stands on a floor of tiles, from x = -5 to -4. Only the corner between them should be darkened: the bottom
+    // of the post, and the vertices of the tiles next to it, which are 2 wide. The alpha of a vertex colour is its
+    // brightness.
     Put("Model/Room.model", "include Model/Paints.shapes\nshade .5\ntiles 0 0 0 12 2 2 red r=0\nuse post -4.5 0 0");
     PackAll();
     StartAssets();
@@ -145,11 +155,14 @@ TEST_F(ShapeModelTest, NestedModelPlaysClipAndCarriesAnotherModel) {
     ASSERT_TRUE(pet);
     EXPECT_LT(Distance(pet->Forward(), Vector3::Left()), 1e-4f);
     RunFrames(70);
-    // At this time, the animation has stretched the arm out to the side, and raised the body to its highest point.
-    const Vector3 hand{-2, 2.5f, 7};
+    // At this time, the animation has stretched the arm out to the side, and raised the body to its highest point. The
+    // last vertex belongs to the ball in the hand.
+    const Vector3 model{0, 0, 7}, shoulder{-1, 2, 0}, arm{-1, 0, 0}, raised{0, 0.5f, 0};
+    const Vector3 hand = model + shoulder + arm + raised;
+    constexpr float kBallRadius = 0.1f;
     EXPECT_LT(Distance(pet->Position(), hand), 1e-3f);
     const auto& fine = *inner.Find("Mesh")->Object().GetComponent<SkinnedMeshRenderer>();
-    EXPECT_NEAR(Distance(SkinnedVertex(fine, fine.mesh->VertexCount() - 1), hand), 0.1f, 1e-3f);
+    EXPECT_NEAR(Distance(SkinnedVertex(fine, fine.mesh->VertexCount() - 1), hand), kBallRadius, 1e-3f);
     EXPECT_EQ(fine.materials[0].Path(), "Material/Other");
     const auto& coarse = *pet->Find("Mesh_LOD1")->Object().GetComponent<SkinnedMeshRenderer>();
     EXPECT_EQ(pet->Object().GetComponent<LODGroup>()->levels[1].renderers[0].Get(), &coarse);
@@ -193,6 +206,7 @@ TEST_F(ShapeModelTest, ErrorNamesLineAndReason) {
     EXPECT_NE(
         PackError("Bad.prefab", R"({"model": "Model/Robot", "children": [{"on": "Tail"}]})").find("no object Tail"),
         std::string::npos);
+    // Files that are cut off are either valid or cause an error, but never a crash.
     for (size_t length = 0; length < kRobot.size(); ++length) PackError("Cut.model", kRobot.substr(0, length));
 }
 

@@ -19,8 +19,8 @@ void ShowGuideTip(const std::string& key) {
 void ShowErrorTip(int32_t code) {
     auto* windows = Manager::Get<UIManager>();
     if (!windows) return;
-    windows->DestroyWindow("ErrorTip", false);
-    windows->ShowWindow("ErrorTip", true, {code});
+    windows->DestroyWindow("ErrorTip", /*auto_animation=*/false);
+    windows->ShowWindow("ErrorTip", /*auto_animation=*/true, {code});
 }
 
 }  // namespace Quillory

@@ -139,8 +139,8 @@ TEST_F(LobbyTest, AgeTipWindowIsReused) {
 }
 
 TEST_F(LobbyTest, ErrorTipDisappearsSoon) {
-    Manager::Get<UIManager>()->ShowWindow("ErrorTip", true, {12345});
-    Manager::Get<UIManager>()->ShowWindow("LoadingWindow", true);
+    Manager::Get<UIManager>()->ShowWindow("ErrorTip", /*auto_animation=*/true, {12345});
+    Manager::Get<UIManager>()->ShowWindow("LoadingWindow", /*auto_animation=*/true);
     Play(1);
     EXPECT_EQ(TextOf("ErrorTip", "Panel/Text"), "That did not work (12345).");
     Eval("Windows.Destroy('LoadingWindow')");

@@ -92,7 +92,7 @@ private:
 
     static void ShowDeathWindow(const GameEntity& victim) {
         auto* windows = Manager::Get<UIManager>();
-        if (windows && victim.isLocalPlayer()) windows->ShowWindow("IngamePVERebirthWindow", true);
+        if (windows && victim.isLocalPlayer()) windows->ShowWindow("IngamePVERebirthWindow", /*auto_animation=*/true);
     }
 
     /// Starts the victim's death action. `killer` is null if it is unknown, or if it was already removed.

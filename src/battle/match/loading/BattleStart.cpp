@@ -143,7 +143,7 @@ void BattleStart::LauncherStart(const std::string& scene, const std::vector<std:
     TerminateLoadingTask();
     BattleLoadState& state = CurrentLoad();
     state.preloading = true;
-    if (auto* windows = Manager::Get<UIManager>()) windows->ShowWindow("LoadingWindow", true);
+    if (auto* windows = Manager::Get<UIManager>()) windows->ShowWindow("LoadingWindow", /*auto_animation=*/true);
     state.request = std::make_unique<BattleLoadRequest>(finish);
     SceneLoadManager& scenes = need(Manager::Get<SceneLoadManager>(), "scene loader");
     need(Manager::Get<CoroutineManager>(), "routines")

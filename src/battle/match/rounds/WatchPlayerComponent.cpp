@@ -169,7 +169,8 @@ void WatchPlayerComponent::ShowCoolDownWindow() {
 
 void WatchPlayerComponent::HideCoolDownWindow() {
     MoveIngameWindowsOutScreen({});
-    if (auto* windows = Manager::Get<UIManager>()) windows->HideWindow("IngamePVERebirthWindow", true);
+    if (auto* windows = Manager::Get<UIManager>())
+        windows->HideWindow("IngamePVERebirthWindow", /*auto_animation=*/true);
     RaiseWatching(false);
 }
 

@@ -72,11 +72,13 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
 
     /// Called when the player has died and the window is shown.
     void Attach(const ScriptValues&) override {
-        ShowOrHideObject();
+        ShowOrHideObject();  // The elements that depend on the game mode.
+        // The title of the number of players or teams who are left.
         m_View->SurvivingTitle.SetText(
             HudUtil::Localize(isSingleBattleRoyale ? "GameOver_LastNum" : "Ingame_Chicken_Num", "Common"));
         DrawRankNum();
-        if (isOpenChangeWeaponWindow) Manager::Get<UIManager>()->ShowWindow("ChangeWeaponWindow", true);
+        if (isOpenChangeWeaponWindow)
+            Manager::Get<UIManager>()->ShowWindow("ChangeWeaponWindow", /*auto_animation=*/true);
 
         // Begin with the first animation. The others may still be playing if the player has died soon after a respawn.
         Stop(m_View->anim_Step3);
@@ -91,7 +93,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
     void OnHide() override {
         HostWindow::OnHide();
         auto* windows = Manager::Get<UIManager>();
-        if (windows && isOpenChangeWeaponWindow) windows->HideWindow("ChangeWeaponWindow", true);
+        if (windows && isOpenChangeWeaponWindow) windows->HideWindow("ChangeWeaponWindow", /*auto_animation=*/true);
     }
 
     void OnCloseView() override {
@@ -183,6 +185,7 @@ class CoolDownWindow final : public HostWindow<CoolDownView> {
         m_View->txt_weaponName.SetText(HudUtil::Localize(row->name, "Weapon"));
         m_View->text_throphy_Num.SetTextFormat("{0}", trophies);
         m_View->text_level.SetTextFormat("Lv.{0}", weapon.GetLevel());
+        // The number of stars determines the icon: there is one for each rarity.
         if (const auto* rarity = Tables().GetRarityColorDataByID(weapon.GetStarLv()))
             SetImageNativeSize(m_View->img_quality.Get(), rarity->rarity_name_icon, /*fScale=*/1);
     }

@@ -154,8 +154,8 @@ void KillRecordController::ShowWeapon(Info& line, int32_t skinId) const {
         line.effectObj = PooledUIObject(skin->record_Effect_Path, item.tras_effectNode.Get());
 }
 
-/// Shows who was wearing the hat of the cowboy modes. In these modes and in the bounty mode, also shows the points for
-/// the kill.
+/// Shows who was wearing the hat of the cowboy modes. Also shows the points for the kill: in the bounty mode always, in
+/// the cowboy modes only those of the own camp.
 void KillRecordController::ShowModeIcons(const KillInfoItemView& item, const KillInfoEvent& kill,
                                          bool byOwnCamp) const {
     HudUtil::Show(item.CowHatIconL, kill.killerWeaponSkinId == _cowhatWeaponId);

@@ -114,7 +114,7 @@ class SettingWindow final : public HostWindow<IngameSettingsView> {
     void _onShowBindAccount() {
         UIManager& windows = need(Manager::Get<UIManager>(), "window manager");
         windows.HideWindow(GetName(), true);
-        windows.ShowWindow("AccountManagementWindow", true);
+        windows.ShowWindow("AccountManagementWindow", /*auto_animation=*/true);
     }
 
     GraphicsPage* mGraphics = nullptr;

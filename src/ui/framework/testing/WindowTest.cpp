@@ -41,7 +41,7 @@ void WindowTest::Define(const std::string& name, const std::string& type, const 
 
 void WindowTest::Open(const std::string& children) {
     Define("W", "Common.LuaWindow", "", R"("children": [)" + children + "]");
-    windows->ShowWindow("W", false);
+    windows->ShowWindow("W", kNotAnimated);
     RunFrames(1);
 }
 

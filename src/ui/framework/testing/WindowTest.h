@@ -14,6 +14,8 @@ protected:
     /// By default, `RunFrames` runs this many frames per second of the game's time.
     static constexpr int kFramesPerSecond = 30;
     static constexpr Vector2 kScreenCentre{1920 / 2, 1080 / 2};
+    /// For `ShowWindow`, `HideWindow` and `DestroyWindow`: whether to play the window's animation.
+    static constexpr bool kAnimated = true, kNotAnimated = false;
 
     WindowTest();
 

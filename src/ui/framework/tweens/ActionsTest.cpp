@@ -132,8 +132,8 @@ TEST_F(ActionsTest, ActionsFollowTimeScalesPausesAndGroups) {
     CCFunction::MoveToX(&global, 8, 2)->isTimeScale = true;
     const auto group = CCSpawn::Create({CCMove::Create({}, {4, 0, 0}, 0.5f), CCScale::Create({}, {4, 4, 4}, 1)});
     CCExtension::RunAction(grouped, group);
-    // Double the speed of all actions, except that of `spared`. Instead of this, `global` follows the global time
-    // scale.
+    // Double the speed of all actions except those of `spared`: the first argument is the one to leave out. Instead of
+    // this, `global` follows the global time scale.
     CCExtension::SetTimeScale(spared, 2);
     CCExtension::SetGlobalTimeScale(0.5f);
     // Runs a frame of 0.25 seconds, in which an object usually moves by 1, and checks the positions.
@@ -158,7 +158,8 @@ TEST_F(ActionsTest, ActionsFollowTimeScalesPausesAndGroups) {
 
 TEST_F(ActionsTest, CallbacksMayStartActionsThrowAndDestroy) {
     Transform &doomed = NewTransform(), &other = NewTransform();
-    // An action without a duration, which starts itself again at its end.
+    // An action without a duration, which starts itself again at its end. The new one still runs in the same frame, but
+    // the one after it waits for the next frame, so that this ends.
     int repeats = 0;
     std::function<void()> repeat;
     const auto onEnd = [&] {
@@ -183,6 +184,7 @@ TEST_F(ActionsTest, CallbacksMayStartActionsThrowAndDestroy) {
     EXPECT_EQ(other.Position().x, 2);
     EXPECT_EQ(TakeErrors().size(), 1u);
 
+    // All actions are updated by this object. The next action creates it again.
     CCFunction::Delay(&other, {this, [] { SceneObject::Find("CCGameObject")->DestroyImmediate(); }}, 0);
     EXPECT_THAT(Watch(2, [&] { return other.Position().x; }), ElementsAre(3, 3))
         << "destroying the host object should stop all actions";
@@ -195,6 +197,9 @@ TEST_F(ActionsTest, TweenersFollowTheirStyles) {
     constexpr auto readX = [](const Transform& transform) { return transform.LocalPosition().x; };
     constexpr auto readScale = [](const Transform& transform) { return transform.LocalScale().x; };
     constexpr auto readAlpha = [](const Transform& transform) { return CanvasGroup::AlphaAt(transform); };
+    // The names of the styles are misleading. "loop" repeats the movement, "repeatedly" plays it only once, and
+    // backwards. "pingPong" plays it forwards once, and then always backwards. Only a `CCTweenScale` really moves back
+    // and forth.
     const struct {
         const char* component;
         float (*read)(const Transform&);

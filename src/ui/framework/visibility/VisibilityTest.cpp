@@ -40,11 +40,12 @@ TEST_F(VisibilityTest, HiddenWindowStopsItsEffects) {
     Open(R"({"name": "Auto", "ParticleSystem": {}, "Animation": {}},
             {"name": "Cued", "ParticleSystem": {"main": {"playOnAwake": false}}})");
     At<ParticleSystem>("W/Cued").Play();
-    windows->HideWindow("W", false);
+    windows->HideWindow("W", kNotAnimated);
     EXPECT_FALSE(At<ParticleSystem>("W/Auto").IsEmitting() || At<ParticleSystem>("W/Cued").IsEmitting());
     EXPECT_EQ(Eval("return Get('Auto', 'Animation').enabled, root.activeSelf"), "false true");
-    windows->ShowWindow("W", false);
-    EXPECT_TRUE(At<ParticleSystem>("W/Auto").IsEmitting() && !At<ParticleSystem>("W/Cued").IsEmitting());
+    windows->ShowWindow("W", kNotAnimated);
+    EXPECT_TRUE(At<ParticleSystem>("W/Auto").IsEmitting());
+    EXPECT_FALSE(At<ParticleSystem>("W/Cued").IsEmitting()) << "should not start automatically";
     EXPECT_THAT(musicChanges, ::testing::ElementsAre(true, false, true));
     Runtime::State<UIServices>() = {};
 }
@@ -77,7 +78,8 @@ TEST_F(VisibilityTest, GraphicsWithSameLookShareMaterial) {
     // removes materials that are in use.
     const Ref<Material> used = &a.GetMaterial();
     UIGraphicExtension::ClearMaterialCache(false);
-    EXPECT_NE(UIGraphicExtension::GetMat("Unknown", true, true, softEdges).get(), &*used);
+    // Unknown names stand for the default material, on which that of `a` is based, too.
+    EXPECT_NE(UIGraphicExtension::GetMat("Unknown", /*isGray=*/true, /*isSoftClip=*/true, softEdges).get(), &*used);
     UIGraphicExtension::ClearMaterialCache(true);
     EXPECT_FALSE(used || a.OwnMaterial());
 }

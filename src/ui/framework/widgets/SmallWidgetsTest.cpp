@@ -45,7 +45,7 @@ TEST_F(SmallWidgetsTest, OnlyActiveSwitchReactsToClicks) {
 TEST_F(SmallWidgetsTest, HidingWindowDeselectsItsInputField) {
     Open(R"({"name": "F", "Image": {}, "InputField": {}})");
     ASSERT_TRUE(ui.Type("W/F", "a"));
-    windows->HideWindow("W", false);
+    windows->HideWindow("W", kNotAnimated);
     EXPECT_FALSE(Keyboard::TextReceiver());
 }
 
@@ -102,7 +102,7 @@ TEST_F(SmallWidgetsTest, ImageComponentsUpdateMaterials) {
             "AnimYCfg": {"Interval": 1, "AnimationRate": 1, "OffsetMin": -0.5, "OffsetMax": 0.5}}},
         {"name": "M", "Image": {"material": "Shared"}, "UI_MaskScreenPos": {"scale": 0, "offset": [20, 20]}})");
     // The texture offset starts at 0, and increases by 1 per second. At 0.5, it returns to -0.5 and pauses for a
-    // second.
+    // second. `_EnableMask` tells the shader whether the texture is moving.
     const Material& swept = At<Image>("W/U").GetMaterial();
     RunFrames(8);
     EXPECT_NEAR(swept.GetFloat("_OffsetY"), 9.0f / 30, 0.04f);
@@ -112,7 +112,8 @@ TEST_F(SmallWidgetsTest, ImageComponentsUpdateMaterials) {
     EXPECT_EQ(swept.GetFloat("_EnableMask"), 0);
 
     // This component writes to the shared material. Its scale can't be 0.
-    EXPECT_EQ(shared->GetVector("_Tex"), (Vector4{1, -1, 0, 0})) << "should be the offset, divided by 20";
+    EXPECT_EQ(shared->GetVector("_Tex"), (Vector4{1, -1, 0, 0}))
+        << "should be the offset, divided by 20, with y downwards";
     EXPECT_EQ(shared->GetFloat("_Scale"), 0.0001f);
 }
 

@@ -91,7 +91,8 @@ TEST_F(WidgetsTest, HeldButtonRepeatsAndLongPressIsReported) {
     object.GetComponent<ButtonPress>()->onClick = {this, [&](SceneObject&) { heard += "click "; }};
     LongPressListener::Get(object).onLongPress = {this, [&](SceneObject&, Vector2) { heard += "long "; }};
     LongPressListener::Get(object).onLongPressRelease = {this, [&](SceneObject&) { heard += "release "; }};
-    // Hold the button for 0.6 seconds, in steps of 0.15. After 0.4 seconds, this is a long press.
+    // Hold the button for 0.6 seconds, in steps of 0.15. It clicks immediately, and then every 0.2 seconds: in the
+    // steps at 0.3 and 0.6. After 0.4 seconds, this is a long press.
     ASSERT_TRUE(ui.Press("Canvas/Thing"));
     RunFrames(4, 0.15f);
     EXPECT_EQ(std::exchange(heard, ""), "click click long click ");
@@ -121,12 +122,14 @@ TEST_F(WidgetsTest, DatePickerColumnsAreDraggedSeparately) {
     Show(R"("children": [
         {"name": "month", "rect": {"at": [-200, 0]}, "Image": {}, "DatePicker": {}, "DatePickerMove": {}, "children": [{"name": "-4", "Text": {}}]},
         {"name": "year", "Image": {}, "DatePicker": {}, "DatePickerMove": {}, "children": [{"name": "0", "Text": {}}, {"name": "-1", "Text": {}}]}])");
-    // The names of the labels determine their distance from the current month and year.
+    // Labels have numbers as names, which determine what they show. For months, -4 is the current month, and -3 the
+    // next one. For years, 0 is the current year, and -1 the next one.
     EXPECT_EQ(At<Text>("Thing/month/-4").GetText(), "06");
     EXPECT_EQ(At<Text>("Thing/year/0").GetText(), "2019");
     EXPECT_FALSE(ObjectAt("Thing/year/-1").ActiveSelf()) << "2020 is after the last year";
 
-    // In each frame with a movement of at least 5 pixels, a column turns by one.
+    // In each frame with a movement of at least 5 pixels, a column turns by one. Dragging down (-) leads to earlier
+    // months, dragging up (+) to earlier years.
     const auto drag = [&](const char* column, float distancePerFrame, int frames) {
         ASSERT_TRUE(ui.Press(column));
         ui.Move({0, distancePerFrame * float(frames)}, frames);
@@ -134,9 +137,9 @@ TEST_F(WidgetsTest, DatePickerColumnsAreDraggedSeparately) {
     };
     drag("Canvas/Thing/month", -6, 11);
     drag("Canvas/Thing/year", 6, 3);
-    drag("Canvas/Thing/year", 3, 6);
+    drag("Canvas/Thing/year", 3, 6);  // Too slow.
     EXPECT_EQ(At<Text>("Thing/month/-4").GetText(), "07") << "11 months before June";
-    EXPECT_EQ(At<Text>("Thing/year/0").GetText(), "2016") << "the last drag is too slow";
+    EXPECT_EQ(At<Text>("Thing/year/0").GetText(), "2016") << "3 years before 2019";
 }
 
 TEST_F(WidgetsTest, LinkOpensFromBothOfItsLines) {
@@ -184,16 +187,24 @@ TEST_F(WidgetsTest, MeshEffectsRebuildImages) {
         /// Positions of the vertices along both axes.
         std::set<float> columns, rows;
     } cases[] = {
+        // The image is shrunk to the left half. The other half shows its mirror image.
         {R"("Image": {"sprite": "Plain"}, "MirrorImage": {})", 4, {0, 100, 200}, {0, 100}},
+        // With type 1, the image is shrunk to a quarter. Each quarter consists of nine quads, because the image is
+        // sliced.
         {R"("Image": {"sprite": "Sliced"}, "MirrorImage": {"m_type": 1})",
          72,
          {0, 20, 70, 100, 130, 180, 200},
          {0, 10, 40, 50, 60, 90, 100}},
+        // Images that are neither simple nor sliced stay as they are.
         {R"("Image": {"sprite": "Plain", "type": "filled", "fillAmount": 0.25}, "MirrorImage": {})",
          2,
          {0, 50},
          {0, 100}},
+        // A "circle" with four edges is a diamond.
         {R"("Image": {"sprite": "Plain"}, "CircleClip": {"EdgeCount": 4})", 4, {0, 100, 200}, {0, 50, 100}},
+        // The middle of the sprite is 50 x 50. Rows of it start every 60 units: one from 10 to 60, and one from 70 to
+        // the upper border at 90. Each row has 3 quads, with the left and the right border. The upper and the lower
+        // border have 5 quads each, with the corners.
         {R"("Image": {"sprite": "Sliced"}, "UICustomImageTile": {"rowHeight": 60})",
          32,
          {0, 20, 70, 120, 170, 200},
@@ -238,7 +249,8 @@ TEST_F(WidgetsTest, PanelsAdaptToScreenAndView) {
     }
 
     // A row of three cells needs 320 units, and must be smaller than the view to be centred. A grid with up to five
-    // columns of 110 units is limited to those that fit.
+    // columns is limited to those that fit. Each column counts 110 units, because the last one also counts with its
+    // gap.
     for (const auto& [width, alignment, count] : {std::tuple(320, Alignment::Left, 2), {700, Alignment::Center, 5}}) {
         const std::string cell = R"({"name": "Cell", "LayoutElement": {"width": 100}})";
         Show(Format(R"("rect": {{"size": [{0}, 100]}}, "children": [

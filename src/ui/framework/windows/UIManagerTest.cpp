@@ -49,7 +49,7 @@ TEST_F(UIManagerTest, ReadsTable) {
     // The type can also be given as a number, and determines the drawing order.
     EXPECT_EQ(windows.GetWndProfs().at("Number").wndType, WindowType::Notice);
     EXPECT_EQ(windows.GetWindowOrder("Tip"), 4995) << "should be 5 below the order of notices, which is 5000";
-    EXPECT_EQ(windows.GetWindowOrder("Guide"), 10);
+    EXPECT_EQ(windows.GetWindowOrder("Guide"), 10) << "tutorials have no order of their own, and start at 0";
     EXPECT_EQ(windows.GetWindowOrder("Nobody"), 0);
 }
 
@@ -102,7 +102,7 @@ TEST_F(UIManagerTest, WindowKeepsAssetsThatScriptsReleaseTooOften) {
     StartAssets();
     Load("<data><Window name='A' type='Common.LuaWindow' prefab='Prefab/A'/></data>");
     windows.Init();
-    windows.ShowWindow("A", false);
+    windows.ShowWindow("A", /*auto_animation=*/false);
     // The window has loaded the asset once, but a script releases it three times.
     ASSERT_TRUE(windows.LoadAssets("A", "Data/Words"));
     for (int i = 0; i < 3; ++i) Assets::Release("Data/Words");

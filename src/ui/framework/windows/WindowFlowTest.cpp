@@ -79,7 +79,7 @@ protected:
     bool InputIsFree() { return bool(ui.Tap("Free/Ok")); }
     void ShowFreeButton() {
         Define("Free", "DiaryWindow", "stack='false' wndType='Fixed'", kOneButton);
-        windows->ShowWindow("Free", false);
+        windows->ShowWindow("Free", kNotAnimated);
         RunFrames(1);
         TakeSteps();
     }
@@ -117,8 +117,8 @@ TEST_F(WindowFlowTest, StackHidesAndRestoresWindowsByType) {
         {Show, "Unknown", {"A", "D"}},
     };
     for (const auto& [action, name, shown] : steps) {
-        if (action == Show) windows->ShowWindow(name, false);
-        else windows->HideWindow(name, false);
+        if (action == Show) windows->ShowWindow(name, kNotAnimated);
+        else windows->HideWindow(name, kNotAnimated);
         EXPECT_EQ(ShownWindows(), shown) << name;
     }
 }
@@ -128,6 +128,7 @@ TEST_F(WindowFlowTest, RunsStepsInOrderAndPassesModels) {
     windows->PreCreateWindow("A");
     const SceneObject* root = &ObjectAt("A");
     EXPECT_THAT(TakeSteps(), IsEmpty()) << "should only have created the object";
+    // A window is hidden until it is shown.
     windows->CreateWindow("A");
     EXPECT_THAT(TakeSteps(), ElementsAre("A.create", "A.hide"));
     const Ref<Window> window = windows->GetWindow("A");
@@ -135,12 +136,13 @@ TEST_F(WindowFlowTest, RunsStepsInOrderAndPassesModels) {
 
     // A model is an object that the caller shares with the window. Missing arguments have a default value.
     const auto model = std::make_shared<Diary>();
-    windows->ShowWindow("A", true, {model, 7});
+    windows->ShowWindow("A", kAnimated, {model, 7});
     EXPECT_EQ(Argument<std::shared_ptr<Diary>>(diary.args, 0), model);
     EXPECT_EQ(Argument<int>(diary.args, 1), 7);
     EXPECT_EQ(Argument<int>(diary.args, 2), 0);
-    windows->ShowWindow("A", true);
+    windows->ShowWindow("A", kAnimated);
     EXPECT_THAT(TakeSteps(), ElementsAre("A.show")) << "should only be shown once";
+    // Each call adds another update per frame.
     window->ScheduleUpdate();
     window->ScheduleUpdate();
     RunFrames(1);
@@ -148,7 +150,7 @@ TEST_F(WindowFlowTest, RunsStepsInOrderAndPassesModels) {
     EXPECT_THAT(TakeSteps(), ElementsAre("A.update", "A.update", "A.event"));
 
     // After it was destroyed, the window receives no events, and a second call does nothing.
-    windows->DestroyWindow("A", false);
+    windows->DestroyWindow("A", kNotAnimated);
     window->Destroy(false);
     RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu);
     RunFrames(1);
@@ -163,7 +165,7 @@ TEST_F(WindowFlowTest, TipAboutShortenedTextReplacesOpenTip) {
     Open(R"({"name": "Field", "Image": {}, "InputField": {}, "InputFieldLengthLimit": {"CharacterLimit": 3}})");
     // Of this window's four arguments, the third one is the text that it shows.
     const auto shownTip = [this] { return Argument<std::string>(diary.args, 2); };
-    windows->ShowWindow("TipsWindow", true, {true, true, "another tip", 2});
+    windows->ShowWindow("TipsWindow", kAnimated, {true, true, "another tip", 2});
 
     At<InputField>("W/Field").onEndEdit.Invoke("abc");
     RunFrames(2);
@@ -178,6 +180,8 @@ TEST_F(WindowFlowTest, TipAboutShortenedTextReplacesOpenTip) {
 
 TEST_F(WindowFlowTest, ReportsEachStepToScripts) {
     Define("L", "Common.LuaWindow", "outScreen='left'");
+    // For an animation, the script returns two functions: one starts it, and the other returns whether it has ended.
+    // This window has no animations.
     Eval(R"(
         function WindowOnAction(action, name, window, first, ...)
             kept = window
@@ -186,6 +190,7 @@ TEST_F(WindowFlowTest, ReportsEachStepToScripts) {
         end)");
     SetGlobal("windows", windows);
     // The script receives the name of the step and of the window, then the arguments. Without any, it notes one nil.
+    // `HideModel` receives the attribute "outScreen" of the window.
     Eval("windows:ShowWindow('L', true, 1, nil, 'c')");
     EXPECT_THAT(TakeNotes(), ElementsAre("OnCreateView,L,root,1,nil,c", "HideModel,L,left", "ShowAnimation,L,nil",
                                          "OnShow,L,1,nil,c"));
@@ -209,7 +214,7 @@ TEST_F(WindowFlowTest, BlocksInputOnlyDuringItsAnimation) {
         local function Start() Note('started') end
         local function HasEnded() return hasEnded end
         function GetAnimation() return Start, HasEnded end)");
-    windows->ShowWindow("L", true);
+    windows->ShowWindow("L", kAnimated);
     EXPECT_THAT(TakeNotes(), ElementsAre("started"));
     EXPECT_FALSE(InputIsFree());
     Eval("hasEnded = true");
@@ -218,16 +223,16 @@ TEST_F(WindowFlowTest, BlocksInputOnlyDuringItsAnimation) {
 
     // Destroying the window ends its animation.
     Eval("hasEnded = false");
-    windows->HideWindow("L", true);
+    windows->HideWindow("L", kAnimated);
     EXPECT_FALSE(InputIsFree());
-    windows->DestroyWindow("L", false);
+    windows->DestroyWindow("L", kNotAnimated);
     EXPECT_TRUE(InputIsFree());
 
     // If the script fails or returns something else, there is no animation.
     for (const char* answer : {"error('bad')", "return", "return 1, 2", "return error, nil", "return nil, error"}) {
         Eval(Format("function GetAnimation() {0} end", answer));
         for (const bool shows : {true, false}) {
-            shows ? windows->ShowWindow("L", true) : windows->HideWindow("L", true);
+            shows ? windows->ShowWindow("L", kAnimated) : windows->HideWindow("L", kAnimated);
             RunFrames(2);
             EXPECT_TRUE(InputIsFree()) << answer;
             EXPECT_EQ(windows->GetWindow("L")->IsShowed(), shows) << answer;
@@ -261,15 +266,15 @@ TEST_F(WindowFlowTest, WindowsMayCloseDuringAnyStep) {
     ShowFreeButton();
     for (const std::string when : {"create", "show", "update", "hide", "close"}) {
         SCOPED_TRACE(when);
-        windows->ShowWindow("B", false);
+        windows->ShowWindow("B", kNotAnimated);
         // In this step of A, close both windows. `Free` has another type, and stays open.
         diary.onStep = [&](Window& window, const std::string& step) {
             if (window.GetName() == "A" && step == "show") window.ScheduleUpdate();
             if (window.GetName() == "A" && step == when) windows->DestroyWindows(WindowType::Normal);
         };
-        windows->ShowWindow("A", true);
+        windows->ShowWindow("A", kAnimated);
         RunFrames(3);
-        windows->DestroyWindow("A", true);
+        windows->DestroyWindow("A", kAnimated);
         RunFrames(10);
         const std::vector<std::string> steps = TakeSteps();
         EXPECT_EQ(std::ranges::count(steps, "A.close"), 1);
@@ -283,10 +288,10 @@ TEST_F(WindowFlowTest, ReportsMissingPartsAndContinues) {
     files["Table"] = "<data><Window name='Lost' type='DiaryWindow' prefab='Nowhere'/></data>";
     windows->LoadWindowXML("Table");
     // The template is missing. The window exists nevertheless, but none of its functions is ever called.
-    EXPECT_THROW(windows->ShowWindow("Lost", true), Error);
-    windows->ShowWindow("Lost", true);
+    EXPECT_THROW(windows->ShowWindow("Lost", kAnimated), Error);
+    windows->ShowWindow("Lost", kAnimated);
     EXPECT_TRUE(windows->ContainWindow("Lost"));
-    windows->DestroyWindow("Lost", true);
+    windows->DestroyWindow("Lost", kAnimated);
     EXPECT_FALSE(windows->ContainWindow("Lost"));
     EXPECT_THAT(TakeSteps(), IsEmpty());
 
@@ -295,7 +300,7 @@ TEST_F(WindowFlowTest, ReportsMissingPartsAndContinues) {
     diary.onStep = [](Window& window, const std::string& step) {
         if (step == "create") window.Child<Button>("Buy");
     };
-    windows->ShowWindow("A", false);
+    windows->ShowWindow("A", kNotAnimated);
     EXPECT_THAT(TakeErrors(), ElementsAre(::testing::AllOf(HasSubstr("A.OnCreateView"), HasSubstr("Buy"))));
     EXPECT_THAT(ShownWindows(), ElementsAre("A"));
 }
@@ -308,34 +313,34 @@ TEST_F(WindowFlowTest, KeepsPositionAfterMovesAndSafeAreaChanges) {
     // The buttons are 100 wide, and at the left edge of their windows.
     constexpr float kHalfWidth = 50;
     windows->PreCreateWindow("IngamePVEWindow");
-    windows->ShowWindow("Wide", false);
+    windows->ShowWindow("Wide", kNotAnimated);
     // The safe area now begins 100 pixels from the left edge of the screen.
     Screen::SetSafeInsets(100, 0, 0, 0);
     RunFrames(1);
     windows->CreateWindow("IngamePVEWindow");
     EXPECT_FALSE(ui.Tap("IngamePVEWindow/Ok")) << "the window is still hidden";
-    windows->ShowWindow("IngamePVEWindow", false);
+    windows->ShowWindow("IngamePVEWindow", kNotAnimated);
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 100 + kHalfWidth, 0.01f);
     Screen::SetSafeInsets(60, 0, 60, 0);
     RunFrames(1);
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 60 + kHalfWidth, 0.01f);
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("Wide/Ok")).x, kHalfWidth, 0.01f) << "should ignore the safe area";
 
-    // Move the hidden window out of the screen and back.
-    windows->HideWindow("IngamePVEWindow", false);
+    // Move the hidden window out of the screen and back. This function affects several windows, which it knows by name.
+    windows->HideWindow("IngamePVEWindow", kNotAnimated);
     MoveIngameWindowsOutScreen({-5000, -5000, 0});
     MoveIngameWindowsOutScreen({});
-    windows->ShowWindow("IngamePVEWindow", false);
+    windows->ShowWindow("IngamePVEWindow", kNotAnimated);
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 60 + kHalfWidth, 0.01f);
     const Vector3 pixel =
         UIManager::UICamera()->WorldToScreenPoint(ObjectAt("IngamePVEWindow/Ok").GetTransform().Position());
-    EXPECT_NEAR(pixel.x, 60, 0.1f);
+    EXPECT_NEAR(pixel.x, 60, 0.1f) << "the button's origin is its left edge";
 }
 
 TEST_F(WindowFlowTest, SetsSortingOrderOfCanvases) {
     Define("A", "DiaryWindow", "wndType='Hint' sortingOrder='10'", R"("children": [
         {"name": "One", "active": false, "Canvas": {}, "CanvasSortLayerOffset": {"offset": 50}}, {"name": "Two", "Canvas": {}}])");
-    windows->ShowWindow("A", false);
+    windows->ShowWindow("A", kNotAnimated);
     // Hints begin at 2000, and this window at 10 above that. Each canvas has the next order, plus its own offset.
     constexpr int kFirst = 2000 + 10;
     EXPECT_EQ(At<Canvas>("A").SortingOrder(), kFirst);
@@ -359,15 +364,15 @@ TEST_F(WindowFlowTest, UpdatesCommonFunctionPage) {
         }
         return shown;
     };
-    windows->ShowWindow("A", false);
+    windows->ShowWindow("A", kNotAnimated);
     EXPECT_THAT(shownEntries(), ElementsAre(0, 2));
     EXPECT_THAT(TakeSteps(), ElementsAre("CommonFuncWindow.create", "CommonFuncWindow.show"));
-    windows->ShowWindow("B", false);
+    windows->ShowWindow("B", kNotAnimated);
     EXPECT_THAT(shownEntries(), ElementsAre(1));
     EXPECT_THAT(TakeSteps(), ElementsAre("CommonFuncWindow.refresh"));
-    windows->ShowWindow("Notice", false);
+    windows->ShowWindow("Notice", kNotAnimated);
     EXPECT_THAT(TakeSteps(), IsEmpty()) << "notices should leave the page as it is";
-    windows->ShowWindow("Empty", false);
+    windows->ShowWindow("Empty", kNotAnimated);
     EXPECT_THAT(TakeSteps(), ElementsAre("CommonFuncWindow.hide")) << "a window without entries doesn't need the page";
 
     SetGlobal("windows", windows);
@@ -377,7 +382,7 @@ TEST_F(WindowFlowTest, UpdatesCommonFunctionPage) {
 
 TEST_F(WindowFlowTest, RestoresSavedButtonPositions) {
     Define("A", "DiaryWindow", "", kOneButton);
-    windows->ShowWindow("A", false);
+    windows->ShowWindow("A", kNotAnimated);
     const auto apply = [&](const std::string& text) {
         Files::Write(Folders::PersistentData() + "/SettingTemplate.json", text);
         windows->SetWindowUserDefinedButton(*windows->GetWindow("A"));
@@ -404,7 +409,7 @@ TEST_F(WindowFlowTest, RestoresSavedButtonPositions) {
 TEST_F(WindowFlowTest, LeavingStageDestroysItsWindows) {
     for (const char* type : {"Normal", "Fixed", "Hint", "Tutorial", "Notice"}) {
         Define(type, "DiaryWindow", Format("wndType='{0}'", type));
-        windows->ShowWindow(type, false);
+        windows->ShowWindow(type, kNotAnimated);
     }
     // Also leave a window that was only prepared, and one whose hide animation is running.
     Define("Ahead", "DiaryWindow");
@@ -432,7 +437,7 @@ TEST_F(WindowFlowTest, DestroyedWindowsLeaveNothingBehind) {
         windows->ShowWindow("A", isAnimated);
         ASSERT_EQ(ObjectAt("A").GetTransform().Children().front()->Object().Name(), "Blur(Clone)");
         windows->GetWindow("A")->ScheduleUpdate();
-        windows->DestroyWindow("A", false);
+        windows->DestroyWindow("A", kNotAnimated);
         RunFrames(1);
     }
     TakeSteps();

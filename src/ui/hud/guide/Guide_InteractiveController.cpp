@@ -70,7 +70,8 @@ void _onReload() {
 
 void _onSettings() {
     const auto* zoom = GetPlayerComponent<WeaponZoomComponent>();
-    if (zoom && !zoom->IsZooming()) Manager::Get<UIManager>()->ShowWindow("InGameSettingsWindow", true);
+    if (zoom && !zoom->IsZooming())
+        Manager::Get<UIManager>()->ShowWindow("InGameSettingsWindow", /*auto_animation=*/true);
 }
 
 bool IsControllable() {

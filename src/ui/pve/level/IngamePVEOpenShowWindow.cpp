@@ -25,7 +25,8 @@ class IngamePVEOpenShowWindow final : public HostWindow<IngamePVEOpenShowView> {
     void Tick(float) override {
         if (!playableDirector || playableDirector->IsPlaying() || currentStepIndex < SceneCount()) return;
         playableDirector = nullptr;
-        if (auto* windows = Manager::Get<UIManager>()) windows->DestroyWindow("IngamePVEOpenShowWindow", true);
+        if (auto* windows = Manager::Get<UIManager>())
+            windows->DestroyWindow("IngamePVEOpenShowWindow", /*auto_animation=*/true);
         if (auto* lua = Manager::Get<LuaManager>()) lua->CallFunction("LuaHelper_NewbieAutoMatch");
     }
 

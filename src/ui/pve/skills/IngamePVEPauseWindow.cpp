@@ -106,7 +106,8 @@ private:
     }
 
     void _onClose() {
-        if (auto* windows = Manager::Get<UIManager>()) windows->HideWindow("IngamePVEPauseWindow", false);
+        if (auto* windows = Manager::Get<UIManager>())
+            windows->HideWindow("IngamePVEPauseWindow", /*auto_animation=*/false);
     }
 };
 

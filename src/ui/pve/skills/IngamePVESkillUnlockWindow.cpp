@@ -42,7 +42,7 @@ private:
     void ShowTip(int32_t skillId) {
         constexpr int32_t kSkillTipType = 2;
         if (auto* windows = Manager::Get<UIManager>())
-            windows->ShowWindow("CommonTipsPopup", true, {kSkillTipType, skillId, &GetTransform()});
+            windows->ShowWindow("CommonTipsPopup", /*auto_animation=*/true, {kSkillTipType, skillId, &GetTransform()});
     }
 };
 

@@ -44,7 +44,7 @@ protected:
 TEST_F(ActorVoicesTest, FirstKillsAndDeathsInterruptAndStreaksWait) {
     ASSERT_TRUE(EnterBattle());
     // Close the kill feed, because it also plays voice lines.
-    Manager::Get<UIManager>()->DestroyWindow("IngameKillRecordWindow", false);
+    Manager::Get<UIManager>()->DestroyWindow("IngameKillRecordWindow", /*auto_animation=*/false);
     RunFrames(1);
     RenderTransformComponent& shown = *LocalPlayer().renderTransformComponent();
     auto& voice = shown.actorModel->GetOrAddComponent<ActorSoundCtrl>();

@@ -297,8 +297,8 @@ TEST_F(HudDisplaysTest, TipsFollowTheirEvents) {
     EXPECT_EQ(countVisibleMarks(), 6);
 
     // When the window is shown again, all marks are free. The local player always has the last one.
-    Manager::Get<UIManager>()->HideWindow("IngameBaseWindow", false);
-    Manager::Get<UIManager>()->ShowWindow("IngameBaseWindow", false);
+    Manager::Get<UIManager>()->HideWindow("IngameBaseWindow", /*auto_animation=*/false);
+    Manager::Get<UIManager>()->ShowWindow("IngameBaseWindow", /*auto_animation=*/false);
     lockOnToEnemy(kPlayer);
     RaiseEvent(Quillory_ECS_UI_TriggerAnimation);  // Fades in the window, as at the start of the fight.
     Play(0.4f);
@@ -362,8 +362,8 @@ TEST_F(HudDisplaysTest, BannersAppearOneByOneAndOldBuffDoesNotReturn) {
     *IngameWindowSerializer::IngameModelSerialize().weapon = {.mBuffId = kHaste,
                                                               .mEndTime = TimeManager::GetServerTime() + 500};
     for (const bool isInEffect : {true, false}) {
-        Manager::Get<UIManager>()->HideWindow("IngameBaseWindow", false);
-        Manager::Get<UIManager>()->ShowWindow("IngameBaseWindow", false);
+        Manager::Get<UIManager>()->HideWindow("IngameBaseWindow", /*auto_animation=*/false);
+        Manager::Get<UIManager>()->ShowWindow("IngameBaseWindow", /*auto_animation=*/false);
         EXPECT_EQ(IsActive(view.buffTimeObj), isInEffect);
         Play(0.7f);
     }

@@ -175,7 +175,7 @@ TEST_F(SettingWindowTest, PausesSumsUpAndQuitsOnceInMonsterMode) {
     constexpr int32_t kSkill = 550001, kSkillLevel = 2;
     LocalPlayer().GetComponent<PartsInfoComponent>()->OwnedPartsList.assign(8, {kSkill, kSkillLevel});
     Scene().pveSurviveTime = 65;  // In seconds. The window shows it as "1:05".
-    Windows().ShowWindow("InGameSettingsWindow", true);
+    Windows().ShowWindow("InGameSettingsWindow", /*auto_animation=*/true);
     Play(0.4f);
     EXPECT_TRUE(Battle().Pause());
     EXPECT_EQ(VisibleText(Own("Panel/Battle/Time/Value")), "1:05");
@@ -193,7 +193,7 @@ TEST_F(SettingWindowTest, PausesSumsUpAndQuitsOnceInMonsterMode) {
     EXPECT_FALSE(Battle().Pause());
 
     // Even if the player taps "Exit" twice, the battle is only left once.
-    Windows().ShowWindow("InGameSettingsWindow", false);
+    Windows().ShowWindow("InGameSettingsWindow", /*auto_animation=*/false);
     exit.onClick.Invoke();
     exit.onClick.Invoke();
     Play(0.4f);

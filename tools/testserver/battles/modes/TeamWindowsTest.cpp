@@ -16,7 +16,7 @@ protected:
 
     static void Score(int32_t camp, int32_t score) { RaiseEvent(GameScoreChangeEvent{camp, score}); }
     Color ColorAt(const std::string& path) const { return ObjectAt<Graphic>(path).GetColor(); }
-    void ShowAgain() const { Manager::Get<UIManager>()->ShowWindow(window, false); }
+    void ShowAgain() const { Manager::Get<UIManager>()->ShowWindow(window, /*auto_animation=*/false); }
 };
 
 TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {

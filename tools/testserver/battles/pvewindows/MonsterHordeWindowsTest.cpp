@@ -298,9 +298,9 @@ TEST_F(MonsterHordeWindowsTest, EachBossHasItsOwnCountdownEvenInWindowOpenedLate
 
     // A window that is created during the fight shows the same countdown.
     Battle().isReconnect = true;
-    Manager::Get<UIManager>()->DestroyWindow("IngamePVEBaseWindow", false);
+    Manager::Get<UIManager>()->DestroyWindow("IngamePVEBaseWindow", /*auto_animation=*/false);
     RunFrames(1);
-    Manager::Get<UIManager>()->ShowWindow("IngamePVEBaseWindow", false);
+    Manager::Get<UIManager>()->ShowWindow("IngamePVEBaseWindow", /*auto_animation=*/false);
     RunFrames(2);
     EXPECT_TRUE(IsVisible(hud + "Boss") && !IsVisible(hud + "Clock"));
     EXPECT_NEAR(CountDown(), before - 1500, 1000);
@@ -336,8 +336,8 @@ TEST_F(MonsterHordeWindowsTest, NewPartsOfLevelPauseBattleOnce) {
     EXPECT_EQ(GetSceneInfo()->pveSurviveTime, 0) << "the pause should not count";
 
     // The window doesn't appear a second time.
-    Manager::Get<UIManager>()->HideWindow("IngamePVESkillUnlockWindow", false);
-    Manager::Get<UIManager>()->ShowWindow("IngamePVESkillUnlockWindow", false);
+    Manager::Get<UIManager>()->HideWindow("IngamePVESkillUnlockWindow", /*auto_animation=*/false);
+    Manager::Get<UIManager>()->ShowWindow("IngamePVESkillUnlockWindow", /*auto_animation=*/false);
     RaiseEvent(Quillory_ECS_UI_RoundStartNotify);
     EXPECT_FALSE(Battle().Pause());
 }

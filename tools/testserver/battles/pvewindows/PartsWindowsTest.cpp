@@ -31,9 +31,9 @@ protected:
     /// `window`.
     [[nodiscard]] bool EnterWith(const std::string& window) {
         if (!EnterQuietCave()) return false;
-        Manager::Get<UIManager>()->DestroyWindow("InGamePartsWindow", false);
+        Manager::Get<UIManager>()->DestroyWindow("InGamePartsWindow", /*auto_animation=*/false);
         RunFrames(1);
-        Manager::Get<UIManager>()->ShowWindow(window, false);
+        Manager::Get<UIManager>()->ShowWindow(window, /*auto_animation=*/false);
         return true;
     }
     static std::string Card(int number) { return Format("{0}/Offer/Cards/Card{1}", GetParam().window, number); }

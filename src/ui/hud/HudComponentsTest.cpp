@@ -117,12 +117,14 @@ TEST_F(HudComponentsTest, OpeningAnimationEndsButClosingOneContinues) {
     auto& figure = Make<VectorGraphDrawer>();
     auto& offset = Make<VectorGraphDrawersData>();
     auto& anim = Make<VectorGraphAnim>();
+    // The distance of the target only scales the radius at rest, not the offset that the animation adds to it.
     constexpr float kRadius = 10, kDistanceRatio = 2, kMaxOffset = 3, kSpeed = 8, kStep = 0.25f;
     figure.radius = kRadius;
     offset.controlVecGraphDrawers = {&figure};
     offset.controllerType = anim.animTpye = VectorGraphyControlType::Radius;
     offset.maxValue = kMaxOffset;
     anim.operationGraphDatas = {&offset};
+    // The speed is constant, and so is the factor by which it is multiplied.
     anim.animSpeedCurve = Curve({{0, kSpeed}});
     anim.animSpeedScaleCure = Curve({{0, 1}});
     anim.delayTime = anim.animTime = 2 * kStep;
@@ -170,10 +172,11 @@ TEST_F(HudComponentsTest, CrosshairStreakAndPlayerCellShowValues) {
     for (const HudText& text : streaks.Text_MultiKill) text.SetText("7");
     EXPECT_EQ(number.GetText(), "7");
 
-    // The cell of a dead player counts down the seconds until the respawn, beginning with the next frame.
+    // The cell of a dead player counts down the seconds until the respawn, beginning with the next frame. At least a
+    // second must have passed since the last countdown, or since the start of the game.
     auto& cell = Make<IngamePlayerInfoView>();
     cell.m_kDeathTimeTxt = &number;
-    RunFrames(40);
+    RunFrames(40);  // 1.3 seconds.
     cell.StartTimer(5);
     RunFrames(1);
     EXPECT_EQ(number.GetText(), "4");

@@ -114,7 +114,7 @@ TEST_F(TeamMatchTest, ForwardsActionsToOthers) {
     // millimetres; in the notification, they are in centimetres.
     UserCmd step{.timeStamp = 700};
     step.clientSimPos.Make() = {.x = 12'340, .z = -1000};
-    constexpr int32_t kConfirm = 38;
+    constexpr int32_t kConfirm = 38;  // The kind of a command that repeats the last one, and has no position.
     UserCmd confirm{.timeStamp = 770, .skillState = kConfirm};
     confirm.clientSimPos.Make();
     Room().Receive(sender, MSGID_C2BATTLE_MOVECMD_REQ, Encode(C2BattleMoveCmdReq{.moveList = {step, confirm}}));
@@ -125,7 +125,8 @@ TEST_F(TeamMatchTest, ForwardsActionsToOthers) {
     for (const std::string& pose : poses) EXPECT_EQ(Decode<Battle2C3PMoveStateNotify>(pose).pos->x, 1234);
     EXPECT_TRUE(take(sender, MSGID_BATTLE2C_3PMOVESTATE_NOTIFY).empty());
 
-    // Actions are forwarded to the others. Only some are also sent back to the player who has started them.
+    // Actions are forwarded to the others. A pick-up is also sent back to the player, because the server has to confirm
+    // it.
     constexpr int32_t kFire = 701, kPickUp = 10;
     for (TestServing::Player* player : {&sender, &other}) take(*player, MSGID_BATTLE2C_ACTION_NOTIFY);
     for (const int32_t action : {kFire, kPickUp}) {

@@ -28,6 +28,7 @@ TEST_F(SampleActorsTest, EveryActorAppearsAndDisappears) {
     float x = -20;
     for (const auto& row : Tables().GetActorInfosInfos()) {
         TestServing::Actor& added = Room().Add(row.tblId, 2, {x += 2, 0, 0});
+        // Some actors, such as drones, belong to a player.
         added.info.actorBaseData->ownIndex = 1;
         // Without AI, the actor stays where it is.
         added.info.actorBaseData->agentId = 0;
@@ -48,9 +49,9 @@ TEST_F(SampleActorsTest, AnnouncedActorIsCompletedAndThenUpdated) {
     using namespace PbProtocol;
     ASSERT_TRUE(EnterBattle());
     // The server announces an actor, and then sends its data.
-    constexpr int32_t kBot = 1002, kEnemyCamp = 2, kDamage = 30;
+    constexpr int32_t kBot = 1002, kEnemyCamp = 2, kDamage = 30, kOtherClient = 77;
     TestServing::Actor& coming = Room().Add(kBot, kEnemyCamp, {4, 0, 2});
-    coming.info.agentData.Make() = {.controlId = 77};
+    coming.info.agentData.Make() = {.controlId = kOtherClient};
     Room().SendAll(MSGID_BATTLE2C_PRECREATEACTORINFO_NOTIFY,
                    Battle2CPreCreateActorInfoNotify{.createTimeList = {Room().now}, .actorInfoList = {coming.info}});
     Play(0.2f);
@@ -87,7 +88,8 @@ TEST_F(SampleActorsTest, PlayersDieAndRespawn) {
         EXPECT_EQ(actions.GetSameActionIdRuningCount(actions.deadAction), 0);
         EXPECT_TRUE(victim.actorDataComponent()->IsHpFull());
         EXPECT_TRUE(LocalPlayer().localControlComponent()->Moveable);
-        EXPECT_EQ(victim.animatorComponent()->GetFloat("ReloadScale"), reloadSpeed);
+        EXPECT_EQ(victim.animatorComponent()->GetFloat("ReloadScale"), reloadSpeed)
+            << "should still reload at the speed of the weapon";
     }
     EXPECT_NEAR(EntityOf(2).renderTransformComponent()->actorView->_enemyBloodUpdate->GetBillboardVal(), 1, 1e-4f);
 }
@@ -136,7 +138,7 @@ TEST_F(SampleActorsTest, ActorKeepsWeaponWhenCharacterChanges) {
     EXPECT_EQ(weaponsOn(2), one);
     // The next actor reuses the first one's model, which has been returned to the pool.
     TestServing::Actor& next = Room().Add(before, 2, {0, 0, 3});
-    next.info.agentData.Make();
+    next.info.agentData.Make();  // No client controls it.
     Room().SendActor(next, PbProtocol::EActorInfoParseType_All);
     Play(0.5f);
     EXPECT_EQ(weaponsOn(next.Index()), one);
@@ -144,7 +146,7 @@ TEST_F(SampleActorsTest, ActorKeepsWeaponWhenCharacterChanges) {
 
 TEST_F(SampleActorsTest, ScriptCanShowLobbyModelManyTimes) {
     StartGame();
-    // Row 1001 of ActorInfos is the hero.
+    // Row 1001 of ActorInfos is the hero. The type 4 stands for a parameter that is a `bool`.
     const size_t objects = SceneObject::Roots().size();
     EXPECT_EQ(Eval(R"(
         local name

@@ -122,7 +122,7 @@ TEST_F(WeaponTreesTest, RifleZoomsAndReloadsAndGrenadeLandsWhereAimed) {
     ASSERT_TRUE(PlayUntil([&] { return rounds.IsReloading(); }, 2));
     Hold(false);
     ASSERT_TRUE(PlayUntil([&] { return rounds.remainCount() == Weapon().magazine; }, 4));
-    EXPECT_EQ(Room().players[0].messageCounts[MSGID_C2BATTLE_CONSUMEBULLET_REQ], 1);
+    EXPECT_EQ(Room().players[0].messageCounts[MSGID_C2BATTLE_CONSUMEBULLET_REQ], 1) << "should report both together";
 
     // Aim a grenade. When the aiming ends, it is thrown to the position that was shown.
     constexpr int32_t kAim = 731;
@@ -157,14 +157,14 @@ TEST_F(WeaponTreesTest, FireOfOthersIsShownAndSpecialShotsHaveTheirDamageTypes) 
             Decode<C2BDamageInfoReq>(Room().players[0].lastMessages[MSGID_C2BATTLE_DAMAGEINFO_REQ]).damageList;
         return !hits.empty() && hits[0].damageType == type;
     };
-    // A charged shot.
+    // A charged shot: the player has pressed the fire button a second ago.
     Equip(kRailgun);
     Weapon().pressDownTimeStamp = TimeManager::GetServerTime();
     Play(1);
     Hold(true);
     EXPECT_TRUE(PlayUntil([&] { return hurtsWith(EDamageType_Charge); }, 1));
 
-    // After several attacks, the next one is the special hit of the combo.
+    // After 14 attacks, one every 0.14 seconds, the next one is the special hit of the combo.
     Equip(kLaser);
     Hold(true);
     Play(2.2f);

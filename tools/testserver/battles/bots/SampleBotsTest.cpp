@@ -306,7 +306,8 @@ TEST_F(SampleBotsTest, DragEndsAutoBattleWithoutJumpOfView) {
         const float before = camera.EulerAngles().y;
         Touches::Move(1, {902, 360});
         RunFrames(2);
-        EXPECT_NEAR(DeltaAngle(before, camera.EulerAngles().y), 0, 16) << "the view should not jump";
+        // Until auto battle ends, it may turn the view by another 15 degrees.
+        EXPECT_NEAR(DeltaAngle(before, camera.EulerAngles().y), 0, 15 + 1) << "the view should not jump";
         EXPECT_FALSE(IsAutoBattle());
         Touches::Release(1);
         RunFrames(1);

@@ -16,15 +16,9 @@ protected:
     /// Returns the seed of the first random sequence.
     static int FirstSeed() { return Number("ENDURANCE_SEED", 0); }
 
-    /// Starts the game and returns the names of the battles in the lobby: all, or only those that need a server.
-    std::vector<std::string> Battles(bool onlyServed) {
-        StartGame();
-        return SplitText(Eval(Format("local names = {{}} for _, battle in ipairs(Battles.list) do "
-                                     "if battle.needsServer or not {0} then table.insert(names, battle.name) end end "
-                                     "return table.concat(names, ' ')",
-                                     onlyServed ? "true" : "false")),
-                         " ");
-    }
+    // Both functions start the game, and return the names of battles in the lobby.
+    std::vector<std::string> AllBattles() { return BattlesIf("true"); }
+    std::vector<std::string> BattlesWithServer() { return BattlesIf("battle.needsServer"); }
 
     /// Starts a battle and plays until the local player exists. The opening sequence or a choice of weapons may follow.
     [[nodiscard]] bool Join(const std::string& name) {
@@ -35,6 +29,13 @@ protected:
     static bool IsInLobby() { return Eval("return Battle.IsIdle()") == "true" && Stage() == "MainStage"; }
 
 private:
+    /// `condition` is Lua code, in which `battle` is an entry of the lobby's list.
+    std::vector<std::string> BattlesIf(const std::string& condition) {
+        StartGame();
+        return SplitText(Eval("local names = {} for _, battle in ipairs(Battles.list) do if " + condition +
+                              " then table.insert(names, battle.name) end end return table.concat(names, ' ')"),
+                         " ");
+    }
     static int Number(const char* variable, int missing) {
         const char* text = std::getenv(variable);
         return text ? std::atoi(text) : missing;

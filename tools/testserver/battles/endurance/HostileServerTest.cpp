@@ -106,7 +106,7 @@ private:
 
 TEST_F(HostileServerTest, RandomMessagesDisturbNeitherFramesNorNextBattle) {
     server.options.puppets = 2;
-    const std::vector<std::string> battles = Battles(/*onlyServed=*/true);
+    const std::vector<std::string> battles = BattlesWithServer();
     for (int run = 0; run < Scale() * std::ssize(battles); ++run) {
         // The seed determines all random messages, so a failure can be repeated.
         const int seed = FirstSeed() + run;

@@ -355,10 +355,11 @@ private:
 };
 
 TEST_F(LastingEffectsTest, NothingHasLastingEffects) {
-    modes = Battles(/*onlyServed=*/true);
-    // Leave out the race, in which runners never stop.
+    modes = BattlesWithServer();
+    // Leave out the race, in which runners never stop, so that the screen always changes.
     std::erase(modes, "mode11");
-    keys.emplace(DesktopBindings::Load(), 1.f);
+    // In some scenarios, the player uses the keyboard and the mouse.
+    keys.emplace(DesktopBindings::Load(), /*gain=*/1.f);
     const int scenarios = Scale() > 1 ? 50 * Scale() : 3;
     for (int seed = FirstSeed(); seed < FirstSeed() + scenarios; ++seed) {
         // Compare the screen and the controls after the scenario with those of a player who has only stood still.

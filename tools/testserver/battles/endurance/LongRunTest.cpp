@@ -24,7 +24,7 @@ double HeapBytes() {
 
 TEST_F(LongRunTest, BattleContinuesAfterReconnectAndEndsWithServer) {
     server.options.bots = 1;
-    for (const std::string& name : Battles(true)) {
+    for (const std::string& name : BattlesWithServer()) {
         SCOPED_TRACE(name);
         ASSERT_TRUE(Join(name));
         Play(1);
@@ -48,9 +48,10 @@ TEST_F(LongRunTest, BattleContinuesAfterReconnectAndEndsWithServer) {
 }
 
 TEST_F(LongRunTest, BattlesLeaveNoMemoryBehind) {
-    const std::vector<std::string> battles = Battles(false);
+    const std::vector<std::string> battles = AllBattles();
     server.options.bots = 1;
-    // In the first rounds, the game creates objects that it keeps. The memory must not grow any more after these.
+    // In the first rounds, the game creates objects that it keeps. The memory must not grow any more after these. The
+    // time is only printed, because it depends on what else the computer does.
     const int warmRounds = std::max(Scale() / 10, 1), rounds = warmRounds + Scale();
     double warmBytes = 0, warmSeconds = 0, bytes = 0, seconds = 0;
     for (int round = 1; round <= rounds; ++round) {

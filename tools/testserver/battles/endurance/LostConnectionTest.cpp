@@ -36,10 +36,10 @@ protected:
     /// way.
     void ExpectSameResult(const std::string& mode, const std::vector<Scenario>& scenarios, float gap) {
         SCOPED_TRACE(Format("{0}: {1}a {2} of {3} s, {4} sync mode, weapon {5}", mode, NamesOf(scenarios),
-                            hangs ? "stall" : "disconnection", gap, server.options.newSyncMode ? "new" : "old",
+                            onlyStalls ? "stall" : "disconnection", gap, server.options.newSyncMode ? "new" : "old",
                             server.options.weaponSkin));
         const Facts usual = PlayScenarios(mode, scenarios, gap);
-        bool& failure = hangs ? server.isStalled : isBroken;
+        bool& failure = onlyStalls ? server.isStalled : isBroken;
         EXPECT_EQ(
             BattleView::Differences(usual, PlayScenarios(mode, scenarios, gap, [&](bool fails) { failure = fails; })),
             "");
@@ -61,7 +61,7 @@ protected:
 
     bool isBroken = false;
     /// Whether `ExpectSameResult` stalls the connection instead of closing it.
-    bool hangs = false;
+    bool onlyStalls = false;
 
 private:
     /// Closes the connection in each frame, because the client would otherwise reconnect after a second.
@@ -73,43 +73,45 @@ private:
 TEST_F(LostConnectionTest, ChangesNothingThatPlayerSeesOrCanDo) {
     StartGame();
     if (Scale() > 1) return ExpectSameResultInAllModes({0.5f, 1, 1.5f, 2, 2.5f, 3, 3.5f});
-    // Each scenario has a name, an event before the connection fails, and one in the meantime.
+    // Play each battle twice, the second time with a connection that fails for one or two seconds. Each scenario has a
+    // name, an event before the connection fails, and one in the meantime.
     constexpr int32_t kHaste = 601, kGlow = 605, kStartFiring = 701, kStopFiring = 702;
     ExpectSameResult(kTeamMatch,
                      {{"the player is faster", {}, AddBuff(1, kHaste)},
                       {"an enemy glows", {}, AddBuff(2, kGlow)},
                       {"an enemy stops firing", PerformAction(4, kStartFiring), PerformAction(4, kStopFiring)},
                       {"the player throws a grenade", {}, Sequence({Press("Skills/SecondSkillBtn"), Release()})}},
-                     2);
+                     /*gap=*/2);
     // Nobody respawns in this mode.
     ExpectSameResult(kRoyale, {{"the player is killed", {}, Kill(2, 1)}, {"another player is killed", {}, Kill(2, 3)}},
-                     1);
+                     /*gap=*/1);
     server.options.newSyncMode = true;
     ExpectSameResult(
         kFootball,
         {{"the player loses the ball", [this] { TakeBall(1)(), Play(0.3f), Place(1, kFarAway)(); }, Kill(2, 1)},
          {"an enemy is teleported", {}, Place(4, {21, 0, 10})},
          {"a teammate is faster", AddBuff(3, kHaste), {}}},
-        1);
+        /*gap=*/1);
 }
 
 TEST_F(LostConnectionTest, ChangesNothingIfItOnlyStalls) {
     StartGame();
-    hangs = true;
+    onlyStalls = true;  // It isn't closed, and later delivers all messages at once.
     if (Scale() > 1) return ExpectSameResultInAllModes({2, 4, 8});
-    // Each scenario has a name, an event before the connection stalls, and one in the meantime.
+    // Play each battle twice, the second time with a connection that stalls for a second. Each scenario has a name, an
+    // event before the connection stalls, and one in the meantime.
     constexpr int32_t kHaste = 601, kStartFiring = 701;
     ExpectSameResult(kTeamMatch,
                      {{"the player respawns and is killed again", Kill(2, 1), Sequence({Revive(1), Kill(4, 1)})},
                       {"an enemy dies while firing, and respawns",
                        {},
                        Sequence({PerformAction(2, kStartFiring), Kill(1, 2), Revive(2)})}},
-                     1);
+                     /*gap=*/1);
     ExpectSameResult(
         kFootball,
         {{"two enemies pass the ball", TakeBall(2), Sequence({Kick(2), TakeBall(4), Kick(4), TakeBall(2)})},
          {"the player is faster for a moment", {}, Sequence({AddBuff(1, kHaste), RemoveBuff(1, kHaste)})}},
-        1);
+        /*gap=*/1);
 }
 
 TEST_F(LostConnectionTest, ReportsReleasedTriggerAfterReconnect) {
@@ -167,7 +169,7 @@ TEST_F(LostConnectionTest, PlayerEnteringDeadWatchesOthers) {
 class MonsterReconnectTest : public MonsterBattleTest {
 protected:
     /// Closes the connection, calls `meanwhile`, and plays until the client has reconnected.
-    void InterruptConnection(const Delegate<void()>& meanwhile) {
+    void InterruptConnection(const Delegate<void()>& meanwhile = {}) {
         const int entries = Entries();
         server.CutConnection(Room().players[0]);
         meanwhile();
@@ -198,13 +200,13 @@ TEST_F(MonsterReconnectTest, KeepsPausesAndDeaths) {
     const int64_t earlierPauses = clock.TotalPauseTimeMS;
     TimeManager::PauseFightGame(true);
     Play(5);
-    InterruptConnection([] {});
+    InterruptConnection();
     TimeManager::PauseFightGame(false);
     EXPECT_GT(clock.TotalPauseTimeMS, earlierPauses + 5000);
 
-    // A monster kills the player while the connection is lost.
-    constexpr int32_t kMonster = 1'000'000;
-    InterruptConnection([this] { Room().Hurt({.srcIndex = kMonster, .desIndex = 1, .damage = 1'000'000}); });
+    // A monster that only the client knows kills the player while the connection is lost.
+    constexpr int32_t kMonsterOfClient = 1'000'000;
+    InterruptConnection([this] { Room().Hurt({.srcIndex = kMonsterOfClient, .desIndex = 1, .damage = 1'000'000}); });
     EXPECT_TRUE(ShowsDeathWindow());
     EXPECT_TRUE(Battle().Pause());
 }
@@ -215,17 +217,19 @@ TEST_F(MonsterReconnectTest, KeepsBuffWithItsGauge) {
     ASSERT_TRUE(EnterBattle(kMonsterCave));
     Play(3);
     constexpr int64_t kMilliseconds = 10'000;
-    LocalPlayer().buffComponent()->AddBuff(kHaste, TimeManager::GetServerTime() + kMilliseconds, 1, 1);
+    LocalPlayer().buffComponent()->AddBuff(kHaste, TimeManager::GetServerTime() + kMilliseconds, /*inflictionIndex=*/1,
+                                           /*level=*/1);
     const auto& view = need(SceneObject::FindObjectOfType<IngameBaseView>(), "main view");
+    const Ref<SceneObject>& gauge = view.buffTimeObj;
     Play(0.5f);
     for (int losses = 0; losses < 2; ++losses) {
-        EXPECT_TRUE(view.buffTimeObj->ActiveInHierarchy());
+        EXPECT_TRUE(gauge->ActiveInHierarchy());
         EXPECT_TRUE(LocalPlayer().buffComponent()->CheckHaveBuff(kHaste, 1));
-        InterruptConnection([] {});
+        InterruptConnection();
     }
     // The device is suspended while the connection is lost.
     InterruptConnection([this] { clock.Advance(9); });
-    EXPECT_FALSE(view.buffTimeObj->ActiveInHierarchy()) << "should have ended while the game was suspended";
+    EXPECT_FALSE(gauge->ActiveInHierarchy()) << "should have ended while the game was suspended";
 }
 
 }  // namespace

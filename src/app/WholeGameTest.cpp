@@ -231,7 +231,8 @@ TEST_F(WholeGameTest, RunsUpdatedScripts) {
     Put("TLua/Shown/Neighbour.lua", "return 'old'");
     ASSERT_EQ(Pack("installed").exitCode, 0);
 
-    // The update changes a script and adds another one.
+    // The update changes a script and adds another one. The entry script, which it also changes, prints the results of
+    // both.
     Put("TLua/Shown/Neighbour.lua", "return 'new'");
     Put("TLua/Shown/Added.lua", "return 'scripts'");
     PutMain("print(require('Shown.Neighbour') .. ' ' .. require('Shown.Added'))");
@@ -239,7 +240,8 @@ TEST_F(WholeGameTest, RunsUpdatedScripts) {
     TestWebServer server;
     OfferUpdate(server, "1.0.0.6", MakeZip(FilesOf("next")));
 
-    // Kill the game twice during the download. The next start must continue where it was.
+    // The game requests the version, the list of archives, the size of the archive, and the archive itself. Kill it
+    // during the second request and, in the next run, during the fourth. Then the update must still be installed.
     std::atomic<int> requestsToLive = 0;
     server.onRequest = [&](const std::string&) {
         if (--requestsToLive == 0) Kill();

@@ -134,9 +134,10 @@ TEST_F(LaunchTest, UsesDeviceServices) {
     };
     game.texts["Patch/game"] = "code";
 
-    ASSERT_TRUE(Launch());
-    // "Warning" is the name of a vibration.
+    ASSERT_TRUE(Launch()) << "should start without the patch if it can't be loaded";
+    // "GameStart" is an event. "Warning" is a vibration: the launch asks for its duration, to contact the service.
     EXPECT_THAT(calls, ElementsAre("GameStart", "collect", "crash report", "Warning", "code"));
+    // Every failure of a patch is logged like this.
     EXPECT_THAT(TakeLog(), Contains(HasSubstr("Patch File Version MisMatch!! not signed")));
     EXPECT_FALSE(Physics::AutoSimulation()) << "each battle should decide whether physics is simulated";
 }
@@ -196,18 +197,19 @@ TEST_F(LaunchTest, QuitsEvenIfScriptsFail) {
 
 TEST_F(LaunchTest, QuitsFromUpdateScreenWithoutManagers) {
     TestWebServer server;
-    VersionData wanted;
-    wanted.Read(game.texts["Version"]);
+    VersionData installed;
+    installed.Read(game.texts["Version"]);
+    VersionData wanted = installed;
     wanted.AppVersion = "3.0.0";
-    server.Put("Version/Android/2.1.0.0/Version.xml", wanted.Print());
-    server.Put("Version/Android/3.0.0/1.0.0.5/DlcZipsMd5.txt", "");
+    server.Put("Version/Android/" + installed.AppVersion + "/Version.xml", wanted.Print());
+    server.Put("Version/Android/" + wanted.AppVersion + "/" + wanted.SourceVersion + "/DlcZipsMd5.txt", "");
     Settings::Set("update-server", server.Url());
 
-    // The server wants version 3.0.0. Without a screen, nobody can install it, so the game quits.
+    // The server wants a newer application. Without a screen, nobody can install it, so the game quits.
     EXPECT_FALSE(Launch());
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("wants a newer application")));
     EXPECT_FALSE(Manager::GetMgrContainer());
-    TakeWarnings();
+    TakeWarnings();  // The connection to the test server is not encrypted.
 }
 
 TEST_F(LaunchTest, QuitsBeforeLauncherHasStarted) {
@@ -263,6 +265,7 @@ TEST_F(LaunchTest, KeepsUpdateIfPlayerLeavesEarlier) {
     // start ignores the update. But if the player pauses or quits the game, the trial only has to be repeated.
     BootUpdated();
     RunFrames(1);
+    // On the update screen, the next update is installed, too. Its marker file shows that it hasn't been tried yet.
     const std::string marker = UpdateTrial::Folder() + "/Screen.new";
     Files::Write(marker, "next");
     FrameLoop::Pause(true);
@@ -276,7 +279,7 @@ TEST_F(LaunchTest, KeepsUpdateIfPlayerLeavesEarlier) {
     FrameLoop::Pause(true);
     EXPECT_FALSE(UpdateTrial::WasInterrupted());
     FrameLoop::Pause(false);
-    EXPECT_TRUE(UpdateTrial::WasInterrupted());
+    EXPECT_TRUE(UpdateTrial::WasInterrupted()) << "the trial should begin again after the pause";
     FrameLoop::Quit();
     EXPECT_FALSE(UpdateTrial::WasInterrupted());
     EXPECT_THAT(Files::List(UpdateTrial::Folder()), ElementsAre("Game.new", "Screen.new"));

@@ -18,15 +18,7 @@ struct PostionInfo {
 };
 
 /// Returns positions around the target, starting with the best one. There is a position for each combination of an
-/// angle and a distance in the bot's row. The weight of a position is the sum of three parts:
-/// - the weight of the angle
-/// - 10 times the weight of the line of fire. To attack, the bot needs a clear one; otherwise, it looks for cover. If
-///   the position is unsuitable, this part is subtracted.
-/// - minus the way that the bot has to walk, relative to half `keepDistance`, times its weight
-///
-/// In the column `pathPointAngle`, x is the angle in degrees, starting from the direction towards the bot, and y its
-/// weight. In `pathPointDistance`, x is the distance in per cent of half `keepDistance`, y the weight of the line of
-/// fire, and z the weight of the way.
+/// angle and a distance in the bot's row, which also contains the weights of the criteria.
 std::vector<PostionInfo> RankPositions(const Vector3& target, const Vector3& bot, const PbProtocol::AIInfosData& row,
                                        bool attack) {
     // Cast rays a little above the ground.
@@ -39,18 +31,27 @@ std::vector<PostionInfo> RankPositions(const Vector3& target, const Vector3& bot
 
     std::vector<PostionInfo> positions;
     for (const auto& angle : row.pathPointAngle->vector3_list) {
+        // The angle is in degrees, starting from the direction towards the bot.
+        const auto angleWeight = static_cast<float>(angle.y);
         const Vector3 direction = Quaternion::AngleAxis(static_cast<float>(angle.x), Vector3::Up()) * towardsBot;
         // Cast only one ray in this direction, and use its result for all distances.
         const float free =
             IsRaycastBarrier(target + kLift, direction, maxDistance) ? LastQuery().Hits().front().distance : INFINITY;
         for (const auto& distance : row.pathPointDistance->vector3_list) {
+            // The distance is in per cent of half `keepDistance`.
             const float length = half * static_cast<float>(distance.x) / 100;
             const Vector3 position = target + direction * length;
+
+            // To attack, the bot needs a clear line of fire. Otherwise, it looks for cover.
+            const int64_t lineOfFireWeight = distance.y;
             const bool isBlocked = free <= length;
             const bool isSuitable = attack != isBlocked;
-            const auto lineOfFire = static_cast<float>(int64_t{isSuitable ? 10 : -10} * distance.y);
-            const float way = Distance(bot, position) / half * static_cast<float>(distance.z);
-            positions.push_back({.vector3 = position, .weight = static_cast<float>(angle.y) + lineOfFire - way});
+            const auto lineOfFire = static_cast<float>((isSuitable ? 10 : -10) * lineOfFireWeight);
+
+            // Prefer positions to which the bot doesn't have to walk far.
+            const auto walkWeight = static_cast<float>(distance.z);
+            const float walkCost = Distance(bot, position) / half * walkWeight;
+            positions.push_back({.vector3 = position, .weight = angleWeight + lineOfFire - walkCost});
         }
     }
     std::ranges::stable_sort(positions, std::greater(), &PostionInfo::weight);

@@ -97,8 +97,8 @@ private:
             return Succeed();
         }
 
-        const bool isSearchNeeded = searchType != SearchType::FootBall && searchType != SearchType::Door;
-        if (!isSearchNeeded) return TakeFirst();
+        // By design, a ball or door doesn't have to be the nearest.
+        if (searchType == SearchType::FootBall || searchType == SearchType::Door) return TakeFirst();
 
         if (eType != SearchMethodType::NEAREST) {
             PickRandomEnemy();

@@ -92,8 +92,7 @@ TEST_F(TableViewTest, ShorterListKeepsItsEndInView) {
     // The table has 10,000 rows. Every third row is of the same kind, and cells of different kinds can't replace each
     // other.
     kinds = 3;
-    constexpr int kMaxVisiblePerKind = 3;
-    static_assert(kMaxVisiblePerKind * 3 >= kRowsInView);
+    const int maxVisiblePerKind = (kRowsInView + kinds - 1) / kinds;  // Rounded up.
     table->SetScrollPosition(1e9f);
     EXPECT_EQ(table->VisibleRowRange(), (TableView::Range{10'000 - kRowsInView, kRowsInView}));
     // Of these lists, only the first is scrolled to its end: the next one fits into the view, which scrolls back to 0.
@@ -104,7 +103,7 @@ TEST_F(TableViewTest, ShorterListKeepsItsEndInView) {
         ExpectCellForEachVisibleRow();
         EXPECT_EQ(table->ScrollPosition(), count == 20 ? 20 * kAverageHeight - kViewHeight : 0);
     }
-    EXPECT_LE(made, kinds * kMaxVisiblePerKind) << "should reuse the cells";
+    EXPECT_LE(made, kinds * maxVisiblePerKind) << "should reuse the cells";
 }
 
 TEST_F(TableViewTest, CallbacksMayReloadThrowOrDestroyTable) {

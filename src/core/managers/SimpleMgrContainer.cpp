@@ -76,22 +76,21 @@ bool SimpleMgrContainer::StartManager(MgrItem& item) {
     IManager& mgr = *item.mgr;
     bool ready = false;
     try {
-        userInitFunc(mgr);
+        userInitFunc(mgr);  // Does nothing if the owner of the container hasn't set this callback.
         ready = mgr.Init();
     } catch (...) {
-        // After an exception, the managers stay registered. Reset `started` for all of them, so that the next `Init`
-        // starts from the beginning.
+        // The next `Init` must start all managers again.
         for (MgrItem& waiting : _registered) waiting.started = false;
         Debug::LogError("Manager {0} failed to start", TypeName(typeid(mgr)));
         throw;
     }
-    // If it isn't ready, `Init` removes all managers that it should have started.
     if (!ready) Debug::LogError("Manager {0} failed to start", TypeName(typeid(mgr)));
     return ready;
 }
 
 void SimpleMgrContainer::Terminate(const std::optional<std::string>& group) {
-    // Don't remove any manager before all have been terminated: they may still look each other up.
+    // Don't remove any manager before all have been terminated: they may still look each other up. Managers that become
+    // active during the loop are terminated, too.
     std::vector<IManager*> terminated;
     _valids.ForEachIncludingNew([&](const MgrItem& item) {
         if (group && item.group != *group) return;

@@ -11,7 +11,7 @@ public:
     /// Whether frames are recorded.
     bool m_bStartRecord = false;
 
-    /// Records the current frame.
+    /// Despite its name, records the duration and rate of the current frame, which `DumpFrameDataToLog` then writes.
     void DetermineResolution();
     /// Makes the next recorded frame overwrite the first one. The other frames are kept until they are overwritten,
     /// too.

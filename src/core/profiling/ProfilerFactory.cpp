@@ -65,15 +65,20 @@ void ProfilerFactory::DumpProfilerInfo(float timeThresholdToLog, bool resetProfi
         report += line;
         Debug::Log(line);
     };
-    double sum = 0;
+    // The report is sorted by total time, but the threshold is for the own time, which excludes nested profilers. The
+    // last line is the sum of all own times.
+    double sumOfOwnTimes = 0;
     for (StopwatchProfiler* profiler : sorted) {
-        const double self = profiler->ElapsedMillisecondsSelf();
-        if (self < 0) Debug::LogWarning("found negative value, check profiler code " + profiler->Name());
-        sum += self;
-        if (self > timeThresholdToLog && profiler->NumberOfCalls() >= 1) write(Describe(*profiler));
+        const double ownTime = profiler->ElapsedMillisecondsSelf();
+        // Negative if nested profilers measured more time than this one: they were started or stopped in a wrong order.
+        if (ownTime < 0) Debug::LogWarning("found negative value, check profiler code " + profiler->Name());
+        sumOfOwnTimes += ownTime;
+        if (ownTime > timeThresholdToLog && profiler->NumberOfCalls() >= 1) write(Describe(*profiler));
         if (resetProfilers) profiler->Reset();
     }
-    if (sum > timeThresholdToLog) write(Format("Profiler Full stopwatch measured(ms): {0}", sum));
+    if (sumOfOwnTimes > timeThresholdToLog) {
+        write(Format("Profiler Full stopwatch measured(ms): {0}", sumOfOwnTimes));
+    }
     if (bWriteToFile) DataLog::Append("ProfilerInfoLog.txt", report);
 }
 

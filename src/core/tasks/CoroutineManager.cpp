@@ -12,7 +12,9 @@ RoutineHandle CoroutineManager::StartCoroutine(Routine func, const OwnedDelegate
     const uint64_t id = ++mLastId;
     _coroutines.push_back({id, {}, {}});
     const RoutineHandle co = Component::StartCoroutine(std::move(func));
+    // The wrapper waits for the coroutine, removes the entry, and calls `finish`.
     const RoutineHandle wrapper = Component::StartCoroutine(CoWrapper(id, co, finish));
+    // `StopCoroutine` has to stop both. If the coroutine has already ended, there is no entry any more.
     for (CoItem& item : _coroutines) {
         if (item.id == id) item = {id, co, wrapper};
     }

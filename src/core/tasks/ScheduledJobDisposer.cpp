@@ -45,6 +45,7 @@ void ScheduledJobDisposer::Awake() {
 }
 
 void ScheduledJobDisposer::Update() {
+    // Complete the jobs that have finished. The coroutines that wait for them then continue.
     AwaitedJobs& jobs = AwaitedJobs::Get();
     std::erase_if(jobs.jobList, [](const std::shared_ptr<IScheduledJobWrapper>& request) {
         if (!request->GetJobHandle().IsCompleted()) return false;

@@ -27,7 +27,7 @@ std::map<std::string, std::string> ByteReader::ReadDictionary() {
     while (const auto line = ReadLine()) {
         if (line->starts_with("//")) continue;
 
-        // Split the line at the first "=". Adjacent ones count as one, and those at the start are ignored.
+        // Split the line at the first "=" after the key. More of them directly before the key or the value are ignored.
         const size_t keyStart = std::min(line->find_first_not_of('='), line->size());
         const size_t keyEnd = std::min(line->find('=', keyStart), line->size());
         const size_t valueStart = line->find_first_not_of('=', keyEnd);

@@ -18,7 +18,8 @@ public:
     /// characters at the start of the line. If it is false, "\r\n" counts as two line breaks with an empty line
     /// between.
     std::optional<std::string> ReadLine(bool skipEmptyLines = true);
-    /// Reads the remaining lines of the form "key = value". Skips lines that begin with "//" or lack a key or a value.
+    /// Reads the remaining lines of the form "key = value". Skips lines that begin with "//" or have only one part,
+    /// such as "key=" and "=value".
     std::map<std::string, std::string> ReadDictionary();
 
 private:

@@ -16,7 +16,7 @@ namespace {
 constexpr size_t kBlockSize = 8;
 
 /// Returns the value of a setting that contains 8 bytes as hexadecimal digits. Throws `Error` if its length is wrong.
-std::string ReadBlock(const char* setting) {
+std::string BlockFromSetting(const char* setting) {
     std::string block = StringUtility::HexStringToByteArray(Settings::Get(setting));
     if (block.size() != kBlockSize) throw Error(Format("The setting {0} must have 8 bytes", setting));
     return block;
@@ -26,9 +26,9 @@ const unsigned char* Bytes(std::string_view text) {
     return reinterpret_cast<const unsigned char*>(text.data());
 }
 
-/// Encrypts or decrypts the input.
+/// Encrypts or decrypts the input with DES, the format that users of `Coder` need.
 std::string Crypt(std::string_view input, bool encrypt) {
-    const std::string key = ReadBlock("cipher-key"), initialVector = ReadBlock("cipher-vector");
+    const std::string key = BlockFromSetting("cipher-key"), initialVector = BlockFromSetting("cipher-vector");
     const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
 
     // The last block is padded, so the output can be longer than the input.

@@ -20,10 +20,14 @@ void StringHelper::ConcateNoAlloc(std::string_view s1, std::string_view s2, std:
 }
 
 bool StringHelper::FirstOfNoAlloc(std::string_view str, char split, std::string& toFill, size_t nBufferSize) {
+    if (str.empty()) {
+        toFill.clear();
+        return true;
+    }
     const size_t length = str.find(split);
     if (length == str.npos) {
         toFill.clear();
-        return str.empty();
+        return false;
     }
     if (length > nBufferSize) {
         Debug::LogError("string buffer overrun!");

@@ -27,7 +27,8 @@ public:
     /// Writes `s1` followed by `s2` to the buffer. If they don't fit, logs an error and leaves the buffer unchanged.
     static void ConcateNoAlloc(std::string_view s1, std::string_view s2, std::string& toFill, size_t nBufferSize);
     /// Writes the part of `str` before the first separator to the buffer and returns true. If it doesn't fit, logs an
-    /// error and returns false. Without a separator, clears the buffer and returns whether `str` is empty.
+    /// error and returns false. Also returns false if there is no separator, and clears the buffer. Only an empty `str`
+    /// needs no separator.
     static bool FirstOfNoAlloc(std::string_view str, char split, std::string& toFill, size_t nBufferSize);
 };
 

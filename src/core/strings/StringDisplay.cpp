@@ -25,14 +25,14 @@ std::string ToUtf8JoiningBoxes(const std::u16string& units) {
 }
 
 /// Returns the text unchanged if its width is at most `limit`, where ASCII characters count as 1 and all others as 2.
-/// Otherwise, truncates it and appends "...".
+/// Otherwise, truncates it and appends "...", which can exceed the limit.
 std::string Shorten(const std::string& str, int32_t limit) {
     const std::u16string units = ToUtf16(str);
     int64_t width = 0;
     for (size_t i = 0; i < units.size(); ++i) {
         width += StringUtility::GetByteLength(units[i]);
         if (width <= limit) continue;
-        // Cut off the unit that exceeds the limit and, intentionally, also the one before it.
+        // Cut off the unit that exceeds the limit, and also the one before it.
         size_t length = i > 0 ? i - 1 : 0;
         const bool endsInsideCharacter = length > 0 && IsHighSurrogate(units[length - 1]);
         if (endsInsideCharacter) --length;
@@ -66,7 +66,8 @@ std::string StringUtility::ReplaceCantDisplayChar(const std::string& str, const 
         unit = kBox;
         replaced = true;
     }
-    // A character with two units now has two boxes. Turn them into one.
+    // A character with two units now has two boxes. Turn them into one. The same happens to two adjacent characters
+    // with one unit each.
     return replaced ? ToUtf8JoiningBoxes(units) : str;
 }
 
@@ -85,19 +86,21 @@ int StringUtility::IsEmoji(std::u16string_view str, size_t idx) {
     constexpr char16_t kKeycap = 0x20E3;
     if (next == kKeycap) return kEmojiLength;
 
-    // A character beyond U+FFFF. Emoji after U+1F77F aren't recognised.
+    // A character beyond U+FFFF. The range is only an approximation: it also contains symbols such as musical notes,
+    // and newer emoji are outside.
     if (!IsHighSurrogate(unit) || !IsLowSurrogate(next)) return kNoEmoji;
     const char32_t code = FromSurrogates(unit, next);
-    constexpr char32_t kFirstEmoji = 0x1D000, kLastEmoji = 0x1F77F;
-    return code >= kFirstEmoji && code <= kLastEmoji ? kEmojiLength : kNoEmoji;
+    constexpr char32_t kFirstSymbol = 0x1D000, kLastSymbol = 0x1F77F;
+    return code >= kFirstSymbol && code <= kLastSymbol ? kEmojiLength : kNoEmoji;
 }
 
 std::string StringUtility::ReplaceEmoji(const std::string& str) {
     std::u16string units = ToUtf16(str);
     bool replaced = false;
     for (size_t i = 0; i < units.size(); ++i) {
+        // Keep line breaks and tabs, even if a symbol follows that would turn a digit into an emoji.
         if (IsLineOrTab(units[i]) || !IsEmoji(units, i)) continue;
-        // Every emoji has two units. `ToUtf8JoiningBoxes` turns the two boxes into one.
+        // Every emoji has two units. `ToUtf8JoiningBoxes` turns each pair of boxes into one.
         units[i] = units[i + 1] = kBox;
         replaced = true;
         ++i;

@@ -85,7 +85,8 @@ public:
     /// Replaces each UTF-16 unit that the label's font lacks with a box (□). Two adjacent boxes become one.
     static std::string ReplaceCantDisplayChar(const std::string& str, const Label* textComp);
     static std::string ReplaceEmoji(const std::string& str);
-    /// Returns the length of the emoji at `idx` in UTF-16 units: 2, or 0 if there is none.
+    /// Returns the length of the emoji at `idx` in UTF-16 units: 2, or 0 if there is none. Emoji with a single unit
+    /// aren't recognised.
     static int IsEmoji(std::u16string_view str, size_t idx);
     /// Truncates the text at the first U+FFFD and appends "...".
     static std::string CutOffDisableChar(const std::string& str);

@@ -15,8 +15,8 @@ namespace {
 /// Maximum length of a word in UTF-16 units. Longer words are ignored.
 constexpr size_t kMaxWordLength = 256;
 
-/// Punctuation, which is ignored both in the words and in the texts.
-bool IsSkipped(char16_t unit) {
+/// Returns whether a unit is ignored, both in the words and in the texts.
+bool IsPunctuation(char16_t unit) {
     static const auto skipped = [] {
         constexpr std::u16string_view kPunctuation = u" !\"#$%&'()*+,-./:<=>?@\\^_`|~·‘“。《》！（），：；？￥";
         std::bitset<0x10000> units;
@@ -28,7 +28,7 @@ bool IsSkipped(char16_t unit) {
 
 /// Converts a text to lower case and removes punctuation, so that words can be compared.
 std::u16string Normalize(std::u16string units) {
-    std::erase_if(units, IsSkipped);
+    std::erase_if(units, IsPunctuation);
     StringExtension::ToLowerNoAlloc(units);
     return units;
 }
@@ -44,12 +44,13 @@ bool MaskUnits(std::u16string& units, const std::vector<uint16_t>& longest) {
     size_t letter = longest.size();  // Index of the current letter in `longest`.
     size_t nextPosition = 0;         // Position in `units` of the letter to the right of the current one.
     for (size_t i = units.size(); i-- > 0;) {
-        if (IsSkipped(units[i])) continue;
+        if (IsPunctuation(units[i])) continue;
         --letter;
         const bool isNextMasked = lettersToMask > 0;
+        // Go on masking the word to the right, unless a word that ends here begins further to the left.
         lettersToMask = std::max<int>(lettersToMask - 1, longest[letter]);
         if (lettersToMask > 0) {
-            // If the next letter is masked, too, also mask the punctuation before it.
+            // If the next letter is masked, too, also mask the punctuation between the two.
             const size_t end = isNextMasked ? nextPosition : i + 1;
             std::fill(units.begin() + i, units.begin() + end, u'*');
             anyMasked = true;
@@ -85,12 +86,14 @@ void WordSearch::BuildAcMation() {
 }
 
 std::optional<std::string> WordSearch::Mask(const std::string& str) const {
-    if (!mAutomaton) {
+    const bool isStarted = mAutomaton.has_value();
+    if (!isStarted) {
         Debug::LogError("build ac mation fail");
         return std::nullopt;
     }
     std::u16string units = ToUtf16(str);
-    // For each letter of the text, without punctuation: the length of the longest banned word that ends there, or 0.
+    // For each letter of the text: the length of the longest banned word that ends there, or 0. Both `Normalize` and
+    // `MaskUnits` skip punctuation, so their letters match.
     std::vector<uint16_t> longest;
     mAutomaton->Query(Normalize(units), longest);
     const bool anyMasked = MaskUnits(units, longest);

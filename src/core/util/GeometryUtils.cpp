@@ -13,6 +13,7 @@ bool GeometryUtils::SegmentSegmentCPA(Vector3& c0, Vector3& c1, const Vector3& p
         s = (b * e - c * d) / determinant;
         t = (a * e - b * d) / determinant;
     } else if (b != 0) {
+        // The lines are parallel, so any pair of opposite points will do. Find the one opposite `p0`.
         t = d / b;
     }
     c0 = p0 + s * u;

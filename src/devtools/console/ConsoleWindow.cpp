@@ -70,15 +70,18 @@ void UIDebugConsoleDetail::Refresh(const LogEntry& entry) {
 void UIDebugConsoleSetting::OnShown() {
     using Setting = DebugConsoleSetting;
     // Each switch changes a field of the settings.
-    constexpr std::pair<const char*, bool Setting::*> kSwitches[] = {{"minimize_btn", &Setting::defaultMinimize},
-                                                                     {"transparent_btn", &Setting::transparent},
-                                                                     {"touch_btn", &Setting::touch},
-                                                                     {"single_btn", &Setting::single}};
+    constexpr std::pair<const char*, bool Setting::*> kSwitches[] = {
+        {"minimize_btn", &Setting::defaultMinimize},
+        {"transparent_btn", &Setting::transparent},
+        {"touch_btn", &Setting::touch},    // Touches pass through the list of messages.
+        {"single_btn", &Setting::single},  // A clicked message opens in a separate window.
+    };
     for (const auto& [button, setting] : kSwitches) {
         OnSwitch(button, manager->settingConfig.*setting,
                  {this, [this, member = setting](bool on) { manager->settingConfig.*member = on; }});
     }
     OnClick("title/close_btn", Bind<&UIDebugConsoleSetting::OckClose>(this));
+    // Choose the colour of the messages. A click always selects a colour, even if it was already selected.
     for (int32_t i = 0; i < std::ssize(Setting::LIST_FONT_COLOR); ++i) {
         ComponentAt<Graphic>(Format("color_list/item/color_{0}", i + 1))
             .SetColor(Setting::LIST_FONT_COLOR[i].ToColor());

@@ -78,7 +78,7 @@ void DebugConsole::SetReceivedLog(const std::shared_ptr<LogEntry>& entry) {
         return;
     }
 
-    // Equal messages share one row, which shows how many they are.
+    // Messages with the same text share one row, which shows how many they are. They also count as one.
     const auto [place, isNew] = sameEntryDic.try_emplace(entry.get());
     if (isNew) ++count;
     LogEntry*& shownEntry = place->second;

@@ -66,10 +66,11 @@ private:
     bool FilterRule(const LogEntry& entry) const;
 
     ConsoleCommands::Command m_command;
+    /// All recorded messages, even hidden ones.
     Entries logEntrys;
     Entries logShowEntrys;
     /// Only used while equal messages are collapsed into one row. Maps each distinct message to the entry shown for it,
-    /// or to null if the message is hidden.
+    /// or to null if the message is hidden. `logEntrys` keeps these entries alive.
     std::unordered_map<const LogEntry*, LogEntry*, SameText, SameText> sameEntryDic;
     LogFilter m_filter;
     bool m_collapsed = false;

@@ -39,23 +39,24 @@ bool IsBattleUnpaused() {
 
 class DebugPanelUI final : public Window {};
 
-/// Called each time the console is shown. Sets up the window's objects, which were created from a template. Texts such
-/// as "open/list" are the paths of these objects.
+/// Called when the console starts. Sets up the window's objects, which were created from a template. Texts such as
+/// "open/list" are the paths of these objects.
 void UIDebugConsole::OnShown() {
     SetMaximized(!manager->settingConfig.defaultMinimize);
-    SetLook(Object(), "menu", kUnfoldedMenu);
+    SetLook(Object(), "menu", kUnfoldedMenu);  // Show the menu's buttons, not only the one that unfolds it.
 
     m_list = &ComponentAt<TableView>("open/list");
     m_list->SetDataSource(this);
     // The list stops scrolling to new messages when the developer touches it. Pulling it past its end resumes this.
     m_list->onPullPastEnd.SetListener({this, [this] { m_listKeepDown = true; }});
-    if (!mRowTemplate) mRowTemplate = &Instantiate("row", &m_list->GetTransform());
+    // The visible rows are copies of this one.
+    mRowTemplate = &Instantiate("row", &m_list->GetTransform());
     mRowTemplate->SetActive(false);
 
     BindMenu();
     BindInputs();
 
-    // The console is invisible while it is minimised: hide the message counters that the template would show then.
+    // Hide the message counters of the minimised console, so that it is invisible.
     for (const Transform* counter : ObjectAt(Object(), "minimize_com").GetTransform().Children()) {
         counter->Object().SetActive(false);
     }
@@ -63,17 +64,18 @@ void UIDebugConsole::OnShown() {
 }
 
 void UIDebugConsole::BindMenu() {
-    // Returns a listener that passes the state of a switch to `set`.
+    // Returns a listener that passes the state of a switch to `set`. This changes the list, so nothing stays selected.
     const auto setsFilter = [this](void (DebugConsole::*set)(bool)) -> OwnedDelegate<void(bool)> {
         return {this, [this, set](bool on) {
-                    Reset();
+                    ClearSelection();
                     (*manager.*set)(on);
                 }};
     };
     OnClick("open/menu/clear_btn", {this, [this] {
-                                        Reset();
+                                        ClearSelection();
                                         manager->ClearLog();
                                     }});
+    // A new console shows all messages, each in its own row.
     OnSwitch("open/menu/collapse_btn", /*on=*/false, setsFilter(&DebugConsole::SetCollapsed));
     OnSwitch("open/menu/info_btn", /*on=*/true, setsFilter(&DebugConsole::SetInfo));
     OnSwitch("open/menu/warn_btn", /*on=*/true, setsFilter(&DebugConsole::SetWarn));
@@ -86,7 +88,7 @@ void UIDebugConsole::BindMenu() {
 
 void UIDebugConsole::BindInputs() {
     const auto OnFilterChange = [this](const std::string& filter) {
-        Reset();
+        ClearSelection();
         manager->SetFilter(filter);
     };
     ComponentAt<InputField>("open/fliter_com/input_text").onValueChanged.SetListener({this, OnFilterChange});
@@ -94,7 +96,7 @@ void UIDebugConsole::BindInputs() {
     line.onValueChanged.SetListener(Bind<&UIDebugConsole::OnCmdChange>(this));
     line.onKeyDown.SetListener(Bind<&UIDebugConsole::OnEnterCmdSend>(this));
     OnClick("open/cmd_com/send_btn", Bind<&UIDebugConsole::OckCmdSend>(this));
-    OnCmdChange("");
+    OnCmdChange("");  // Hides the button for sending until the developer types a command.
 }
 
 void UIDebugConsole::RefreshSetting() {
@@ -114,12 +116,12 @@ void UIDebugConsole::LateUpdate() {
                (m_list->Rectangle().ContainsScreenPoint(touch.position, nullptr) ||
                 ComponentAt<RectTransform>("open/scroll_bar").ContainsScreenPoint(touch.position, nullptr));
     };
-    const bool touchesPassThrough = manager->settingConfig.touch;
-    if (m_maximizeShow && !touchesPassThrough) {
+    const bool listIgnoresInput = manager->settingConfig.touch;
+    if (m_maximizeShow && !listIgnoresInput) {
         if (Mouse::Wheel() > 0 || std::ranges::any_of(Touches::All(), touchesList)) m_listKeepDown = false;
     }
 
-    // Show the numbers of messages and, unless the window is minimised, the messages themselves.
+    // Update the numbers of messages in both forms of the window and, unless it is minimised, the messages themselves.
     if (!mNeedsRefresh) return;
     mNeedsRefresh = false;
     for (size_t type = 0; type < std::size(kTypeNames); ++type) {
@@ -163,9 +165,10 @@ void UIDebugConsole::ItemRenderer(int row, SceneObject& item) {
     const std::shared_ptr<LogEntry>& entry = mRows[row];
     item.SetName(Format("row {0}", row));
     SetLook(item, "type", static_cast<int>(entry->logType));
-    SetLook(item, "color", row % 2);            // The rows alternate between two colours.
-    const bool isSingle = entry->logCount < 2;  // Otherwise, the row shows how many equal messages it stands for.
-    SetLook(item, "group", isSingle);
+    SetLook(item, "color", row % 2);  // The rows alternate between two colours.
+    // If the row stands for several equal messages, show how many.
+    constexpr int kWithCount = 0, kWithoutCount = 1;
+    SetLook(item, "group", entry->logCount > 1 ? kWithCount : kWithoutCount);
     SetLook(item, "selected", entry->selected);
     SetLook(item, "transparent", manager->settingConfig.transparent);
     ComponentAt<Label>(item, "count_text").SetText(entry->logCount < 1000 ? std::to_string(entry->logCount) : "999+");
@@ -222,7 +225,7 @@ void UIDebugConsole::SetMaximized(bool open) {
 
 void UIDebugConsole::OckMinimizeCom() {
     SetMaximized(true);
-    _openConsole = true;
+    _openConsole = true;  // The other developer tools hide while this is set.
 
     // Hide the game: the UI camera only renders the layer "PackageUI", and the game's camera is disabled. For the
     // game's window manager, the open console is the empty window `kFrameworkWindow`.
@@ -234,6 +237,7 @@ void UIDebugConsole::OckMinimizeCom() {
     }
     if (auto* windows = Manager::Get<UIManager>()) windows->ShowWindow(kFrameworkWindow, /*auto_animation=*/true);
 
+    // Also hide the controls of a battle, unless it is paused.
     if (!IsBattleUnpaused()) return;
     if (!gameHud) gameHud = SceneObject::Find("GameHud(Clone)");
     if (gameHud) gameHud->SetActive(false);

@@ -24,7 +24,7 @@ public:
     bool IsOpened() const { return _openConsole; }
     int32_t GetErrorCount() const { return manager->Count(DebugLogType::Error); }
     void ReleaseMemory() { gameHud = nullptr; }
-    void Reset() { selectedEntryData = nullptr; }
+    void ClearSelection() { selectedEntryData = nullptr; }
 
     int GetNumberOfRowsForTableView(TableView& table) override;
     float GetHeightForRowInTableView(TableView& table, int row) override;
@@ -42,6 +42,8 @@ private:
     void SetMaximized(bool open);
     /// Shows an entry of `mRows` in a row of the list.
     void ItemRenderer(int row, SceneObject& item);
+    /// Returns whether a row shows the whole text and stack. This is the case for the selected one, unless clicked
+    /// messages open in a separate window.
     bool IsExpanded(const LogEntry& entry) const;
     /// Called when the developer clicks a message.
     void OckClickItem(const std::shared_ptr<LogEntry>& entry);

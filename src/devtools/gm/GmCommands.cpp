@@ -26,6 +26,7 @@ void Interpret(std::string_view typed) {
             if (isLonger && line.FullText().starts_with(command.name)) chosen = &command;
         }
     }
+    // The name is trimmed because some end with a space, so that they don't match longer words.
     Debug::Log("GM {0}", chosen ? Trim(chosen->name) : "command for the server");
     try {
         if (chosen) chosen->Run(line);

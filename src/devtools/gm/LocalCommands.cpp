@@ -119,7 +119,7 @@ void SetScreen(const Line& line) {
     const int width = ToInt(static_cast<float>(display.width) / display.height * height);
     Screen::SetResolution(width, height);
     BattleValues().ScreenCenter = Vector2(Screen::Width(), Screen::Height()) / 2;
-    // This isn't an error: the new resolution is intentionally logged with this level.
+    // Only a notice, despite its level.
     Debug::LogError("Screen.SetScaleScreenResolution({0},{1})", width, height);
 }
 
@@ -198,8 +198,9 @@ void ShowPing(const Line& line) {
 /// `+`, `-`, `*`, `/` and `#`, which sets the value.
 /// - "recoil all AXIS OPERATOR NUMBER" changes all points. AXIS is "x", "y" or "all".
 /// - "recoil points POINTS OPERATORS VALUES" changes some points. Each argument is a list, separated by "|". POINTS are
-///   indices, and each item of VALUES consists of four numbers: "recoil points 0|1 + 1,1,0,0|2,2,0,0". If there are
-///   fewer operators or values than points, the last one is used for the remaining points.
+///   indices, and each item of VALUES consists of four numbers, for the point's minimum x, maximum x, minimum y and
+///   maximum y: "recoil points 0|1 + 1,1,0,0|2,2,0,0". If there are fewer operators or values than points, the last one
+///   is used for the remaining points.
 void EditRecoil(const Line& line) {
     const GameEntity* player = LocalPlayer();
     ScreenAimingComponent* aiming = player ? player->screenAimingComponent() : nullptr;
@@ -216,7 +217,7 @@ void EditRecoil(const Line& line) {
             aiming->ChangeRecoiDataPoint(operators[std::min(i, operators.size() - 1)],
                                          values[std::min(i, values.size() - 1)], Line::Parse<int32_t>(points[i]));
         }
-        // Unlike `ChangeRecoiDataAllPoint`, `ChangeRecoiDataPoint` doesn't do this.
+        // Show the new curve. In the other form, `ChangeRecoiDataAllPoint` has already done this.
         aiming->EditorDrawCurve();
     }
 }

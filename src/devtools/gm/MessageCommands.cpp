@@ -129,15 +129,19 @@ void FillApplause(LobbyPlayerSocialData& m, const Line& line) {
 
 // clang-format off
 /// The subcommands of "tf", such as "tf find PLAYER [NAME]". Each entry contains its name, the number of words in the
-/// line, and an action that sends a message. The message's ID is omitted if this type of message has only one.
+/// line, including "tf", and an action that sends a message. The message's ID is omitted if this type of message has
+/// only one. `Line::Read` leaves fields unchanged for which the line has no word.
 Action FriendCommands() {
     return Subcommands({
         {"find", MinWords(3), SendsFilled<FriendData>(MSGID_C2LOBBY_FIND_PLAYER_REQ,
             [](FriendData& m, const Line& line) { line.Read(3, m.playerId, m.userName); })},
         {"add", MinWords(3), SendsFilled<FriendData>(MSGID_C2LOBBY_ADD_FRIEND_REQ,
             [](FriendData& m, const Line& line) { line.Read(3, m.playerId, m.userUnique); })},
+        // Answer a friend request.
         {"addres", MinWords(3), SendsFilled(&FillFriendAnswer)},
+        // Request the list of friends.
         {"push", MinWords(2), SendsEmpty<EmptyMsg>(MSGID_C2LOBBY_PUSH_FRIEND_REQ)},
+        // Request the current status of a temporary friend.
         {"pushtemp", MinWords(3), SendsFilled<FriendDataList>([](FriendDataList& m, const Line& line) {
             m.friendDataList = {FriendData{.playerId = Line::Parse<int64_t>(line.Text(3))}};
         })},
@@ -153,8 +157,10 @@ Action TeamCommands() {
         {"invires", MinWords(5), SendsFilled(&FillTeamAnswer)},
         {"kick", MinWords(4), SendsFilled(MSGID_C2LOBBY_KICK_TEAMER_REQ, &FillTeamer)},
         {"quit", MinWords(4), SendsFilled(MSGID_C2LOBBY_QUIT_TEAMER_REQ, &FillTeamer)},
+        // "tm updateteamer CODE STATUS" changes the player's status in the team.
         {"updateteamer", MinWords(4), SendsFilled<TeamerReq>(MSGID_C2LOBBY_UPDATE_TEAMER,
             [](TeamerReq& m, const Line& line) { line.Read(3, m.retCode, m.teamerData.Make().status); })},
+        // "tm updateteam CODE SCENE" changes the team's map.
         {"updateteam", MinWords(4), SendsFilled<TeamData>(
             [](TeamData& m, const Line& line) { line.Read(3, m.retCode, m.sceneTblId); })},
         {"startmatch", MinWords(2), SendsEmpty<TeamerReq>(MSGID_C2LOBBY_TEAM_MATCH_REQ)},

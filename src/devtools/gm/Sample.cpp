@@ -18,8 +18,8 @@ namespace {
 
 constexpr Rect kMatchRect{0, 50, 400, 50};
 
-/// Draws a button at the bottom of the screen, `offset` pixels to the left of the centre. Returns whether it was
-/// clicked.
+/// Draws a button at the bottom of the screen. Its left edge is `offset` pixels to the left of the centre. Returns
+/// whether it was clicked.
 bool BottomButton(Gui& gui, int offset, std::string_view text) {
     return gui.Button(Rect(Screen::Width() / 2 - offset, Screen::Height() - 50, 100, 40), text);
 }
@@ -49,13 +49,13 @@ void Sample::Commond(const std::string& line) {
 void Sample::OnOverlay(Gui& gui) {
     const DebugConsole* console = DebugConsole::instance();
     UIDebugConsole* window = console ? console->mainUI.Get() : nullptr;
-    // While the console is open, it covers the screen.
+    // The open console covers the screen.
     if (!window || window->IsOpened()) return;
     const GuiStyle style{.fontSize = 25,
                          .textColor = window->GetErrorCount() < 1 ? Color::White() : Color{1, 0, 0},
                          .alignment = Alignment::Center};
     if (gui.Button(Rect(Screen::Width() / 2, Screen::Height() - 50, 100, 50), "Open Console", style)) {
-        window->OckMinimizeCom();  // This opens the console.
+        window->OckMinimizeCom();  // Opens the console, despite its name.
     }
     const FightGame* battle = GetFightGame();
     if (!battle || !battle->isRuning()) return;
@@ -65,7 +65,8 @@ void Sample::OnOverlay(Gui& gui) {
     }
 }
 
-// The number in each call is the button's distance from the centre of the screen, see `BottomButton`.
+// The number in each call is the distance in pixels from the centre of the screen to the button's left edge. All
+// buttons are to the left of the centre.
 void Sample::DrawBattleButtons(Gui& gui) {
     // Turn the bots on or off.
     AISwitchComponent* bots = GetFightGame()->aIModule().GetSingleEntity().aiSwtichComponent();

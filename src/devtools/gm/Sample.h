@@ -11,6 +11,7 @@ public:
     Sample() : Overlay(this) {}
 
     void Commond(const std::string& line);
+    /// Draws the buttons. Without a console, which only exists in the developers' network, there are none.
     void OnOverlay(Gui& gui) override;
 
 protected:

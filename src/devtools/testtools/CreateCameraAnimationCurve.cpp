@@ -30,16 +30,17 @@ public:
     FIELDS(CreateCameraAnimationCurve, minYAdd, cameraDist, cameraOffset, cameraAnimationInfo, timer, startTime,
            isPlaying, mainCamera, CorssHair, player, eulerAngle)
 
-    /// Places the camera behind the crosshair.
+    /// Places the camera behind the crosshair, after the developer's input has moved the player and turned the view.
     void SetCameraPos() {
-        Steer();
-        if (cameraAnimPosOffset.SquaredLength() > 0.1f) {
-            // Take the pitch from the animated position.
+        ApplyInput();
+        const bool animationSetsPitch = cameraAnimPosOffset.SquaredLength() > 0.1f;
+        if (animationSetsPitch) {
+            // Look from the animated position, which is relative to the crosshair, to the crosshair.
             eulerAngle.x = DeltaAngle(0, Quaternion::LookRotation(-cameraAnimPosOffset).EulerAngles().x);
         }
         const Vector3 back = -(Quaternion::Euler(eulerAngle) * Vector3::Forward());
         float dist = cameraDist + cameraAnimDisOffset;
-        // Change the distance if the camera would be lower than `minYAdd` above the player otherwise.
+        // Keep the camera at least `minYAdd` metres above the player's feet, by changing its distance.
         if (back.y != 0 && minYAdd > dist * back.y + cameraOffset.y) dist = (minYAdd - cameraOffset.y) / back.y;
         CorssHair->GetTransform().SetLocalPosition(cameraOffset);
         mainCamera->GetTransform().SetForward(-back);
@@ -58,7 +59,7 @@ private:
         return Keyboard::IsDown(first) ? 1 : Keyboard::IsDown(second) ? -1 : 0;
     }
 
-    void Steer() {
+    void ApplyInput() {
         constexpr float kSpeed = 3, kDegreesPerPixel = 0.1f;
         const Vector3 direction{KeyAxis(KeyCode::D, KeyCode::A), KeyAxis(KeyCode::Q, KeyCode::E),
                                 -KeyAxis(KeyCode::S, KeyCode::W)};
@@ -84,9 +85,12 @@ private:
         const CameraAnimationInfo& info = cameraAnimationInfo;
         const Vector3 position{info.posX.Evaluate(t), info.posY.Evaluate(t), info.posZ.Evaluate(t)};
         const Vector3 fromCrosshair = position - cameraOffset;
-        if (disOffest == 0) disOffest = fromCrosshair.Length();
+        // The camera keeps the field of view when the animation ends.
         if (!info.fieldOfView.Keys().empty()) mainCamera->fieldOfView = info.fieldOfView.Evaluate(t);
+        // If the animation locks the rotation, its position also determines the pitch of the view.
         cameraAnimPosOffset = info.isLockRotation ? fromCrosshair : Vector3();
+        // The camera starts at its normal distance. Then add what the animation's distance changes since its start.
+        if (disOffest == 0) disOffest = fromCrosshair.Length();
         cameraAnimDisOffset = fromCrosshair.Length() - disOffest;
     }
 

@@ -19,14 +19,14 @@ protected:
     void Start() override {
         Runtime::State<GlobalConst>().CurQuality = QualityEnum::HIGH;
         if (!GlobalParticlePoolManager::Instance()) GlobalParticlePoolManager::CreateSingleton();
-        RememberPose();
+        RememberStart();
     }
 
-    void RememberPose() {
+    void RememberStart() {
         if (!mFirstPose) mFirstPose = {GetTransform().Position(), GetTransform().Rotation()};
     }
-    void RestorePose() {
-        RememberPose();
+    void ReturnToStart() {
+        RememberStart();
         GetTransform().SetPositionAndRotation(mFirstPose->first, mFirstPose->second);
     }
 
@@ -66,7 +66,7 @@ public:
     FIELDS(CustomEmitterTest, BulletPrefab_)
 
     void PlayGfx() {
-        RestorePose();
+        ReturnToStart();
         Replace(mInstance, BulletPrefab_);
     }
     METHODS(CustomEmitterTest, PlayGfx)
@@ -90,7 +90,7 @@ public:
 
     void PlayGfx() {
         if (mInstance) mInstance->DestroyImmediate();
-        RestorePose();
+        ReturnToStart();
         Replace(mInstance, bPlayEmitter ? BulletPrefab : GfxBulletPrefab);
     }
     METHODS(BulletTest, PlayGfx)
@@ -98,7 +98,7 @@ public:
 protected:
     void Awake() override {
         Runtime::State<GlobalConst>().CurQuality = QualityEnum::HIGH;
-        RememberPose();
+        RememberStart();
     }
     void Update() override {
         if (!mInstance) return;
@@ -131,10 +131,11 @@ public:
     float Speed = 40;
     FIELDS(BulletTest_GFX, Target_, BulletPrefab_, GunFirePrefab_, Speed)
 
-    /// Restarts the shot: creates a new bullet and, if there is a template for it, a muzzle flash.
+    /// Restarts the shot: creates a new bullet and, if there is a template for it, a muzzle flash. `Update` then moves
+    /// this object to the target, together with the bullet.
     void PlayGfx() {
         if (mFlash) mFlash->Destroy();
-        RestorePose();
+        ReturnToStart();
         Replace(mBullet, BulletPrefab_);
         if (!GunFirePrefab_) return;
         mFlash = &GunFirePrefab_->Instantiate();

@@ -18,9 +18,14 @@ struct Newest {
     Ref<PathfindMaster> master;
 };
 
-void Repaint(Node* node, bool walkable, const Color& color) {
-    if (node) node->isWalkable = walkable;
+void MakeWalkable(Node* node, const Color& color) {
+    if (node) node->isWalkable = true;
     GridBase::SetNodeColor(node, color);
+}
+
+void MakeObstacle(Node& node) {
+    node.isWalkable = false;
+    GridBase::SetNodeColor(&node, Color::Black());
 }
 
 }  // namespace
@@ -46,7 +51,7 @@ void GridBase::Start() {
             SetNodeColor(&grid[x][z], Color::White());
         }
     }
-    RandomPoint();
+    RandomPoint();  // Chooses a start and an end.
 }
 
 Node* GridBase::GetNode(int32_t x, int32_t z) {
@@ -72,8 +77,8 @@ void GridBase::RandomPoint() {
     const int32_t startX = Random::Range(0, maxX - 1), endX = Random::Range(0, maxX - 1);
     startNode = GetNode(startX, Random::Range(0, maxZ - 1));
     end = GetNode(endX, Random::Range(0, maxZ - 1));
-    Repaint(startNode, true, kStart);
-    Repaint(end, true, kEnd);
+    MakeWalkable(startNode, kStart);
+    MakeWalkable(end, kEnd);
 }
 
 void GridBase::Update() {
@@ -86,12 +91,18 @@ void GridBase::Update() {
 
 void GridBase::Paint(Node& node) {
     switch (Selection) {
-        case ClearObstacle: return Repaint(&node, true, Color::White());
-        case Obstacle: return Repaint(&node, false, Color::Black());
+        case ClearObstacle: return MakeWalkable(&node, Color::White());
+        case Obstacle: return MakeObstacle(node);
         case StartPoint:
-            Repaint(&node, true, kStart);
-            return SetNodeColor(std::exchange(startNode, &node), Color::White());
-        case EndPoint: Repaint(&node, true, kEnd); return SetNodeColor(std::exchange(end, &node), Color::White());
+            MakeWalkable(&node, kStart);
+            SetNodeColor(startNode, Color::White());
+            startNode = &node;
+            return;
+        case EndPoint:
+            MakeWalkable(&node, kEnd);
+            SetNodeColor(end, Color::White());
+            end = &node;
+            return;
     }
 }
 
@@ -102,9 +113,10 @@ void GridBase::OnOverlay(Gui& gui) {
     if (gui.Button({0, 300, 200, 50}, "StartPathFind") && startNode && end) {
         need(PathfindMaster::GetInstance(), "PathfindMaster").RequestPathfind(*startNode, *end, &ShowPath);
     }
+    // Remove all obstacles, and choose a random start and end.
     if (!gui.Button({0, 400, 200, 50}, "ReSet")) return;
     for (auto& row : grid) {
-        for (Node& node : row) Repaint(&node, true, Color::White());
+        for (Node& node : row) MakeWalkable(&node, Color::White());
     }
     RandomPoint();
 }
@@ -114,6 +126,7 @@ AStar::AStar(Node& start, Node& target, const Complete& callback)
 
 void AStar::FindPath() {
     foundPath.clear();
+    // The cost of the start may still be that of an earlier search. This adds the same amount to the cost of all tiles.
     Path open{&startNode};
     std::unordered_set<const Node*> closed;
     while (!open.empty()) {
@@ -134,7 +147,7 @@ void AStar::FindPath() {
             const bool isOpen = std::ranges::find(open, next) != open.end();
             if (isOpen && cost >= next->gCost) continue;
             next->gCost = cost;
-            // A rough estimate of the remaining cost. Intentionally an integer division: it is 0 close to the end.
+            // A rough estimate of the remaining cost, as an integer: it is 0 close to the end.
             next->hCost = (std::abs(next->IndexX - endNode.IndexX) + std::abs(next->IndexZ - endNode.IndexZ)) / 10;
             next->parentNode = &current;
             if (!isOpen) open.push_back(next);

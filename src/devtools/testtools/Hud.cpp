@@ -55,9 +55,12 @@ void Hud::DrawPanel(Gui& gui) {
 
     OperatorControllerNew& aim = OperatorControllerNew::Instance();
     gui.Box(m_BackRect);
+    // Factors for acceleration and damping. At present, they have no effect.
     aim.moveAccelerateEnabled = gui.Toggle(nextRow(), aim.moveAccelerateEnabled, "加速", switches);
     slider("加速因子：", aim.moveAccelerate, 1);
     slider("削减倍率：", aim.sensitiveOffset, 1);
+    // Enemies within this number of pixels from the screen's centre attract the aim, with this speed in degrees per
+    // second.
     slider("吸引阈值：", aim.maxDistanceAttraction, 1000);
     slider("吸引速率：", aim.attractionSpeed, 10);
     if (gui.Button(nextRow(), "Hide", switches)) m_IsShowPanel = false;

@@ -24,7 +24,7 @@ protected:
     void Start() override;
 
 private:
-    /// Draws the panel for tuning the aim.
+    /// Draws the panel for tuning the aim: how fast the view turns, and how strongly it is attracted by enemies.
     void DrawPanel(Gui& gui);
 
     /// Background of the panel. It is as large as the screen was when this component started.

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kBlockSide = 32;
 
-float ShareOf(double sum, int64_t count) {
+float Average(double sum, int64_t count) {
     return count > 0 ? static_cast<float>(sum / count) : 0;
 }
 
@@ -62,7 +62,7 @@ void OverDrawMonitor::LateUpdate() {
 void OverDrawMonitor::FinishInterval() {
     mStatistics.IntervalShadedFragments = mInterval.fragments;
     mStatistics.framesPerSec = mInterval.frames;
-    mStatistics.IntervalAverageShadedFragments = ShareOf(mInterval.fragments, mInterval.frames);
+    mStatistics.IntervalAverageShadedFragments = Average(mInterval.fragments, mInterval.frames);
     mStatistics.IntervalAverageOverdraw = AccumulatedAverageOverdraw();
     mInterval = {};
 }
@@ -74,7 +74,8 @@ void OverDrawMonitor::OnPostRender() {
     const int blocks = std::min(across * up, dataSize);
     std::ranges::fill(resultData, 0);
     if (computeShader && blocks > 0) {
-        // The shader counts the fragments drawn in each block. Its result is one number per block.
+        // The shader counts the fragments drawn in each block, and writes one number per block to the buffer. It skips
+        // blocks for which the buffer is too short.
         resultBuffer->SetData(std::as_bytes(std::span(resultData)));
         ShaderValues values;
         values.SetTexture("Overdraw", overdrawTexture);
@@ -83,7 +84,8 @@ void OverDrawMonitor::OnPostRender() {
         resultBuffer->GetData(std::as_writable_bytes(std::span(resultData)));
     }
     mStatistics.TotalShadedFragments = std::accumulate(resultData.begin(), resultData.end(), int64_t{0});
-    mStatistics.OverdrawRatio = ShareOf(mStatistics.TotalShadedFragments, int64_t{blocks} * kBlockSide * kBlockSide);
+    // Fragments per pixel.
+    mStatistics.OverdrawRatio = Average(mStatistics.TotalShadedFragments, int64_t{blocks} * kBlockSide * kBlockSide);
     mStatistics.MaxOverdraw = std::max(mStatistics.MaxOverdraw, mStatistics.OverdrawRatio);
     mInterval.fragments += mStatistics.TotalShadedFragments;
     mInterval.overdraw += mStatistics.OverdrawRatio;
@@ -91,7 +93,7 @@ void OverDrawMonitor::OnPostRender() {
 }
 
 float OverDrawMonitor::AccumulatedAverageOverdraw() const {
-    return ShareOf(mInterval.overdraw, mInterval.frames);
+    return Average(mInterval.overdraw, mInterval.frames);
 }
 
 void OverDrawMonitor::ResetSampling() {

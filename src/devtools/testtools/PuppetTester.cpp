@@ -95,7 +95,7 @@ Routine PuppetTest::Wait(float duration) {
     for (float elapsed = -0.0001f; elapsed < duration; elapsed += Time::FixedDeltaTime()) co_await FixedStep{};
 }
 
-Routine PuppetTest::SwitchToActive() {
+Routine PuppetTest::ActivateRagdoll() {
     if (ragdollAnimator->Mode() != RagdollMode::Disabled) co_return;
     Debug::LogWarning("Switch Ragdoll To Active , Frame = {0}", Time::FrameCount());
     ragdollAnimator->blendTime = 0;
@@ -104,25 +104,28 @@ Routine PuppetTest::SwitchToActive() {
     co_await FixedStep{};
 }
 
-void PuppetTest::SwitchToDisabled() {
+void PuppetTest::DisableRagdoll() {
     Debug::Log("Switch Ragdoll To Disable , Frame = {0}", Time::FrameCount());
     ragdollAnimator->SetMode(RagdollMode::Disabled);
 }
 
 Routine PuppetTest::OnRagdollStart(float duration, float fadeTime) {
-    co_await StartCoroutine(SwitchToActive());
+    co_await StartCoroutine(ActivateRagdoll());
     Debug::Log("Active Ragdoll Animation , Frame = {0}", Time::FrameCount());
     const auto& bones = boneRigibodies->rigidbodies;
     const Rigidbody* bone = bones.empty() ? nullptr : bones[Random::Range(0, static_cast<int32_t>(bones.size()))].Get();
     MuscleHitReceiver* hitMuscle = ReceiverOf(bone);
     if (!hitMuscle) {
+        // The character was set up wrongly, so the test ends here, with the ragdoll still active.
         Debug::LogError("The bone's MuscleHitReceiver is missing");
         co_return;
     }
-    HitDir = -GetTransform().Forward();
+    HitDir = -GetTransform().Forward();  // `FixedUpdate` also pushes the whole character in this direction.
     hitMuscle->Hit(ragdollUnPin, (Vector3::Up() + HitDir) * ragdollImpulse, bone->Position());
     co_await StartCoroutine(Wait(duration));
-    SwitchToDisabled();
+
+    // Return to the animation.
+    DisableRagdoll();
     Transform& root = need(ragdollAnimator->TargetRoot(), "target of the ragdoll");
     Tween::LocalMove(root, {}, fadeTime);
     Tween::LocalRotate(root, {}, fadeTime);
@@ -145,7 +148,7 @@ Routine PuppetTest::ActiveFallRagdoll() {
     if (ragdollAnimator->Mode() == RagdollMode::Disabled) {
         const Transform& root = need(ragdollAnimator->TargetRoot(), "target of the ragdoll");
         ragdollAnimator->Teleport(Vector3(root.Position()), Quaternion(root.Rotation()), true);
-        co_await StartCoroutine(SwitchToActive());
+        co_await StartCoroutine(ActivateRagdoll());
     }
     ragdollAnimator->Resurrect();
     HitAllBones(GetTransform().Forward());
@@ -153,12 +156,12 @@ Routine PuppetTest::ActiveFallRagdoll() {
 
 Routine PuppetTest::ActiveDeathRagdoll() {
     RagdollUtility::SwitchBehaviour(*ragdollAnimator, RagdollUtility::BehaviourName_Puppet);
-    co_await StartCoroutine(SwitchToActive());
+    co_await StartCoroutine(ActivateRagdoll());
     ragdollAnimator->Kill();
     HitAllBones(GetTransform().Position() - playerDummy->Position());
     Debug::Log("Active Ragdoll Animation , Frame = {0}", Time::FrameCount());
     co_await StartCoroutine(Wait(ragdollDuration));
-    SwitchToDisabled();
+    DisableRagdoll();
     co_await FixedStep{};
     co_await FixedStep{};
     puppet->SetEnabled(false);

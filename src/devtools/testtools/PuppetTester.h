@@ -50,14 +50,16 @@ protected:
 
 private:
     void _updateRenderPos();
-    /// Hits the part of the character that the developer has clicked.
+    /// Hits the part of the character that the developer has clicked. This pushes it, and lowers the weight that pins
+    /// it to its animation by `ragdollUnPin`.
     void HitWithMouse();
     void MoveBy(const Vector3& offset, float forwards);
     void HitAllBones(const Vector3& direction);
-    void SwitchToDisabled();
+    void DisableRagdoll();
 
     Routine Wait(float duration);
-    Routine SwitchToActive();
+    /// Unless the ragdoll is already active, activates it and waits for two fixed steps.
+    Routine ActivateRagdoll();
     /// Hits a random bone from the front. After `duration` seconds, returns to the animation within `fadeTime` seconds.
     Routine OnRagdollStart(float duration, float fadeTime);
     Routine ActiveFallRagdoll();

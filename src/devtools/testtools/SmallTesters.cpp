@@ -67,12 +67,12 @@ public:
         rigidBody->SetUseGravity(true);
         const Vector3 fromAttacker = GetTransform().Position() - attacker->Position();
         Vector3 direction = ProjectOnPlane(fromAttacker, Vector3::Up()).Normalized();
-        // Rotate the direction upwards. The sign depends on whether it points forward or back.
+        // Rotate the direction upwards, unless it is sideways. The sign depends on whether it points forward or back.
         const bool pointsBack = Angle(direction, Vector3::Forward()) > 90;
         direction = Quaternion::AngleAxis(pointsBack ? upAngle : -upAngle, Vector3::Right()) * direction;
         DebugDraw::Ray(GetTransform().Position(), direction * 6, {1, 0, 0}, 10);
         rigidBody->AddForce(direction * force, ForceMode::Impulse);
-        bInSim = true;
+        bInSim = true;  // Until `Reset` is called.
     }
     void Reset() {
         GetTransform().SetPositionAndRotation(originalPos, {});
@@ -130,10 +130,12 @@ public:
     using Record = TextGenerator::CharacterInfo;
 
     void TestAlloc1() {
-        // Borrow and return arrays of two lengths, then borrow some without returning them.
-        constexpr int kArrays = 70;
-        auto* pool = ArrayPool<Record>::CreateSmallPool(128, 512);
+        constexpr int kMaxArrayLength = 128, kMaxArraysPerLength = 512;
+        auto* pool = ArrayPool<Record>::CreateSmallPool(kMaxArrayLength, kMaxArraysPerLength);
         if (!pool) return;
+
+        // Borrow and return arrays of two lengths. Then use up the returned arrays of length 2.
+        constexpr int kArrays = 70;
         for (const int length : {2, 4}) {
             std::vector<std::vector<Record>> rented;
             for (int i = 0; i < kArrays; ++i) rented.push_back(pool->Rent(length));

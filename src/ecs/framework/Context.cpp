@@ -46,8 +46,10 @@ void ContextBase::MakeSystems() {
         std::unique_ptr<ISystem> system = Make(*listed.make, listed.name);
         // Systems that select entities are groups, too.
         if (auto* group = dynamic_cast<GroupBase*>(system.get())) {
+            // Each entity stores its position in each group, under the group's own number.
             group->mPositionSlot = NextPositionSlot();
             mSystemGroups.push_back(group);
+            // Only notify the group of the components that it depends on.
             AddToLists(*group, mSystemGroupsByComponent);
         }
         mSystems.Add(std::move(system));
@@ -71,9 +73,9 @@ void ContextBase::AddToLists(GroupBase& group, std::vector<GroupList>& lists) {
 // Creates an entity without components, or reuses a destroyed one.
 Entity& ContextBase::TakeEntity() {
     assert(OnMainThread());
-    // While a handler is running, other handlers may still be called for the released entities.
-    const bool canReuseReleased = mHandlerCalls == 0;
-    if (canReuseReleased && !mReleased.empty()) {
+    // Entities that were destroyed while a handler ran are kept in `mReleased`, because other handlers may still be
+    // called for them. As soon as no handler is running, they can be reused.
+    if (mHandlerCalls == 0 && !mReleased.empty()) {
         mReusable.insert(mReusable.end(), mReleased.begin(), mReleased.end());
         mReleased.clear();
     }
@@ -81,6 +83,7 @@ Entity& ContextBase::TakeEntity() {
     Entity* entity;
     if (mReusable.empty()) {
         entity = &NewEntity();
+        // A world can provide its own counter for the owners of an entity.
         std::unique_ptr<IAERC> ownerCounter = mAercFactory ? mAercFactory(*entity) : std::make_unique<SafeAERC>();
         entity->Initialize(*this, std::move(ownerCounter));
     } else {
@@ -107,17 +110,19 @@ GroupBase& ContextBase::FindGroup(const Matcher& matcher) {
         if (group->matcher() == matcher) return *group;
     }
 
-    // Create the group, and add the existing entities that match.
+    // Create the group. Each entity stores its position in each group, under the group's own number.
     std::unique_ptr<GroupBase> group = NewGroup(matcher);
     group->mPositionSlot = NextPositionSlot();
+
+    // Add the existing entities that match. This needs no events, because nobody can listen to the new group yet.
     for (Entity& entity : EntityRange<Entity>(mEntities)) group->HandleEntitySilently(entity);
     AddToLists(*group, mGroupsByComponent);
     return *mGroups.emplace_back(std::move(group));
 }
 
 void ContextBase::DestroyAllEntities() {
-    // Repeat this until no entity is left, because handlers may create new ones. Destroy the single entity last,
-    // because code that runs while other entities are destroyed still reads its components.
+    // Repeat this until no entity is left, because handlers may create new ones. Destroy the single entity last: it
+    // holds the data of the whole world, such as the scores, which handlers of the other entities may still read.
     constexpr int kRounds = 10;
     for (int round = 0; mEntities.count() > 0; ++round) {
         if (round == kRounds)
@@ -153,7 +158,7 @@ IComponent* ContextBase::TakeComponent(int index, Entity& owner) {
     return component;
 }
 
-// Returns a removed component to its pool.
+// Returns a removed component to its pool, with all fields reset.
 void ContextBase::ReturnComponent(int index, IComponent& component) {
     try {
         component.InternalDestroy();
@@ -161,8 +166,8 @@ void ContextBase::ReturnComponent(int index, IComponent& component) {
         Debug::LogException(exception, mConfig.components[index].name);
     }
     if (mSystems.Running()) {
-        // A function of this component may still be running. Only make all `Ref`s to it null now, and let
-        // `ReconstructPending` do the rest.
+        // A function of this component may still be running, so its fields can't be reset yet. Only make all `Ref`s to
+        // it null, and let `ReconstructPending` do the rest.
         component.Retire();
         component.mEntity = nullptr;
         mComponentsToReconstruct.emplace_back(index, &component);
@@ -243,8 +248,8 @@ void ContextBase::OnEntityReleased(Entity& entity) {
     (mHandlerCalls > 0 ? mReleased : mReusable).push_back(&entity);
 }
 
-// `destroy` is `Entity::InternalDestroy`, which removes the components one by one and notifies all groups, or
-// `Entity::InternalDestroyFast`, which removes them at once and only notifies the systems.
+// `destroy` is `Entity::InternalDestroy`, which removes the components one by one and raises the events of all groups,
+// or `Entity::InternalDestroyFast`, which removes them at once and only raises the events of the systems.
 void ContextBase::OnEntityDestroy(Entity& entity, void (Entity::*destroy)()) {
     if (!mEntities.Remove(entity)) return;
     if (mModule) mModule->OnEntityWillBeDestroyed(entity);
@@ -253,8 +258,8 @@ void ContextBase::OnEntityDestroy(Entity& entity, void (Entity::*destroy)()) {
     if (hasComponents) {
         (entity.*destroy)();
     } else {
-        // `InternalDestroy` only updates the groups when it removes a component, so this entity would stay in its
-        // groups. The fast variant always updates them.
+        // Such an entity can be in groups that only exclude components. `InternalDestroy` would leave it there, because
+        // it only updates the groups when it removes a component. The fast variant always updates them.
         entity.InternalDestroyFast();
     }
 
@@ -269,7 +274,8 @@ void ContextBase::OnEntityComponentAddedOrRemoved(Entity& entity, int index, ICo
     // The systems that select entities by this component come first. Each of them is updated and raises its event.
     for (GroupBase* system : mSystemGroupsByComponent[index]) system->HandleEntity(entity, index, component);
 
-    // Update all other groups before raising their events, because the handlers may create new groups.
+    // Update all other groups before raising their events, because the handlers may create new groups. If a handler
+    // changes the entity again, `Raise` skips the events that no longer apply.
     const size_t count = mGroupsByComponent[index].size();
     // `mChanges` already contains the changes of an outer call if a handler of that call has changed an entity.
     const size_t firstOwn = mChanges.size();

@@ -130,10 +130,11 @@ void Entity::RemoveAllComponents() {
 }
 
 void Entity::RemoveAllComponentsFast() {
-    // Read the index first: it is stored in a component.
+    // Read the entity's index first: it is stored in `IdComponent`.
     const int entityIndex = static_cast<int>(Index());
     const ComponentSet removed = mComponentSet;
 
+    // The components can return to the pool before the systems are notified, because these events don't contain them.
     for (int index = 0; index < mContext->totalComponents(); ++index) {
         IComponent* component = mComponents[index];
         if (!component) continue;

@@ -27,7 +27,7 @@ std::map<std::string, std::string> ByteReader::ReadDictionary() {
     while (const auto line = ReadLine()) {
         if (line->starts_with("//")) continue;
 
-        // Split the line at the first "=" after the key. More of them directly before the key or the value are ignored.
+        // Split the line at the first "=". Ignore others directly before the key or the value: "=a==b" means "a=b".
         const size_t keyStart = std::min(line->find_first_not_of('='), line->size());
         const size_t keyEnd = std::min(line->find('=', keyStart), line->size());
         const size_t valueStart = line->find_first_not_of('=', keyEnd);

@@ -51,13 +51,14 @@ public:
     }
 
 private:
-    /// Runs the task's coroutine, and calls `Finish` when it has ended.
+    /// Runs the task's coroutine, and calls `Finish` when it has ended. This needs a second coroutine, because the only
+    /// way to notice the end of a coroutine is to wait for it.
     static Routine Wait(std::shared_ptr<ASyncTask> task) {
         // This already runs the coroutine until its first wait.
         task->mRoutine = task->_owner->StartCoroutine(std::move(task->_task));
         if (task->mStopped) {
             // The coroutine has stopped the `TaskSystem`. `Stop` couldn't end the coroutine, because `mRoutine` wasn't
-            // set yet, so call it again.
+            // set yet, so call it again: it always ends both coroutines.
             task->Stop();
         } else {
             co_await task->mRoutine;

@@ -89,7 +89,7 @@ private:
         if (!info.fieldOfView.Keys().empty()) mainCamera->fieldOfView = info.fieldOfView.Evaluate(t);
         // If the animation locks the rotation, its position also determines the pitch of the view.
         cameraAnimPosOffset = info.isLockRotation ? fromCrosshair : Vector3();
-        // The camera starts at its normal distance. Then add what the animation's distance changes since its start.
+        // At first, the camera keeps its own distance from the crosshair. It then changes as much as in the animation.
         if (disOffest == 0) disOffest = fromCrosshair.Length();
         cameraAnimDisOffset = fromCrosshair.Length() - disOffest;
     }

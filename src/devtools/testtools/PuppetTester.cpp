@@ -155,17 +155,22 @@ Routine PuppetTest::ActiveFallRagdoll() {
 }
 
 Routine PuppetTest::ActiveDeathRagdoll() {
+    // Switch to the default behaviour.
     RagdollUtility::SwitchBehaviour(*ragdollAnimator, RagdollUtility::BehaviourName_Puppet);
     co_await StartCoroutine(ActivateRagdoll());
     ragdollAnimator->Kill();
     HitAllBones(GetTransform().Position() - playerDummy->Position());
     Debug::Log("Active Ragdoll Animation , Frame = {0}", Time::FrameCount());
     co_await StartCoroutine(Wait(ragdollDuration));
+
+    // Disable the ragdoll and, two fixed steps later, also its components.
     DisableRagdoll();
     co_await FixedStep{};
     co_await FixedStep{};
     puppet->SetEnabled(false);
     ragdollAnimator->SetEnabled(false);
+
+    // The corpse sinks into the ground, and is hidden.
     Transform& root = need(ragdollAnimator->TargetRoot(), "target of the ragdoll");
     Tween::Move(root, root.Position() + Vector3::Down() * deadSinkDistance, deadSinkTime);
     co_await StartCoroutine(Wait(deadSinkTime));

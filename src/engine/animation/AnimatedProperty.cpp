@@ -38,6 +38,7 @@ std::optional<AnimatedProperty> AnimatedProperty::Find(const AnimationTrack& tra
     if (!owner) return std::nullopt;
     AnimatedProperty found;
     found.mObject = &owner->Object();
+    // For the properties of the object itself, `AnimationClip` has already checked the number of floats.
     if (track.property == "position") {
         found.mKind = Kind::Position;
     } else if (track.property == "rotation") {

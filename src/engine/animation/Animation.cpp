@@ -59,7 +59,7 @@ const AnimationClip* Animation::GetClip(std::string_view name) {
 bool Animation::CrossFade(std::string_view name, float seconds) {
     AnimationState* wanted = State(name);
     if (!wanted) return false;
-    mAutoplayPending = false;
+    mAutoplayPending = false;  // The default clip must no longer start automatically.
 
     bool isAnyFadingOut = false;
     for (const auto& other : mStates) {
@@ -68,7 +68,7 @@ bool Animation::CrossFade(std::string_view name, float seconds) {
             other->mFadeSpeed = -1 / seconds;
             isAnyFadingOut = true;
         } else {
-            other->Halt();
+            other->Halt();  // Stops and rewinds the clip.
         }
     }
 
@@ -159,8 +159,8 @@ void Animation::Step() {
         const double from = state->time;
         state->time += step * state->speed;
         if (HasEnded(*state)) {
-            // The time may still be up to `kClipSlack` short of the end. Events at the end are only sent if the time
-            // reaches it.
+            // Because of rounding errors, a clip already counts as ended if its time is up to `kClipSlack` short of the
+            // end. Set it to the end, so that events there are sent, too.
             const bool isBackwards = state->speed < 0;
             state->time = isBackwards ? std::min(state->time, 0.0) : std::max<double>(state->time, state->Length());
         }
@@ -176,7 +176,8 @@ void Animation::Step() {
         if (HasEnded(*state) || hasFadedOut) state->Halt();
     }
 
-    // Both calls may run code of other components, which may even destroy this one.
+    // The objects keep the last pose of clips that have ended. Both calls may run code of other components, which may
+    // even destroy this one.
     mPose.Apply(Pose::Unanimated::Keep);
     if (Alive()) mEvents.Send(&Object());
 }

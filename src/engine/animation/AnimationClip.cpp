@@ -94,7 +94,8 @@ bool ReadTrackKey(const Json& json, AnimationTrack& track, const std::string& lo
 }
 
 /// Sets the key's slopes to the average slope of the two segments next to it. If the first and last values are equal,
-/// the track is treated as a closed loop. There must be at least two keys.
+/// the clip may be meant to loop. The first and the last key then get the same slope, so that the loop has no jerk.
+/// There must be at least two keys.
 void SmoothKey(std::vector<TrackKey>& keys, size_t index) {
     // Segment i connects the keys i and i + 1. The first and the last key only have one segment next to them. The other
     // one is at the opposite end of a closed loop; otherwise, use the same segment twice.
@@ -112,6 +113,7 @@ void SmoothKey(std::vector<TrackKey>& keys, size_t index) {
             return (end.value[n] - start.value[n]) / (end.time - start.time);
         };
         const float mean = (slopeOf(segmentBefore) + slopeOf(segmentAfter)) / 2;
+        // The slope may be infinite if two keys are extremely close to each other.
         keys[index].in[n] = keys[index].out[n] = std::isfinite(mean) ? mean : 0;
     }
 }
@@ -159,8 +161,10 @@ AnimationTrack ReadTrack(const std::string& path, const std::string& property, c
     std::vector<bool> hasSlopes;
     for (const Json& key : keys) hasSlopes.push_back(ReadTrackKey(key, track, location));
     CheckTrackProperty(track, location);
-    if (property == "rotation" && track.width == 4) AlignRotations(track.keys);
+    const bool hasQuaternions = property == "rotation" && track.width == 4;
+    if (hasQuaternions) AlignRotations(track.keys);  // Take the shorter path between two keys.
 
+    // With `Linear`, a track is still a curve if any of its keys has slopes.
     if (ease == KeyEase::Step || track.interpolation == AnimationTrack::Interpolation::Step) {
         track.interpolation = AnimationTrack::Interpolation::Step;
     } else if (ease != KeyEase::Linear || std::ranges::count(hasSlopes, true) > 0) {
@@ -258,7 +262,8 @@ void AnimationClip::EventsBetween(double from, double to, bool loops,
         const double lap = std::floor(from / length);
         for (const int offset : {-1, 0, 1}) addEvents((lap + offset) * length, end);
     } else if (from < length || from == 0) {
-        // If playback reaches the end of the clip, the events at the end are included.
+        // If playback reaches the end of the clip, the events at the end are included. A clip with the length 0 ends as
+        // soon as it starts.
         addEvents(/*lapStart=*/0, to < length ? to : INFINITY);
     }
 }

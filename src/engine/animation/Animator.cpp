@@ -132,10 +132,12 @@ void Animator::Advance(float seconds) {
         }
     }
 
+    // In a frame in which a timeline has called `YieldThisFrame`, only the timeline moves the objects. The states above
+    // have still advanced.
     const bool isMovedByTimeline = mYieldedFrame == Time::FrameCount();
     if (!isMovedByTimeline) {
         for (const AnimatorLayer& layer : mLayers) layer.AddTo(mPose, mValues);
-        mPose.Apply(Pose::Unanimated::Restore);
+        mPose.Apply(Pose::Unanimated::Restore);  // Properties that are no longer animated return to their old values.
     }
     // Applying the pose may run code of other components, which may destroy this one.
     if (Alive()) mEvents.Send(&Object());

@@ -4,9 +4,9 @@ namespace Quillory {
 
 namespace {
 
-/// Tolerance for exit times, as a multiple of the state's length. Frame times are rounded, so their sum may fall
-/// slightly short of an exit time.
-constexpr double kExitSlack = 1e-5;
+/// Tolerance for exit times, ends of states and fades, as a fraction of their length. Frame times are rounded, so their
+/// sum may fall slightly short.
+constexpr double kSlack = 1e-5;
 
 /// Returns the blend weight of the motion at `position` for the parameter values `at`: 1 at the motion's own position,
 /// 0 at the position of any other motion. With a single blend parameter, this is linear interpolation.
@@ -71,12 +71,13 @@ AnimatorLayer::Mix AnimatorLayer::MixOf(size_t state, const Vector2& at) const {
         if (mix.weights[i] > mix.weights[mix.heaviest]) mix.heaviest = i;
     }
     if (sum == 0) {
-        // No clip fits these values. Use the first one.
+        // The values are far from those of all clips. Use the first one.
         mix.weights[0] = 1;
         sum = 1;
     }
 
-    // Make the weights add up to 1. The length of the blend is the average length of the clips.
+    // Make the weights add up to 1. The length of the blend is the average length of the clips. It loops if any clip
+    // does.
     mix.length = 0;
     for (size_t i = 0; i < definition.motions.size(); ++i) {
         mix.weights[i] /= sum;
@@ -101,7 +102,7 @@ const AnimatorController::Transition* AnimatorLayer::Advance(float step, Values 
         const bool isCurrent = i + 1 == mCount;
         isCurrentLooped = AdvanceState(running, isCurrent, step, values, events);
         running.weight = Clamp01(running.weight + running.fadeSpeed * std::abs(step));
-        const bool hasFadedIn = running.weight + kExitSlack >= 1;
+        const bool hasFadedIn = running.weight + kSlack >= 1;
         if (hasFadedIn) firstVisible = i;
     }
     std::shift_left(mRunning.begin(), mRunning.begin() + mCount, firstVisible);
@@ -140,7 +141,7 @@ bool AnimatorLayer::AdvanceState(Running& running, bool isCurrent, float step, V
     }
     if (!mix.loops) {
         // Stop at the end, or at the start when playing backwards.
-        const bool hasReachedEnd = running.phase + kExitSlack >= 1;
+        const bool hasReachedEnd = running.phase + kSlack >= 1;
         running.phase = hasReachedEnd ? 1 : std::max(running.phase, 0.0);
     }
 
@@ -159,6 +160,8 @@ bool AnimatorLayer::CanStart(const AnimatorController::Transition& transition, d
     const Running& current = mRunning[mCount - 1];
     const bool startsFromAnyState = transition.from.empty();
     if (startsFromAnyState) {
+        // Only a trigger may restart the current state. Other conditions can remain met, and would restart it in each
+        // frame.
         const bool leadsToItself = transition.to == current.state;
         if (leadsToItself && !transition.triggered) return false;
     } else if (std::ranges::count(transition.from, current.state) == 0) {
@@ -166,9 +169,10 @@ bool AnimatorLayer::CanStart(const AnimatorController::Transition& transition, d
     }
 
     if (transition.exit) {
-        const double exitTime = *transition.exit - kExitSlack;
+        const double exitTime = *transition.exit - kSlack;
         if (current.played < exitTime) return false;
-        // In a looping state, playback must pass the exit time of a loop in this very step.
+        // A looping state is only left at this point of a loop, so playback must pass it in this very step. Other
+        // states can be left at any time after it.
         const auto loopsSinceExit = [&](double played) { return std::floor(played - exitTime); };
         if (loops && loopsSinceExit(current.played) == loopsSinceExit(playedBefore)) return false;
     }

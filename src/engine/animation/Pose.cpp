@@ -57,11 +57,13 @@ void Pose::EndLayer(float weight) {
     for (Slot& slot : mSlots) {
         const bool isInLayer = slot.weight != 0;
         if (!isInLayer) continue;
-        // The part of the new value that comes from this layer. The rest comes from the layers below.
+        // The part of the new value that comes from this layer. The rest comes from the layers below. The weights of
+        // the layer's clips add up to less than 1 if, for example, its only clip is fading in.
         const float share = Clamp01(slot.weight) * Clamp01(weight);
         if (share > 0) {
             const bool rotation = slot.property.IsRotation();
             const Value below = slot.moved ? slot.mixed : slot.rest;
+            // Blended quaternions are only normalized when they are written to the object.
             slot.mixed = {};
             // `sum` is the sum of all values, multiplied by their weights. Dividing by `slot.weight` gives the average.
             AddTo(slot.mixed, slot.sum, share / slot.weight, rotation);

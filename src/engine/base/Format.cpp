@@ -82,9 +82,11 @@ size_t CountDigitPlaces(std::string_view pattern) {
 }
 
 /// Formats an integer, given as its digits. Each "0" or "#" stands for one digit; the leftmost one also stands for all
-/// remaining digits. A comma anywhere in the pattern separates the thousands. Other characters are copied.
+/// remaining digits. A comma anywhere in the pattern separates the thousands. Other characters are copied. For example,
+/// "00:00" turns 12345 into "123:45", and "#,##0" turns it into "12,345".
 ///
-/// If the number has too few digits, it is padded with zeros up to the leftmost "0" of the pattern.
+/// If the number has too few digits, it is padded with zeros up to the leftmost "0" of the pattern. Without any "0" or
+/// "#", only the other characters are shown.
 std::string IntegerByPattern(std::string_view pattern, std::string digits) {
     const size_t firstZero = pattern.find('0');
     const size_t minDigits = firstZero == pattern.npos ? 0 : CountDigitPlaces(pattern.substr(firstZero));

@@ -34,15 +34,16 @@ void FieldContext::ReportError(std::string_view what) const {
 
 // Resolves a reference to an object, which is stored as a path.
 SceneObject* FieldContext::FindObject(const std::string& path) const {
-    if (root) {
-        // The path starts below the root. The root itself is ".".
+    const bool isInTemplate = root;
+    if (isInTemplate) {
+        // The path starts below the template's root. The root itself is ".".
         if (path == ".") return root;
         const Transform* found = root->GetTransform().Find(path);
         return found ? &found->Object() : nullptr;
     }
 
-    // The path starts with the name of an object without a parent. Several scenes can have an object with this name:
-    // prefer the scene that is being created.
+    // The reference is in a scene. Its path starts with the name of an object without a parent. Several scenes can have
+    // an object with this name: prefer the scene that is being created.
     std::vector<SceneObject*> candidates(newRoots.begin(), newRoots.end());
     const std::vector<SceneObject*> loadedRoots = SceneObject::Roots();
     candidates.insert(candidates.end(), loadedRoots.begin(), loadedRoots.end());

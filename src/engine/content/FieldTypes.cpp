@@ -304,6 +304,7 @@ bool FieldValue<MinMaxCurve>::Read(const Json& json, MinMaxCurve& value, FieldCo
 
 Json FieldValue<MinMaxCurve>::Write(const MinMaxCurve& value, const FieldContext& context) {
     using Mode = MinMaxCurve::Mode;
+    // Constants have no multiplier.
     if (value.mode == Mode::Constant) return ShortestNumber(value.constantMax);
     if (value.mode == Mode::TwoConstants) return WriteNumbers({value.constantMin, value.constantMax}, context);
     Json::Members members;

@@ -125,7 +125,8 @@ void Scenes::Activate(SceneOperation& load) {
 
     if (replacesOthers) {
         for (const Scene& other : others) Unload(other);
-        // Also destroy objects that were created while no scene was loaded.
+        // Also destroy objects that were created while no scene was loaded, and so belong to none. Objects with
+        // `DontDestroyOnLoad` are kept.
         for (const Ref<SceneObject>& root : RefsOf(SceneObject::Roots())) {
             if (root && !root->mKept && root->mScene == Scene().mId) root->DestroyImmediate();
         }

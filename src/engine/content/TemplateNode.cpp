@@ -163,6 +163,7 @@ SceneObject& TemplateNode::Make(Transform* parent, std::string ownName) const {
 void TemplateNode::SetFields(SceneObject& object, FieldContext& context) const {
     const std::string outerLocation = context.location;
     if (!layer.empty() && Layers::NameToLayer(layer) < 0) context.ReportError("unknown layer " + layer);
+    // `Make` has created the object's first components in the order of `components`.
     for (size_t i = 0; i < components.size(); ++i) {
         Component& component = *object.Components()[i];
         const ComponentClass& type = *ComponentClass::Find(components[i].className);
@@ -183,6 +184,7 @@ void TemplateNode::SetFields(SceneObject& object, FieldContext& context) const {
 
 void TemplateNode::ListNullReferences(SceneObject& object, const std::string& location,
                                       std::vector<std::string>& fields) const {
+    // `Make` has created the object's first components in the order of `components`.
     for (size_t i = 0; i < components.size(); ++i) {
         const ComponentClass& type = *ComponentClass::Find(components[i].className);
         if (!type.Fields()) continue;

@@ -87,7 +87,10 @@ void WindowEvents::Handle(const SDL_Event& event) {
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
                 Screen::SetSize(event.window.data1, event.window.data2);
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) mFocused = true;
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) ReleaseAll();
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+                mFocused = false;
+                ReleaseAll();
+            }
     }
 }
 
@@ -147,7 +150,6 @@ void WindowEvents::HandleFinger(const SDL_Event& event) {
 
 /// Releases all touches and mouse buttons when the window loses focus. SDL releases the keys itself.
 void WindowEvents::ReleaseAll() {
-    mFocused = false;
     for (int32_t finger = 0; finger < int32_t(mFingers.size()); ++finger) Touches::Cancel(finger);
     mFingers.fill(std::nullopt);
     for (const NamedButton& named : kMouseButtons) Mouse::Release(named.button);

@@ -78,7 +78,8 @@ void FrameBuilder::MergeDepthClears() {
         const bool onlyClearsDepth = pass.clearDepth && !pass.clearColor && !pass.depthFrom && !pass.drawCount;
         if (!onlyClearsDepth) continue;
 
-        // Find the next pass that uses the cleared depth.
+        // Find the next pass that uses the cleared depth. This assumes that no pass before it reads the depth buffer as
+        // a texture.
         const auto next = std::find_if(passes.begin() + i + 1, passes.end(), [&](const PlannedPass& later) {
             const bool copiesDepth = later.depthFrom == pass.target.DepthTexture();
             const bool changesTarget = later.drawCount || later.clearDepth || later.clearColor;
@@ -138,12 +139,13 @@ void FrameBuilder::AddCamera(const Camera& camera, RenderTexture& target) {
     const Eye eye{camera.GetTransform().Position(), camera.GetTransform().Rotation(), camera.orthographic};
     mQueue.Gather(camera, eye);
 
-    // The scene on the screen has its own resolution and post-processing. If the camera also draws a UI, the whole
-    // image is drawn at full resolution instead, without post-processing.
+    // The scene on the screen has its own resolution and post-processing. If the camera also draws a UI, which has to
+    // stay sharp, the whole image is drawn at full resolution instead, without post-processing.
     const bool hasPostProcessing =
         &target == &ScreenTarget() && ClearsColor(camera) && !camera.Visible().empty() && !mQueue.HasScreenCanvas();
     if (hasPostProcessing || camera.colorBuffer) {
-        // Draw the scene into another texture first, and copy the result to the target.
+        // Draw the scene into another texture first, and copy the result to the target. If other code needs the colours
+        // or the depth of the scene, it has provided this texture.
         const Resolution size = Screen::SceneResolution();
         RenderTexture& scene = camera.colorBuffer ? *camera.colorBuffer : mScene.Resized(size.width, size.height);
         AddScene(camera, eye, scene);

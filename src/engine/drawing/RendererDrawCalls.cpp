@@ -89,7 +89,8 @@ void RendererDrawCalls::AddBones(const SkinnedMeshRenderer& renderer, PlannedDra
         return Debug::LogError("The mesh {0} has more than {1} bones and is not bent", mesh.Name(),
                                FramePlan::kMaxMatrices);
     }
-    // All slots of a renderer use the same bones, so only add their matrices for the first one.
+    // All slots of a renderer use the same bones, so only add their matrices for the first one. `Begin` resets
+    // `mLastSkinned` for each new plan.
     const bool isFirstSlot = mLastSkinned != &renderer;
     mLastSkinned = &renderer;
     if (isFirstSlot) {
@@ -107,7 +108,8 @@ void RendererDrawCalls::AddBones(const SkinnedMeshRenderer& renderer, PlannedDra
     draw.variant |= VariantBits::BonesPerVertex(bones > 2 ? 4 : bones);
 }
 
-/// Returns the mesh, deformed by the renderer's blend shapes.
+/// Returns the mesh, deformed by the renderer's blend shapes. They only move the vertices, and don't change the
+/// normals.
 const Mesh* RendererDrawCalls::Morphed(const SkinnedMeshRenderer& renderer) {
     const Mesh& mesh = *renderer.mesh;
     const std::vector<float>& weights = renderer.blendShapeWeights;
@@ -134,7 +136,9 @@ const Mesh* RendererDrawCalls::Morphed(const SkinnedMeshRenderer& renderer) {
             }
         });
     }
-    return morph.mesh->VertexCount() == mesh.VertexCount() ? morph.mesh.get() : &mesh;
+    // The copy is empty if a vertex was moved too far. Draw the original mesh instead.
+    const bool isValid = morph.mesh->VertexCount() == mesh.VertexCount();
+    return isValid ? morph.mesh.get() : &mesh;
 }
 
 }  // namespace Quillory

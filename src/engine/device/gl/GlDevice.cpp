@@ -249,8 +249,10 @@ void GlDevice::SetStates(const PassStates& states) {
     const GLenum source = ChoiceAt(kGlFactors, state(PassState::SrcBlend));
     const GLenum destination = ChoiceAt(kGlFactors, state(PassState::DstBlend));
     Switch(GL_BLEND, source != GL_ONE || destination != GL_ZERO);
-    // Keep the target's alpha equal to its coverage, so that the target can be blended over other images.
-    glBlendFuncSeparate(source, destination, source == GL_SRC_ALPHA ? GL_ONE : source, destination);
+    // The target's alpha says how much of it is covered, so that it can be blended over other images. A surface with
+    // the alpha `a` covers the part `a` of what was free: new alpha = a * 1 + old alpha * (1 - a).
+    const GLenum alphaSource = source == GL_SRC_ALPHA ? GL_ONE : source;
+    glBlendFuncSeparate(source, destination, alphaSource, destination);
 
     // OpenGL only writes the depth if the test is enabled.
     const bool testsDepth = state(PassState::DepthTest) != int(CompareMode::Off);

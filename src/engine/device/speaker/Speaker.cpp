@@ -167,7 +167,8 @@ void Speaker::Update() {
     for (const Voice* voice : Voice::All()) {
         auto entry = entryOf(voice);
         if (entry == playing.end()) {
-            // A duplicate also gets an entry, but no channel, so that it isn't started in the next frame either.
+            // If many voices start the same clip in one frame, only the loudest are played. The others also get an
+            // entry, but no channel, so that they don't start in the next frame either.
             std::unique_ptr<Channel> channel;
             if (!IsDuplicate(*voice, started)) channel = mState->Start(*voice);
             entry = playing.insert(playing.end(), {.serial = voice->Serial(), .channel = std::move(channel)});

@@ -29,8 +29,8 @@ protected:
 };
 
 TEST_F(NavMeshAgentTest, WalksRoundWallAndUpRampWithFeetOnGround) {
-    // A wall of 12 by 4 m in the centre, and behind it a platform 2 m high with a ramp.
-    AddGrid({}, 30, 2);
+    // On a floor of 60 by 60 m, a wall of 12 by 4 m in the centre, and behind it a platform 2 m high with a ramp.
+    AddGrid({}, {.cellsPerSide = 30, .cellWidth = 2});
     AddBox({0, 1.5f, 0}, {12, 3, 4});
     AddBox({0, 1, 20}, {6, 2, 6});
     const Quaternion slope = Quaternion::Euler(-20, 0, 0);
@@ -45,7 +45,7 @@ TEST_F(NavMeshAgentTest, WalksRoundWallAndUpRampWithFeetOnGround) {
     EXPECT_FALSE(Navigation::SamplePosition({-20, 0, 0}, 1));
 
     NavMeshAgent& agent = AddAgent({1, 0, -10});
-    EXPECT_FALSE(agent.SetDestination({100, 0, 0}));
+    EXPECT_FALSE(agent.SetDestination({100, 0, 0})) << "is outside the floor";
     ASSERT_TRUE(agent.SetDestination({0, 2.5f, 20}));
     EXPECT_TRUE(agent.PathPending());
     RunFrames(1, kStep);
@@ -59,10 +59,12 @@ TEST_F(NavMeshAgentTest, WalksRoundWallAndUpRampWithFeetOnGround) {
         RunFrames(1, kStep);
         const Vector3 at = agent.GetTransform().Position();
         ASSERT_TRUE(std::abs(at.x) > 6.1f || std::abs(at.z) > 2.1f) << "must keep clear of the wall";
-        // The agent's feet must be on the ground, exactly where it is flat, and roughly on the ramp.
+        // The agent's feet must be on the ground: exactly until it has passed the wall, then roughly, because the
+        // navigation mesh only approximates the ramp.
         RaycastHit ground;
         ASSERT_TRUE(Physics::Raycast(at + Vector3::Up(), Vector3::Down(), 2, {}, &ground));
-        ASSERT_NEAR(ground.distance, 1, at.z < 2 ? 0.01f : 0.25f) << at.z;
+        const bool hasPassedWall = at.z >= 2;
+        ASSERT_NEAR(ground.distance, 1, hasPassedWall ? 0.25f : 0.01f) << at.z;
     }
     EXPECT_NEAR(frames * kStep * agent.speed, length, 1) << "must walk at full speed all the way";
     EXPECT_LT(Distance(agent.GetTransform().Position(), {0, 2, 20}), 0.02f);
@@ -72,9 +74,10 @@ TEST_F(NavMeshAgentTest, HillsWithHousesBakeIntoOnePiece) {
     std::mt19937 random(9);
     const auto some = [&](float size) { return std::uniform_real_distribution(-size, size)(random); };
     const auto height = [](const Vector3& at) { return 3 * std::sin(at.x / 9) * std::cos(at.z / 13); };
-    MeshCollider& ground = AddGrid({}, 60, 2);
+    MeshCollider& ground = AddGrid({}, {.cellsPerSide = 60, .cellWidth = 2});
 
-    // Turn the flat floor into hills.
+    // Turn the flat floor into hills. `Surface` returns three corners for each triangle, so they have the indices 0, 1,
+    // 2 and so on.
     NavMeshData hills{ground.Surface(), {}, {}, {}};
     for (Vector3& corner : hills.vertices) {
         corner.y = height(corner);
@@ -124,17 +127,18 @@ TEST_F(NavMeshAgentTest, KeepsPathWhenStoppedOrMovedAndClearsItOnWarp) {
     EXPECT_EQ(agent.GetCorners(corners), 2u) << "a path over open ground should be straight";
     EXPECT_NEAR(agent.RemainingDistance(), std::hypot(60, 45), 0.01f);
 
-    // Without `updatePosition`, the agent stays where it is put. Afterwards it walks on from there, and stops 2 m
-    // before its destination.
+    // Without `updatePosition`, the agent stays where it is put, even in the air.
     agent.isStopped = agent.updatePosition = false;
     place.SetPosition({30, 9, 15});
     RunSeconds(1);
     EXPECT_EQ(place.Position(), (Vector3{30, 9, 15}));
+
+    // Put the agent close to the ground, and let it walk on from there. It must stop 2 m before its destination.
     place.SetPosition({30, 1, 15});
     agent.updatePosition = true;
     RunSeconds(4);
-    EXPECT_LT(Distance(place.Position(), {30, 0, 23}), 0.01f);
-    EXPECT_TRUE(agent.HasPath());
+    EXPECT_LT(Distance(place.Position(), {30, 0, 25 - agent.stoppingDistance}), 0.01f);
+    EXPECT_TRUE(agent.HasPath()) << "the rest of the path is still left";
 
     // There is no mesh at x = 99.
     EXPECT_FALSE(agent.Warp({99, 0, 0}));

@@ -23,8 +23,9 @@ TEST_F(NavMeshTest, NearestPointsStayInTheirBoxAndOnTheirFloor) {
     NavMeshData data;
     for (const float y : {0.0f, 1.0f}) Maze::AddSquare(data, {0, y, 0}, 4);
     Maze::AddSquare(data, {2000, 0, 2000}, 4);
+    const uint32_t corner = data.vertices.size();
     data.vertices.insert(data.vertices.end(), {{10, 0, 0}, {10, 0, 20}, {30, 0, 0}});
-    data.indices.insert(data.indices.end(), {18, 19, 20});
+    data.indices.insert(data.indices.end(), {corner, corner + 1, corner + 2});
     data.Weld();
     const NavMesh mesh(data);
     const std::optional<Vector3> none;
@@ -33,7 +34,7 @@ TEST_F(NavMeshTest, NearestPointsStayInTheirBoxAndOnTheirFloor) {
     };
     // `NearestInBox` expects the centre of the box and half its size.
     EXPECT_EQ(found(mesh.NearestInBox({1, 0.8f, 1}, {2, 2, 2})), (Vector3{1, 1, 1}));
-    EXPECT_EQ(found(mesh.NearestInBox({1, 0.4f, 2}, {0, 1, 0})), (Vector3{1, 0, 2}));
+    EXPECT_EQ(found(mesh.NearestInBox({1, 0.4f, 2}, {0, 1, 0})), (Vector3{1, 0, 2})) << "the box is a vertical line";
     EXPECT_EQ(found(mesh.NearestInBox({1, 1.6f, 1}, {0.5f, 0.5f, 0.5f})), none);
     EXPECT_EQ(found(mesh.NearestInBox({24, 0, 14}, {0.5f, 0.5f, 0.5f})), none)
         << "the point is inside the triangle's bounds, but not above the triangle";
@@ -41,7 +42,7 @@ TEST_F(NavMeshTest, NearestPointsStayInTheirBoxAndOnTheirFloor) {
     // The corner of the floors at the origin is 5 m away from (-3, 0, -4).
     EXPECT_EQ(found(mesh.NearestInRadius({-3, 0, -4}, 4.9f)), none);
     EXPECT_EQ(found(mesh.NearestInRadius({-3, 0, -4}, 5)), Vector3());
-    EXPECT_EQ(found(mesh.NearestInRadius({7, 0, 8}, 2.9f)), none);
+    EXPECT_EQ(found(mesh.NearestInRadius({7, 0, 8}, 2.9f)), none) << "the triangle, at x = 10, is 3 m away";
     EXPECT_EQ(found(mesh.NearestInRadius({1e7f, 0, 1e7f}, INFINITY)).has_value(), true);
     EXPECT_EQ(found(mesh.NearestInRadius({std::nanf(""), 0, 0}, 5)), none);
     EXPECT_EQ(found(mesh.NearestInRadius({1e30f, 0, 0}, INFINITY)), none) << "the squared distance overflows";
@@ -78,8 +79,8 @@ TEST_F(NavMeshTest, StepwiseSearchReturnsCorridorClearOfWalls) {
         EXPECT_TRUE(maze.Open(before, (left + right) / 2));
         before = (left + right) / 2;
     }
-    EXPECT_FALSE(mesh->Portal(corridor.front(), corridor.back()));
-    EXPECT_FALSE(NavMeshQuery(nullptr).MapLocation({}, Vector3::One()));
+    EXPECT_FALSE(mesh->Portal(corridor.front(), corridor.back())) << "these polygons aren't neighbours";
+    EXPECT_FALSE(NavMeshQuery(/*mesh=*/nullptr).MapLocation({}, Vector3::One())) << "there is no mesh";
 }
 
 TEST_F(NavMeshTest, CrowdPathsAvoidWallsWithAndWithoutThreads) {
@@ -88,13 +89,17 @@ TEST_F(NavMeshTest, CrowdPathsAvoidWallsWithAndWithoutThreads) {
     for (size_t i = 0; i < maze.data.indices.size(); i += 9) std::swap(maze.data.indices[i], maze.data.indices[i + 1]);
     Maze::AddSquare(maze.data, {100, 0, 0}, 2);
     const CrowdGraph graph(maze.data.vertices, maze.data.indices);
+    constexpr float kSearchRadius = 3;
     std::vector<CrowdLocation> starts;
-    for (int i = 0; i < 300; ++i) starts.push_back(graph.Nearest({RandomBetween(0, 60), 0, RandomBetween(0, 60)}, 3));
+    for (int i = 0; i < 300; ++i) {
+        starts.push_back(graph.Nearest({RandomBetween(0, 60), 0, RandomBetween(0, 60)}, kSearchRadius));
+    }
     // There is no path from these two.
     constexpr size_t kInvalid = 2, kOnSeparateSquare = 3;
     starts[kInvalid] = {};
     starts[kOnSeparateSquare] = graph.Below({101, 1, 1});
-    const CrowdLocation goal = graph.Nearest({30.5f, 0, 30.5f}, 3);
+    const CrowdLocation goal = graph.Nearest({30.5f, 0, 30.5f}, kSearchRadius);
+    // The triangles are halves of squares with sides of 1 m, so no point is farther from the centre of its triangle.
     EXPECT_LT(Distance(graph.LocationOf(goal.triangle).position, goal.position), 0.8f);
 
     const auto findPaths = [&] {
@@ -122,7 +127,7 @@ TEST_F(NavMeshTest, CrowdPathsAvoidWallsWithAndWithoutThreads) {
         ASSERT_LT(length, Distance(starts[i].position, goal.position) * 1.3f + 3) << i;
     }
 
-    EXPECT_FALSE(CrowdGraph().Nearest(goal.position, 3));
+    EXPECT_FALSE(CrowdGraph().Nearest(goal.position, kSearchRadius)) << "an empty graph has no locations";
     EXPECT_EQ(CrowdGraph({{}, {}, {}}, {0, 1, 3}).TriangleCount(), 0);
     EXPECT_EQ(TakeErrors().size(), 1u) << "there is no vertex 3";
 }
@@ -136,10 +141,15 @@ TEST_F(NavMeshTest, FreeDirectionIsNearestInAnyOrderOfNeighbours) {
         const Vector3 wish = Vector3{RandomBetween(-1, 1), 0, RandomBetween(-1, 1)}.Normalized();
         std::vector<Vector3> others(1 + round % 8);
         for (Vector3& other : others) {
-            // Leave out neighbours that only just touch the agent. `FreeDirectionFinder` lets the agent slide past
-            // them, but the function `free` below treats them as obstacles.
+            // Leave out neighbours that only just touch the agent, whose distance is about the sum of the radii.
+            // `FreeDirectionFinder` lets the agent slide past them, but the function `free` below treats them as
+            // obstacles.
+            constexpr float kTouching = kRadius + kNeighbourRadius;
+            const auto onlyJustTouches = [&] {
+                return other.Length() > kTouching - 0.08f && other.Length() < kTouching + 0.01f;
+            };
             do other = {RandomBetween(-1.2f, 1.2f), 0, RandomBetween(-1.2f, 1.2f)};
-            while (std::abs(other.Length() - 0.465f) < 0.045f);
+            while (onlyJustTouches());
         }
         const auto findDirection = [&] {
             FreeDirectionFinder finder({}, wish, kRadius, kRange);
@@ -151,24 +161,28 @@ TEST_F(NavMeshTest, FreeDirectionIsNearestInAnyOrderOfNeighbours) {
         };
         // Returns whether the agent can move in this direction without getting closer to a neighbour than the sum of
         // their radii.
-        const auto free = [&](const Vector3& way, float slack) {
-            const bool isBlocked = Angle(way, -wish) <= kBlockedHalfAngle * kRadiansToDegrees - slack * 100;
+        struct Tolerance {
+            float metres, degrees;
+        };
+        const auto free = [&](const Vector3& way, Tolerance tolerance) {
+            const bool isBlocked = Angle(way, -wish) <= kBlockedHalfAngle * kRadiansToDegrees - tolerance.degrees;
             return !isBlocked && std::ranges::none_of(others, [&](const Vector3& other) {
                 const float ahead = Dot(other, way);
                 const float distanceFromWay = (other - way * ahead).Length();
-                return ahead > slack && distanceFromWay < kRadius + kNeighbourRadius - slack;
+                return ahead > tolerance.metres && distanceFromWay < kRadius + kNeighbourRadius - tolerance.metres;
             });
         };
         const std::optional<Vector3> found = findDirection();
         std::ranges::reverse(others);
         ASSERT_EQ(found, findDirection());
-        ASSERT_TRUE(!found || free(*found, 0.001f)) << round;
+        ASSERT_TRUE(!found || free(*found, {.metres = 0.001f, .degrees = 0.1f})) << round;
         if (!found) ++hemmedIn;
-        // No direction that is closer to the desired one may be free, on either side.
-        const float foundAngle = found ? Angle(*found, wish) - 0.2f : 180;
-        for (float angle = 0; angle < foundAngle; angle += 0.5f) {
+        // No direction that is closer to the desired one may be free, on either side. Because of rounding errors, don't
+        // check directions that are almost the same as the result.
+        const float anglesToCheck = found ? Angle(*found, wish) - 0.2f : 180;
+        for (float angle = 0; angle < anglesToCheck; angle += 0.5f) {
             for (const float side : {angle, -angle})
-                ASSERT_FALSE(free(Quaternion::Euler(0, side, 0) * wish, 0)) << round;
+                ASSERT_FALSE(free(Quaternion::Euler(0, side, 0) * wish, /*tolerance=*/{})) << round;
         }
     }
     EXPECT_GT(hemmedIn, 5);

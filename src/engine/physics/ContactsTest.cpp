@@ -104,22 +104,25 @@ TEST_F(ContactsTest, BoxAndMeshTriggersUseExactShapes) {
     // shapes do. Its face is 0.5 m from its centre. It reaches the corner at (1, 1) when its centre is at 1 + 0.5 /
     // sqrt(2) = 1.354 on both axes.
     AddZone("zone");
-    AddGrid({50, 0, 0}, 2, 1).SetTrigger(true);
+    // A square mesh with sides of 2 m, whose corner is at x = 51 and z = 1.
+    AddGrid({50, 0, 0}, {.cellsPerSide = 2, .cellWidth = 1}).SetTrigger(true);
     Transform& crate = AddWalker<BoxCollider>("crate", {9, 0, 0}).GetTransform();
     crate.SetRotation(Quaternion::Euler(0, 45, 0));
     // Both the crate and the zone report each event, but the mesh has no listener.
     const struct {
-        Vector3 position;
-        size_t expectedCalls;
         const char* where;
-    } cases[] = {{{1.36f, 0, 1.36f}, 0, "just outside the corner of the zone"},
-                 {{1.35f, 0, 1.35f}, 2, "just inside the corner of the zone"},
-                 {{51.36f, 0, 1.36f}, 2, "away from the zone, and just outside the corner of the mesh"},
-                 {{51.35f, 0, 1.35f}, 1, "just inside the corner of the mesh"},
-                 {{50, 0.51f, 0}, 1, "just above the mesh"}};
+        Vector3 position;
+        Lines expected;
+    } cases[] = {
+        {"just outside the corner of the zone", {1.36f, 0, 1.36f}, {}},
+        {"just inside the corner of the zone", {1.35f, 0, 1.35f}, {"zone enter crate", "crate enter zone"}},
+        {"just outside the corner of the mesh", {51.36f, 0, 1.36f}, {"zone exit crate", "crate exit zone"}},
+        {"just inside the corner of the mesh", {51.35f, 0, 1.35f}, {"crate enter Ground"}},
+        {"just above the mesh", {50, 0.51f, 0}, {"crate exit Ground"}},
+    };
     for (const auto& test : cases) {
         crate.SetPosition(test.position);
-        EXPECT_EQ(TakeCalls().size(), test.expectedCalls) << test.where;
+        EXPECT_EQ(TakeCalls(), test.expected) << test.where;
     }
 }
 
@@ -158,9 +161,10 @@ TEST_F(ContactsTest, ReportsPairsInOrderOfCreationThoughListenersDestroyObjects)
 
 TEST_F(ContactsTest, BodyIsNotifiedOfCollisionsOfItsParts) {
     Listener& box = Listen(AddBox({0, -0.5f, 0}, {9, 1, 9}).Object(), "box");
-    Listener& mesh = Listen(AddGrid({20, 0, 0}, 4, 2).Object(), "mesh");
+    Listener& mesh = Listen(AddGrid({20, 0, 0}, {.cellsPerSide = 4, .cellWidth = 2}).Object(), "mesh");
+    // The cart is a body with two colliders: its own, and the wheel 1 m below, which is the only one that touches the
+    // floor. Events are sent to the cart, because it is the body, but name the wheel as the collider.
     SceneObject& cart = Add<SphereCollider>({0, 3, 0}, "SceneCheck_Collider").Object();
-    // The wheel is 1 m below the cart's own collider, so only the wheel touches the floor.
     SceneObject& wheel = Add<SphereCollider>({0, 2, 0}).Object();
     wheel.SetName("wheel");
     wheel.GetTransform().SetParent(&cart.GetTransform());

@@ -60,11 +60,18 @@ TEST_F(PhysicsTest, CastsHitWallsRampsLedgesAndCeilings) {
          {4.5f, 2, 0},
          {-0.4f, std::sqrt(0.84f), 0}},
         {"ray to the ramp", 0, {-10, 5, 0}, down, {-10, 0.5f / cos30, 0}, uphill},
-        {"sphere to the ramp", 0.1f, {-10, 5, 0}, down, {-9.95f, 0.525f / cos30, 0}, uphill},
+        // The sphere touches the ramp with its side, 0.1 * sin30 to the right of its centre, where the ramp is higher.
+        {"sphere to the ramp",
+         0.1f,
+         {-10, 5, 0},
+         down,
+         {-10 + 0.1f * sin30, (0.5f + 0.1f * sin30 * sin30) / cos30, 0},
+         uphill},
     };
+    constexpr float kMaxDistance = 200;
     for (const auto& test : cases) {
         SCOPED_TRACE(test.what);
-        ASSERT_GT(Physics::SphereCastNonAlloc(test.from, test.radius, test.direction, hits, 200, all), 0);
+        ASSERT_GT(Physics::SphereCastNonAlloc(test.from, test.radius, test.direction, hits, kMaxDistance, all), 0);
         EXPECT_LT(Distance(hits[0].point, test.expectedPoint), 0.001f) << hits[0].point.x << " " << hits[0].point.y;
         EXPECT_LT(Distance(hits[0].normal, test.expectedNormal), 0.01f);
         const Vector3 centre = test.from + test.direction.Normalized() * hits[0].distance;
@@ -127,7 +134,7 @@ TEST_F(PhysicsTest, CastReportsColliderThatItStartsInside) {
     for (const Vector3& direction : {Vector3{0, 0, 1}, Vector3{0, 0, -1}, Vector3{0, 1, 0}}) {
         ASSERT_GE(Physics::SphereCastNonAlloc({0, 0, 1.05f}, 0.1f, direction, hits, 1, all), 1);
         EXPECT_EQ(hits[0].distance, 0);
-        EXPECT_EQ(hits[0].point, Vector3());
+        EXPECT_EQ(hits[0].point, Vector3()) << "should be zero, because the sphere doesn't arrive from outside";
         EXPECT_EQ(hits[0].collider, &box);
     }
     // A sphere that only touches the box doesn't start inside it. Unlike spheres, rays ignore a collider if they start
@@ -201,9 +208,11 @@ TEST_F(PhysicsTest, OverlapsIncludeTouchingColliders) {
 TEST_F(PhysicsTest, DeepestContactOfSphereIsWithinBand) {
     AddBox({1, 0, 0}, {1, 4, 4});
     AddBox({-0.7f, -0.6f, 0}, {1, 0.8f, 4});
+    // Triggers must be ignored.
     AddBox({0, 0, 0.4f}, {4, 4, 0.1f}).SetTrigger(true);
     // The sphere is at the origin. The wall at x = 0.5 touches it at the height of its centre, and the edge of the
-    // lower box, at (-0.2, -0.2), is deeper inside. The second band of 0.1 m excludes this edge.
+    // lower box, at (-0.2, -0.2), is deeper inside. `band` is the maximum distance in height between a contact and the
+    // sphere's centre, so a band of 0.1 m excludes this edge.
     constexpr float kRadius = 0.6f;
     const Vector3 edge{-0.2f, -0.2f, 0};
     const auto low = Physics::DeepestContact({}, kRadius, /*band=*/0.3f, all);
@@ -231,10 +240,10 @@ TEST_F(PhysicsTest, IgnoresInvalidShapes) {
     MeshCollider& floor = AddFloor({}, 10);
     const Vector3 b{0, 0, 9}, c{9, 0, 0};
     floor.SetMesh({{0, 0, 0}, b, c}, {0, 1, 3});
-    EXPECT_EQ(GroundHeight(0.1f, 0.1f, 0.1f), kNoGround);
+    EXPECT_EQ(GroundHeight(0.1f, 0.1f, /*radius=*/0.1f), kNoGround);
     EXPECT_EQ(TakeErrors().size(), 1u) << "there is no vertex 3";
     floor.SetMesh({{std::nanf(""), 0, 0}, b, c}, {0, 1, 2});
-    EXPECT_EQ(GroundHeight(0.1f, 0.1f, 0.1f), kNoGround);
+    EXPECT_EQ(GroundHeight(0.1f, 0.1f, /*radius=*/0.1f), kNoGround);
     EXPECT_EQ(TakeErrors().size(), 1u) << "the first vertex is invalid";
 
     BoxCollider& box = AddBox({}, {1, 1, std::nanf("")});
@@ -337,7 +346,8 @@ TEST_F(PhysicsTest, BatchCompletesWithNextFrame) {
     EXPECT_FALSE(job.IsCompleted());
     RunFrames(1);
     EXPECT_TRUE(job.IsCompleted());
-    EXPECT_NE(results[0].collider, &actor) << "the cast should ignore the actor that it starts inside";
+    EXPECT_NE(results[0].collider, &actor)
+        << "unlike single casts, those of a batch should ignore colliders that they start inside";
     EXPECT_NEAR(results[0].distance, 1 - 0.1f, 0.0001f);
     EXPECT_NEAR(results[1].distance, 1, 0.0001f);
     EXPECT_FALSE(results[2].collider);

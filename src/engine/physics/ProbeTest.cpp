@@ -119,7 +119,7 @@ TEST_F(ProbeTest, GroundProbeFindsLongBeamEverywhere) {
         ASSERT_LT(Distance(hits[0].point, {from.x, 0, from.z}), 0.0001f);
     }
 
-    // The lower end of a capsule that stands inside a long, thin wall.
+    // A capsule that stands inside a long, thin wall, at any place. `foot` is the centre of its lower end.
     AddBox({0, 0.5f, 0}, {200, 1, 0.3f});
     const Vector3 foot{6.073f, 0.3f, -0.123f};
     EXPECT_TRUE(Physics::CheckCapsule(foot, foot + Vector3{0, 0.48f, 0}, 0.1f, {}));
@@ -128,7 +128,7 @@ TEST_F(ProbeTest, GroundProbeFindsLongBeamEverywhere) {
 TEST_F(ProbeTest, CapsuleOnFloorSlidesFreelyUpToWall) {
     // Two floors at y = 0: a box around the origin, and triangles around z = 300.
     AddBox({0, -0.5f, 0}, {500, 1, 200});
-    AddGrid({0, 0, 300}, 20, 2);
+    AddGrid({0, 0, 300}, {.cellsPerSide = 20, .cellWidth = 2});
     // The capsule stands exactly on the floor, so its lowest sphere has its centre at this height.
     constexpr float kRadius = 0.25f;
     for (int i = 0; i < 2000; ++i) {
@@ -147,7 +147,7 @@ TEST_F(ProbeTest, CapsuleOnFloorSlidesFreelyUpToWall) {
 }
 
 TEST_F(ProbeTest, SweepStartingInsideMeshReportsIt) {
-    AddGrid({}, 2, 2);
+    AddGrid({}, {.cellsPerSide = 2, .cellWidth = 2});
     for (const float height : {0.0f, 0.5f}) {
         const Vector3 top{0.3f, -0.05f, 0.4f}, bottom = top - Vector3{0, height, 0};
         ASSERT_EQ(Physics::CapsuleCastNonAlloc(bottom, top, 0.25f, Vector3::Down(), hits, 1, {}), 1);
@@ -158,7 +158,8 @@ TEST_F(ProbeTest, SweepStartingInsideMeshReportsIt) {
 
 TEST_F(ProbeTest, RayLeavingSurfaceMissesIt) {
     for (const bool isMesh : {false, true}) {
-        Collider* form = isMesh ? static_cast<Collider*>(&AddGrid({}, 20, 2)) : &AddBox({}, {40, 1, 40});
+        Collider* form = isMesh ? static_cast<Collider*>(&AddGrid({}, {.cellsPerSide = 20, .cellWidth = 2}))
+                                : &AddBox({}, {40, 1, 40});
         form->GetTransform().SetPositionAndRotation({30, 1, 20}, Quaternion::Euler(20, 50, 10));
         for (int i = 0; i < 300; ++i) {
             const Vector3 from = Vector3{30, 9, 20} + Random(3);

@@ -53,6 +53,7 @@ TEST_F(RigidbodyTest, FallFromThirtyMetresEndsOnFloor) {
 }
 
 TEST_F(RigidbodyTest, IsStoppedOnlyByCollidingLayers) {
+    // Which layers collide is defined in Layers.cpp.
     enum Wall { Solid, Trigger };
     enum Result { Stopped, PassesThrough };
     const struct {
@@ -137,7 +138,7 @@ TEST_F(RigidbodyTest, ShapeIncludesCollidersBelowUntilTheyAreDetached) {
 
 TEST_F(RigidbodyTest, InnerEdgesOfMeshDontTripWalkingActor) {
     // Two actors walk in the same direction: one on a floor of many triangles, the other one on a single box.
-    AddGrid({}, 60, 2);
+    AddGrid({}, {.cellsPerSide = 60, .cellWidth = 2});
     AddBox({0, -0.5f, 200}, {120, 1, 120});
     for (const float yaw : {0.0f, 17.0f, 45.0f, 90.0f, 200.0f, 310.0f}) {
         Rigidbody &onMesh = AddActor({0.3f, 0, 0.1f}), &onBox = AddActor({0.3f, 0, 200.1f});
@@ -157,7 +158,7 @@ TEST_F(RigidbodyTest, InnerEdgesOfMeshDontTripWalkingActor) {
 
 TEST_F(RigidbodyTest, CrateSlidesOverInnerEdgesAsFarAsFrictionAllows) {
     constexpr float kFloorFriction = 0.1f, kCrateFriction = 0.3f;
-    AddGrid({}, 30, 2).SetFriction(kFloorFriction);
+    AddGrid({}, {.cellsPerSide = 30, .cellWidth = 2}).SetFriction(kFloorFriction);
     BoxCollider& box = AddBox({0.3f, 0.5f, 0.1f}, Vector3::One(), "Scene_Item");
     box.SetFriction(kCrateFriction);
     auto& crate = box.Object().AddComponent<Rigidbody>();
@@ -187,7 +188,7 @@ TEST_F(RigidbodyTest, BallRollsDownRampUnlessRotationIsLocked) {
 TEST_F(RigidbodyTest, BouncesAccordingToColliderAndComesToRest) {
     // The ball has a radius of 0.5 m, so it falls 5 m.
     constexpr float kDrop = 5, kRadius = 0.5f, kBounce = 0.7f, kGravity = 9.81f;
-    AddGrid({}, 2, 2);
+    AddGrid({}, {.cellsPerSide = 2, .cellWidth = 2});
     Rigidbody& ball = AddBall({0.3f, kRadius + kDrop, 0.4f});
     ball.GetComponent<Collider>()->SetBounce(kBounce);
     // The highest speed upwards, which is that after the first bounce.

@@ -28,19 +28,20 @@ protected:
         }
         void OnDeactivate() override { forceActive = false; }
         void OnFixedUpdate(float seconds) override {
-            if ((timer += seconds) > 1) RagdollEvent{"BehaviourPuppet", ""}.Trigger(*Controller());
+            secondsActive += seconds;
+            if (secondsActive > 1) RagdollEvent{"BehaviourPuppet", ""}.Trigger(*Controller());
         }
         void OnLateUpdate(float) override {
-            if (late) late();
+            if (onLateUpdate) onLateUpdate();
         }
         void OnMuscleReconnected(Muscle&) override { ++reconnected; }
 
-        float timer = 0;
+        float secondsActive = 0;
         int reconnected = 0;
-        std::function<void()> late;
+        std::function<void()> onLateUpdate;
     };
 
-    RagdollTest() { AddGrid({}, 60, 2); }
+    RagdollTest() { AddGrid({}, {.cellsPerSide = 60, .cellWidth = 2}); }
 
     static SceneObject& CharacterOf(Ragdoll& ragdoll) { return ragdoll.GetTransform().Parent()->Object(); }
     static PuppetBehaviour& PuppetOf(Ragdoll& ragdoll) {
@@ -126,10 +127,10 @@ TEST_F(RagdollTest, PinsFollowAnimationAndTightenAgainAfterHit) {
     EXPECT_LT(Distance(hand.Position(), raised), 0.02f);
 
     ragdoll.Hit(kHandR, /*unpin=*/1, /*force=*/{0, 0, -300}, hand.Position() + Vector3{0.1f, 0.2f, 0});
-    EXPECT_EQ(ragdoll.Muscles()[kChest].pinWeightMlp, 0.75f)
-        << "the chest, two joints from the hand, should lose a quarter";
+    EXPECT_EQ(ragdoll.Muscles()[kChest].pinWeightMlp, 1 - 0.5f * 0.5f)
+        << "each of the two joints between the hand and the chest should halve the effect";
     RunFrames(2, kStep);
-    EXPECT_GT(MaxDeviation(ragdoll), 0.02f);
+    EXPECT_GT(MaxDeviation(ragdoll), 0.02f) << "the hit should push the hand away from the animation";
     RunSeconds(2);
     EXPECT_EQ(PuppetOf(ragdoll).State(), PuppetState::Puppet);
     EXPECT_LT(Distance(hand.Position(), raised), 0.02f) << "the arm should go back to its last animated pose";
@@ -214,12 +215,9 @@ TEST_F(RagdollTest, CollidesOnlyWithSceneryAndNeverPassesThinWalls) {
         EXPECT_NEAR(muscle.body->GetComponent<Collider>()->GetBounds().center.x, 5.2f, 0.8f);
 }
 
-TEST_F(RagdollTest, ModesBlendAndDeadRagdollCanBeReused) {
+TEST_F(RagdollTest, DeadRagdollKeepsPoseAndCanBeReused) {
     Ragdoll& ragdoll = MakeRagdoll();
     const Transform& head = *ragdoll.Muscles()[kHead].target;
-    const auto hasBodyAt = [&](const Vector3& at) {
-        return Physics::CheckCapsule(at, at, 0.05f, {Layers::Mask({"DeadPlayer"})});
-    };
     ragdoll.Kill();
     HitAll(ragdoll, kKeepPins, {0, 0, 100});
     RunSeconds(3);
@@ -233,11 +231,20 @@ TEST_F(RagdollTest, ModesBlendAndDeadRagdollCanBeReused) {
     ragdoll.SetEnabled(true);
     ragdoll.Resurrect();
     PuppetOf(ragdoll).SetState(PuppetState::Puppet);
-    ragdoll.Teleport({20, 0, 0}, Quaternion::Euler(0, 90, 0), true);
+    ragdoll.Teleport({20, 0, 0}, Quaternion::Euler(0, 90, 0), /*moveToTarget=*/true);
     RunSeconds(1);
-    EXPECT_LT(Distance(head.Position(), {20, kHeadHeight, 0}), 0.02f);
+    EXPECT_LT(Distance(head.Position(), {20, kHeadHeight, 0}), 0.02f) << "should stand at its new position";
+}
 
-    // Let it fall, then blend back to the animation. After 5 of 10 steps, the head should be halfway up.
+TEST_F(RagdollTest, BlendsToKinematicModeThenFollowsAnimation) {
+    Ragdoll& ragdoll = MakeRagdoll();
+    const Transform& head = *ragdoll.Muscles()[kHead].target;
+    // `MakeRagdoll` puts all bodies on the layer "DeadPlayer".
+    const auto hasBodyAt = [&](const Vector3& at) {
+        return Physics::CheckCapsule(at, at, 0.05f, {Layers::Mask({"DeadPlayer"})});
+    };
+
+    // Let the ragdoll fall, then blend back to the animation. After 5 of 10 steps, the head should be halfway up.
     HitAll(ragdoll, kKnockOut, {0, 0, 100});
     PuppetOf(ragdoll).canGetUp = false;
     RunSeconds(3);
@@ -262,6 +269,7 @@ TEST_F(RagdollTest, ModesBlendAndDeadRagdollCanBeReused) {
 
 TEST_F(RagdollTest, BehavioursSwitchAndMayDestroyTheirRagdoll) {
     Ragdoll& ragdoll = MakeRagdoll();
+    // While this behaviour is active, the ragdoll falls. After a second, it switches to the `PuppetBehaviour`.
     auto& tumble = PuppetOf(ragdoll).Object().AddComponent<Tumble>();
     ragdoll.DisableImmediately();
     tumble.Activate();
@@ -282,13 +290,14 @@ TEST_F(RagdollTest, BehavioursSwitchAndMayDestroyTheirRagdoll) {
     EXPECT_FALSE(tumble.Enabled()) << "`Tumble` should have switched to `PuppetBehaviour` after a second";
     EXPECT_EQ(PuppetOf(ragdoll).State(), PuppetState::Unpinned);
 
-    // Let the behaviour destroy its whole character. Of another ragdoll, only destroy a single body.
-    tumble.timer = 0;
+    // Activate the behaviour again, and let it destroy its whole character.
+    tumble.secondsActive = 0;
     tumble.Activate();
-    tumble.late = [&] { CharacterOf(ragdoll).DestroyImmediate(); };
+    tumble.onLateUpdate = [&] { CharacterOf(ragdoll).DestroyImmediate(); };
+    // Of another ragdoll, only destroy a single body.
     MakeRagdoll().Muscles()[kArmL].body->Object().DestroyImmediate();
     RunSeconds(0.5f);
-    EXPECT_EQ(SceneObject::FindObjectOfType<Ragdoll>()->IsValid(), false);
+    EXPECT_EQ(SceneObject::FindObjectOfType<Ragdoll>()->IsValid(), false) << "the remaining ragdoll is incomplete";
 }
 
 TEST_F(RagdollTest, RunsFromTemplateAndSurvivesMalformedOnes) {

@@ -29,14 +29,20 @@ protected:
         box.SetBox({}, size);
         return box;
     }
-    /// Adds a flat floor of triangles, centred at the position.
-    static MeshCollider& AddGrid(const Vector3& position, uint32_t cells, float cell) {
+    struct GridSize {
+        uint32_t cellsPerSide;
+        /// In metres.
+        float cellWidth;
+    };
+    /// Adds a flat, square floor, centred at the position. It consists of square cells with two triangles each.
+    static MeshCollider& AddGrid(const Vector3& position, GridSize size) {
+        const auto [cells, cellWidth] = size;
         std::vector<Vector3> vertices;
         std::vector<uint32_t> triangles;
         for (uint32_t x = 0; x <= cells; ++x) {
             for (uint32_t z = 0; z <= cells; ++z) {
                 const uint32_t corner = vertices.size(), rightCorner = corner + cells + 1;
-                vertices.push_back(Vector3{x - cells / 2.0f, 0, z - cells / 2.0f} * cell);
+                vertices.push_back(Vector3{x - cells / 2.0f, 0, z - cells / 2.0f} * cellWidth);
                 if (x < cells && z < cells)
                     triangles.insert(triangles.end(),
                                      {corner, corner + 1, rightCorner + 1, corner, rightCorner + 1, rightCorner});

@@ -28,8 +28,9 @@ TEST_F(TouchesTest, TwoTapsInOneFrameBothBeginAndEnd) {
     Touches::Release(3);
     Touches::Press(3, {50, 0});
     Touches::Release(3);
+    // Finger 8 isn't down, so this must be ignored.
     Touches::Release(8);
-    EXPECT_EQ(Touches::Count(), 0u);
+    EXPECT_EQ(Touches::Count(), 0u) << "touches only change at the start of a frame";
     // Each phase is reported in a frame of its own.
     for (const char* touch : {"finger 3 began: x 10, change 0", "finger 3 ended: x 14, change 4",
                               "finger 3 began: x 50, change 0", "finger 3 ended: x 50, change 0"})
@@ -55,9 +56,13 @@ TEST_F(TouchesTest, LeftButtonIsFingerWhileCursorIsFree) {
     EXPECT_EQ(RunAndListTouches(), Lines{"finger 0 began: x 30, change 0"});
     Mouse::MoveBy({5, 0});
     EXPECT_EQ(RunAndListTouches(), Lines{"finger 0 moved: x 35, change 5"});
+
+    // When the cursor is captured, the touch must not end normally, because that would click a button.
     Mouse::SetCaptured(true);
     Mouse::Release(MouseButton::Left);
     EXPECT_EQ(RunAndListTouches(), Lines{"finger 0 cancelled: x 35, change 0"});
+
+    // A captured cursor stays where it is, and only reports how far the mouse has moved.
     Mouse::MoveBy({7, 0});
     Mouse::MoveBy({1, 0});
     Mouse::Press(MouseButton::Left);

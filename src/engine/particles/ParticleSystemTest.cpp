@@ -179,8 +179,9 @@ TEST_F(ParticleSystemTest, AppliesStartValuesAndChangesByListener) {
     system.Emit(1, params);
     RunSeconds(0.5f);
     ASSERT_EQ(system.ParticleCount(), 2u) << "the first particle only lives for 0.1 s";
-    // After the first frame, the listener sets the speed to the seed. The particles have then moved for 0.25 s.
-    const float movedX = float(*params.randomSeed) * 0.25f;
+    // In the first of the two frames, the listener sets the speed to the seed. In the second one, the particles move.
+    constexpr float kFrame = 0.25f;
+    const float movedX = float(*params.randomSeed) * kFrame;
     EXPECT_EQ(system.Particles()[0].position, (Vector3{movedX, 1, 0}));
     EXPECT_EQ(system.Particles()[1].position, (Vector3{movedX, 1 + 3, 0})) << "the position of the shape must be added";
 }

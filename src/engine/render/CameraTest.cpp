@@ -88,11 +88,17 @@ TEST_F(CameraTest, NotifiesRenderersThatEnterAndLeaveView) {
     MeshRenderer& box = AddBox({0, 0, 10});
     AddRecorder(camera);
     AddRecorder(box);
-    // Each of these functions hides the box with `true`, and shows it again with `false`. The box is 1 m wide.
+    // At the back of the box, which is 1 m wide, half the height of the view is its distance if the field of view is 90
+    // degrees.
+    constexpr float kDistanceOfBack = 10.5f, kHalfBox = 0.5f, kAspect = 2;
+    camera.fieldOfView = 90;
+    camera.aspect = kAspect;
+    constexpr float kRightEdge = kDistanceOfBack * kAspect + kHalfBox;
+    // Each of these functions hides the box with `true`, and shows it again with `false`.
     const std::pair<const char*, std::function<void(bool)>> ways[] = {
         {"right of the view",
          [&](bool hide) {
-             box.GetTransform().SetPosition({hide ? 11.5f : 11.0f, 0, 10});
+             box.GetTransform().SetPosition({kRightEdge + (hide ? 0.1f : -0.1f), 0, 10});
          }},
         {"beyond the far plane", [&](bool hide) { camera.farPlane = hide ? 9.4f : 20; }},
         {"on a layer that the camera doesn't see", [&](bool hide) { camera.cullingMask = hide ? ~1u : 1; }},

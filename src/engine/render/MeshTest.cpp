@@ -61,7 +61,8 @@ TEST_F(MeshTest, CombinesMirroredAndSkinnedParts) {
     // The first box is twice as wide as the other two, mirrored, and moved by 5 m.
     EXPECT_NEAR(VolumeOf(both.Data()), 2 + 1 + 1, 1e-4f);
     EXPECT_EQ(both.GetBounds().Max().x, 5 + 2 / 2);
-    EXPECT_EQ(both.Data().normals[0], Vector3::Left());
+    ASSERT_EQ(box->Data().normals[0], Vector3::Right());
+    EXPECT_EQ(both.Data().normals[0], Vector3::Left()) << "should be mirrored";
     // Only the second box has colours. The others must become white.
     const size_t boxVertices = box->VertexCount();
     const auto greenOfBox = [&](size_t index) { return both.Data().colors[index * boxVertices].g; };
@@ -71,7 +72,8 @@ TEST_F(MeshTest, CombinesMirroredAndSkinnedParts) {
     const CombineInstance halves[] = {{&skinned, 0}, {&skinned, 1}};
     const MeshData whole = Mesh::Combine(halves, {.mergeSubMeshes = false});
     EXPECT_EQ(whole.vertices.size(), 2 * 4u);
-    EXPECT_EQ(whole.boneWeights[4].bones[0], 1) << "the second part must have its own bone";
+    constexpr size_t kSecondPart = 4;
+    EXPECT_EQ(whole.boneWeights[kSecondPart].bones[0], 1) << "the second part must have its own bone";
     EXPECT_EQ(whole.subMeshes.at(1).start, 3u);
     EXPECT_EQ(Mesh::Combine(halves, {.usedVerticesOnly = true}).vertices.size(), 2 * 3u);
 }

@@ -105,7 +105,8 @@ TEST_F(ComponentTest, StagesRunInFixedOrder) {
     tracer.StartCoroutine(CountSteps(&trace));
     // This frame is long enough for one fixed step.
     RunFrames(1, Time::FixedDeltaTime() * 1.1f);
-    // The fixed step starts with "a fixed" and ends with "routine".
+    // The fixed step starts with "a fixed" and ends with "routine". The stage "before destroy" runs a second time at
+    // the end of the frame, for objects that were destroyed in the meantime.
     const std::vector<std::string> order{
         "devices",      "input",     "pointer",        "a start",   "a fixed",   "physics",  "contacts",
         "routine",      "a update",  "tweens",         "timelines", "animation", "ragdolls", "a late",

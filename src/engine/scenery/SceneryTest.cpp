@@ -167,8 +167,8 @@ TEST_F(SceneryTest, LightningFollowsItsObjectsForGivenTime) {
     RunFrames(4, 0.1f);
     EXPECT_TRUE(line.Enabled());
     EXPECT_EQ(line.positions.back().x, 5);
-    const float height = line.WorldBounds().extents.y;
-    EXPECT_TRUE(height > 0.1f && height < 0.31f) << height;
+    const float height = line.WorldBounds().extents.y, maxHeight = bolt.jitter + line.width / 2;
+    EXPECT_TRUE(height > 0.1f && height < maxHeight + 0.01f) << height << ", but the bolt should deviate by `jitter`";
     RunFrames(2, 0.1f);
     EXPECT_FALSE(line.Enabled());
 }

@@ -148,6 +148,8 @@ TEST_F(ShapesTest, ScreenShapesFollowWindowAndCamera) {
     }
 }
 
+// The camera is at x = 3 and has a field of view of 90 degrees: at any distance, the 1000 pixels of the screen's height
+// show twice this distance.
 TEST_F(ShapesTest, KeepsScreenRelativeWidthsAtAnyDistance) {
     for (const float distance : {2.0f, 60.0f}) {
         const Ink ink = Draw([&](ShapeCommand& draw) {
@@ -158,7 +160,7 @@ TEST_F(ShapesTest, KeepsScreenRelativeWidthsAtAnyDistance) {
         EXPECT_NEAR(ink.area, 200 * 10 + kPi * 5 * 5, 20) << distance;
     }
 
-    // A disc with a radius of 100 pixels, which fades out towards its edge.
+    // A disc with a radius of 2 m at a distance of 10 m, which is 100 pixels. It fades out towards its edge.
     const Ink disc = Draw([&](ShapeCommand& draw) {
         draw.SetMatrix(Matrix4x4::TRS({13, 0, 0}, {}, {2, 2, 2}));
         draw.SetRotation(camera.GetTransform().Rotation());
@@ -179,7 +181,7 @@ TEST_F(ShapesTest, DrawsOnlyWhileRegisteredAndEnabled) {
         ShapeCommand::Current().Line({}, {0, 1, 0}, 1, white);
         ShapeCommand::Current().PopStyle();
     };
-    ShapeDrawer::DebugOnce() = true;
+    ShapeDrawer::DebugOnce() = true;  // Logs what is drawn in the next frame.
     drawer.Register(&camera);
     EXPECT_GT(Draw(failing).area, 0);
     EXPECT_EQ(ShapePass::Of(camera).List().shapes.size(), 1u);
@@ -192,7 +194,7 @@ TEST_F(ShapesTest, DrawsOnlyWhileRegisteredAndEnabled) {
     Quality::Current().SetPipeline(std::make_shared<RenderPipelineAsset>(RenderPipelineAsset{.renderer = features}));
     EXPECT_EQ(Draw(line).area, 0) << "the feature is off";
     features->features[0].active = true;
-    camera.cullingMask = 2;
+    camera.cullingMask = 1 << 1;  // The drawer is on layer 0.
     EXPECT_GT(Draw(line).area, 0) << "the culling mask must not matter yet";
     drawer.useCullingMasks = true;
     EXPECT_EQ(Draw(line).area, 0) << "the camera doesn't show the drawer's layer";

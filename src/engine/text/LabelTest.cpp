@@ -100,7 +100,8 @@ TEST_F(LabelTest, ShowsSpritesAndFindsLinks) {
     label.SetSprites(set);
     RunFrames(1);
     EXPECT_EQ(label.MainTexture(), picture.get());
-    ASSERT_EQ(label.GetMesh().vertices.size(), 12u);
+    ASSERT_EQ(label.GetMesh().vertices.size(), 3 * 4u)
+        << "four for each character, even for the sprite that is missing";
     // The label begins at x = -50. The sprite is twice as wide as high, so at font size 20 it is 40 wide. The character
     // after it, which is the link, reaches from x = -10 to x = 10.
     const UIVertex& topRight = label.GetMesh().vertices[2];

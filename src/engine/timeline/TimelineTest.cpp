@@ -202,7 +202,8 @@ TEST_F(TimelineTest, SurvivesSignalsThatStopIt) {
 }
 
 TEST_F(TimelineTest, BrainBlendsToCameraWithHighestPriority) {
-    // The camera "Near" follows the hips at a distance of 4 m. They look along the x axis.
+    // The camera "Near" stays 4 m behind the hips, which look along the x axis. It must ignore that they are also
+    // tilted by 30 degrees.
     hips.SetPositionAndRotation({0, 0, 10}, Quaternion::Euler(30, 90, 0));
     near.follow = near.lookAt = &hips;
     near.followOffset = {0, 0, -4};

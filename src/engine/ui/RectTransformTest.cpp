@@ -13,7 +13,8 @@ using RectTransformTest = UITest;
 
 TEST_F(RectTransformTest, ShortFormsSetRectangle) {
     // Rectangles in an object template, and the pixels that they should cover. The screen has 1920 x 1080 pixels. By
-    // default, a rectangle is in the middle of it, with a size of 100 x 100.
+    // default, a rectangle is in the middle of it, with a size of 100 x 100. Margins are in the order left, top, right,
+    // bottom.
     const std::pair<const char*, Rect> cases[] = {
         {R"({})", {910, 490, 100, 100}},
         {R"("fill")", {0, 0, 1920, 1080}},

@@ -28,9 +28,10 @@ constexpr const char* kWood = R"({"shader": "Lit", "keywords": ["RIM"], "floats"
 
 using MaterialTest = GameTest;
 
-// The expected values are those of `kWood`.
 TEST_F(MaterialTest, RendererCopiesSharedMaterialOnce) {
     AssetPaths::Put("Picture/Wood", Texture::White());
+    // The material has the keyword "RIM", a gloss of 0.5, an orange colour, and two textures, of which "_Bump" doesn't
+    // exist.
     const auto wood = ReadAsset<Material>(kWood);
     auto& renderer = SceneObject::Create("plank").AddComponent<MeshRenderer>();
     renderer.SetSharedMaterial(wood.get());
@@ -97,7 +98,8 @@ TEST_F(MaterialTest, HeadlessCommandListsSetGlobalsAndReadZeros) {
     EXPECT_EQ(ShaderGlobals::Values().GetFloat("_Wind"), 2);
     EXPECT_EQ(ShaderGlobals::Values().GetFloatArray("_Marks").size(), 128u) << "longer arrays should be truncated";
 
-    // The buffer only has room for the first two numbers.
+    // Without a graphics device, a buffer returns zeros instead of its data. It only has room for the first two
+    // numbers.
     std::array sums{1, 2, 3};
     ComputeBuffer buffer(/*count=*/2, /*stride=*/sizeof(int));
     buffer.SetData(std::as_bytes(std::span(sums)));

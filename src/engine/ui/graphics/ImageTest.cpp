@@ -47,7 +47,8 @@ protected:
 TEST_F(ImageTest, ShowsRightTexelAtEachPoint) {
     // The image has 200 x 100 units, and the texture 200 x 100 pixels. In the texture, "Plain" covers x from 0 to 40
     // and y from 80 to 100, and "Framed" x from 100 to 180 and y from 50 to 100. The borders of "Framed" are 20 wide on
-    // the left, 5 at the bottom, 30 on the right, and 15 at the top.
+    // the left, 5 at the bottom, 30 on the right, and 15 at the top. If "Framed" is tiled, only the part between its
+    // borders is repeated, which is 30 x 30.
     const struct {
         const char* fields;
         Vector2 point;

@@ -11,6 +11,7 @@ namespace Quillory {
 using LayoutTest = UITest;
 
 TEST_F(LayoutTest, SpaceGoesToMinimumThenPreferredThenFlexibleSizes) {
+    // The padding is in the order left, top, right, bottom.
     Make(R"({"name": "Row", "rect": "bottom-left",
         "RowLayout": {"controlWidth": true, "controlHeight": true, "spacing": 10, "padding": [5, 0, 15, 20], "align": "center"},
         "children": [
@@ -92,7 +93,8 @@ TEST_F(LayoutTest, NestedGroupsFitWrappedLabelsOnEveryScreen) {
     scaler.match = 1;
     // The panel is half as wide as the canvas, and begins at a quarter of its width. `Ten` is 40 units narrower because
     // of the padding, and `Twelve` another 120 because of the icon and the spacing. The widths determine the number of
-    // lines, for example 2 and 3 on the first screen, and these the heights.
+    // lines, for example 2 and 3 on the first screen. With the padding and spacing, the panel then has a height of
+    // 20 + 2 * 75 + 10 + 3 * 75 + 20 = 425. The icon is in the middle of its row.
     const struct {
         int width, height;
         /// Expected rectangles, in units of a canvas that is 1080 units high.

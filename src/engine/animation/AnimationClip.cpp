@@ -164,12 +164,13 @@ AnimationTrack ReadTrack(const std::string& path, const std::string& property, c
     const bool hasQuaternions = property == "rotation" && track.width == 4;
     if (hasQuaternions) AlignRotations(track.keys);  // Take the shorter path between two keys.
 
-    // With `Linear`, a track is still a curve if any of its keys has slopes.
+    const bool hasAnySlopes = std::ranges::count(hasSlopes, true) > 0;
     if (ease == KeyEase::Step || track.interpolation == AnimationTrack::Interpolation::Step) {
         track.interpolation = AnimationTrack::Interpolation::Step;
-    } else if (ease != KeyEase::Linear || std::ranges::count(hasSlopes, true) > 0) {
+    } else if (ease != KeyEase::Linear || hasAnySlopes) {
+        // The whole track is a curve, so all keys need slopes. Calculate those that the file doesn't contain. With
+        // `InOut`, they stay 0, which slows the value down before and after each key.
         track.interpolation = AnimationTrack::Interpolation::Cubic;
-        // With `InOut`, the other keys keep the slope 0, which slows the value down before and after each key.
         const bool smooths = ease != KeyEase::InOut && track.keys.size() > 1;
         for (size_t i = 0; smooths && i < track.keys.size(); ++i) {
             if (!hasSlopes[i]) SmoothKey(track.keys, i);

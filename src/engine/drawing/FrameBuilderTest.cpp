@@ -127,6 +127,25 @@ TEST_F(FrameBuilderTest, ClearsSeparateDepthBufferBeforeCopyingIt) {
     EXPECT_EQ(passBefore.target.depth, camera.depthBuffer.get());
 }
 
+TEST_F(FrameBuilderTest, RecoversFromExcessiveBlendShapeWeight) {
+    MeshData quad = Mesh::BuiltIn("Builtin/Quad")->Data();
+    quad.blendShapes = {{"up", std::vector(quad.vertices.size(), Vector3::Up())}};
+    auto& renderer = *At("Near").Object().GetComponent<SkinnedMeshRenderer>();
+    renderer.mesh = std::make_shared<Mesh>(quad);
+    // Returns how far the blend shape has moved the mesh that is drawn.
+    const auto drawnOffset = [&] {
+        RunFrames(1);
+        const FramePlan& plan = builder.Frame();
+        const auto draw = std::ranges::find(plan.draws, &renderer, &PlannedDraw::renderer);
+        return need(draw == plan.draws.end() ? nullptr : draw->mesh, "mesh").Data().vertices[0] - quad.vertices[0];
+    };
+    renderer.SetBlendShapeWeight(0, 1e20f);
+    EXPECT_EQ(drawnOffset(), Vector3()) << "should draw the original mesh";
+    EXPECT_EQ(TakeErrors().size(), 1u) << "the vertices are too far away";
+    renderer.SetBlendShapeWeight(0, 50);
+    EXPECT_EQ(drawnOffset(), Vector3::Up() * 0.5f);
+}
+
 TEST_F(FrameBuilderTest, CombinesCopiesOfMeshUnlessTheyDiffer) {
     // Until now, each box has had a different value, so that none could be combined.
     for (const char* name : {"Floor", "Far", "Near", "Behind"}) RendererAt(name).properties.SetFloat("_Glow", 1);

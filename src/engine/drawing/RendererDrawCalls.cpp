@@ -121,10 +121,10 @@ const Mesh* RendererDrawCalls::Morphed(const SkinnedMeshRenderer& renderer) {
     // Each renderer has its own copy of the mesh. Only update it if the mesh or the weights have changed.
     Morph& morph = mMorphs[renderer.InstanceId()];
     const std::pair source(mesh.InstanceId(), mesh.Revision());
-    if (morph.source != source) {
-        morph = {&renderer, std::make_shared<Mesh>(mesh.Data()), source};
-    }
-    if (morph.weights != weights) {
+    if (morph.source != source || morph.weights != weights) {
+        // If the last weights have moved a vertex too far, the copy is empty, and must be replaced.
+        const bool isUsable = morph.source == source && morph.mesh->VertexCount() == mesh.VertexCount();
+        if (!isUsable) morph = {&renderer, std::make_shared<Mesh>(mesh.Data()), source};
         morph.weights = weights;
         morph.mesh->Edit([&](MeshData& data) {
             data.vertices = mesh.Data().vertices;
@@ -136,7 +136,7 @@ const Mesh* RendererDrawCalls::Morphed(const SkinnedMeshRenderer& renderer) {
             }
         });
     }
-    // The copy is empty if a vertex was moved too far. Draw the original mesh instead.
+    // Draw the original mesh instead of an empty copy.
     const bool isValid = morph.mesh->VertexCount() == mesh.VertexCount();
     return isValid ? morph.mesh.get() : &mesh;
 }

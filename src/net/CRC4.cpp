@@ -60,6 +60,7 @@ int64_t CRC4::EncryptedSize(int count) const {
 
 int CRC4::Encrypt(std::span<const uint8_t> input, std::span<uint8_t> output) {
     if (!HasInput(input)) return 0;
+    // 0 if the cipher isn't ready.
     const int64_t size = EncryptedSize(static_cast<int>(input.size()));
     if (size == 0 || size > static_cast<int64_t>(output.size())) return 0;
     const uint8_t* from = input.data();

@@ -129,7 +129,7 @@ void TcpSocket::Close() {
 
 void TcpSocket::Update(int receiveRoom) {
     if (!mClient) return;
-    mClient->Update();
+    mClient->Update();  // Continues to connect or to write.
     if (mClient->state == Connection::State::Opening) return;
     if (mClient->state == Connection::State::Failed) return Close();
     if (mClient->state == Connection::State::Open) {

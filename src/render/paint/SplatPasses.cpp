@@ -42,6 +42,7 @@ void SplatManager::SetUpGpu(bool withComputeShader) {
     const bool isSetUp = splatTex != nullptr;
     if (isSetUp) return;
 
+    // Without a compute shader, the ink is painted by copying it between two textures.
     useComputeShader = withComputeShader;
     if (!useComputeShader) Debug::LogWarning("Splat Use Double Blit");
     rtSize = Runtime::State<GlobalConst>().CurQuality == QualityEnum::ULTRA ? 2048 : 1600;

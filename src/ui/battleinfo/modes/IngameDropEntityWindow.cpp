@@ -130,6 +130,7 @@ class IngameDropEntityWindow final : public TeamScoreWindow<IngameDropEntityView
 
     /// The own camp is blue and on the left, the other camp red and on the right.
     void OnScore(const GameScoreChangeEvent& event) {
+        // Of the other camps, the bar only shows the highest score.
         if (!ModeHud::IsOnScoreBar(event)) return;
         const IngameDropEntityView& view = *m_View;
         const bool isOwnCamp = IsOwnCamp(event.camp);

@@ -107,7 +107,7 @@ void SimpleMgrContainer::Terminate(const std::optional<std::string>& group) {
         _valids.RemoveFirst([&](const MgrItem& item) { return item.mgr == mgr; });
         std::erase(mEnding, mgr);
     }
-    ClearCache();
+    ClearCache();  // `Manager::Get` must no longer return the removed managers.
 }
 
 IManager* SimpleMgrContainer::GetManager(const std::function<bool(IManager&)>& test) {

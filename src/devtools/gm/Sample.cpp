@@ -76,7 +76,7 @@ void Sample::DrawBattleButtons(Gui& gui) {
     const bool automatic = IsAutoBattle();
     if (BottomButton(gui, 60, automatic ? "关闭托管AI" : "托管AI")) SetAutoBattle(!automatic);
 
-    // Preview the actual aiming area.
+    // Preview the actual aiming area. The event has no parameters.
     if (BottomButton(gui, 760, "瞄准实际区域预览"))
         RaiseEvent(Quillory_ECS_GamePlay_PreviewScreenAimRegion, kDefaultParam);
 

@@ -196,6 +196,8 @@ void TemplateNode::ListNullReferences(SceneObject& object, const std::string& lo
             fields.push_back(location + "." + components[i].className + "." + field.name);
         }
     }
+    // Unlike in `SetFields`, all children exist: this is only called for objects without a parent, which can't be
+    // nested too deeply.
     for (size_t i = 0; i < children.size(); ++i) {
         children[i].ListNullReferences(object.GetTransform().Children()[i]->Object(),
                                        Format("{0}.children[{1}]", location, i), fields);

@@ -44,7 +44,7 @@ TEST_F(RigidbodyTest, FallFromThirtyMetresEndsOnFloor) {
     for (const float x : {0.0f, 50.0f}) {
         Rigidbody& actor = AddActor({x, 30, 0});
         RunSeconds(2);
-        EXPECT_LT(actor.Velocity().y, -17) << "should fall with 9.81 m/s^2";
+        EXPECT_LT(actor.Velocity().y, -17) << "should reach nearly 2 s * 9.81 m/s^2 = 19.6 m/s";
         RunSeconds(4);
         EXPECT_LT(Distance(actor.Position(), {x, 0, 0}), 0.02f) << actor.Position().x << " " << actor.Position().y;
         EXPECT_LT(actor.Velocity().Length(), 0.1f);

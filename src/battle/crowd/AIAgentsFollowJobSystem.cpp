@@ -116,7 +116,7 @@ private:
     void WriteBack(const GameEntity& monster, const FollowJobs::Agent& moved) const {
         MassAgent* agent = Crowd::AgentOf(monster);
         if (!agent || moved.dead || Crowd::IsWaitingOutsideMap(moved.position)) return;
-        // Others have moved this monster in the meantime.
+        // The push or the ragdoll has moved the monster in the meantime.
         if (IsPushedOrRagdoll(monster)) return;
         agent->GetTransform().SetPositionAndRotation(moved.position, moved.rotation);
         agent->Velocity = moved.velocity;

@@ -22,8 +22,9 @@ void PVE2GamePlayUtils::Face2Position(GameEntity& entity, const Vector3& source,
 void PVE2GamePlayUtils::Face2PositionNow(GameEntity& entity, const Vector3& source, const Vector3& target) {
     const Vector3 direction = HorizontalDirection(source, target);
     if (direction == Vector3()) return;
+    // This only sets the direction in which the entity faces. Its models would follow in the next frame, so turn them
+    // now.
     Face2Position(entity, source, target);
-    // The models would only turn in the next frame. Turn them now.
     if (auto* visual = entity.renderTransformComponent()) visual->SetForward(direction);
     if (auto* transform = entity.transformComponent()) transform->SetForward(direction);
 

@@ -227,7 +227,7 @@ void EffectCtrl::Pause() {
     });
     ForEachValid(animations, [](Animation& animation) { animation.Stop(); });
     if (effectCtrlDatas) ForEachValid(*effectCtrlDatas, [](EffectCtrlData& data) { data.CleanUp(); });
-    // Also stop emitters that were disabled by a change of the quality settings while the effect was running.
+    // Stop the emitters, even those that a change of the quality settings has disabled while the effect was running.
     if (!emitters.empty()) StopAllCoroutines();
     ForEachValid(emitters, [](BatchedParticleEmitter& emitter) {
         if (emitter.IsEnabled || emitter.IsActive) emitter.OnPause();

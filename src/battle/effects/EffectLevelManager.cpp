@@ -63,6 +63,7 @@ EffectLevelManager* EffectLevelManager::sharedInstance() {
 
 bool EffectLevelManager::CheckEffectVisible(const std::string& path, const Vector3& effectPos,
                                             const GameEntity* owner) {
+    // There are no effects without rendering, nor in a build that only shows scenes.
     if (!AppParams::OpenRender || IsOnlyScene()) return false;
     const auto rule = UpdateEffectInfoByQuality(path);
     if (!rule) return false;

@@ -39,14 +39,14 @@ struct LevelSettings {
     const char* name;
     /// Maximum level of detail for shaders. If this is 0, the current maximum isn't changed.
     int32_t shaderDetail = 0;
-    /// How narrow the glow (bloom) of bright areas is: 0 is widest. There is only a glow from `HIGH` on, because lower
-    /// levels have no post-processing.
+    /// How narrow the glow (bloom) of bright areas is: 0 is widest.
     int32_t bloomNarrowness = 0;
     bool fogScattering = false;
     bool weatherAndCloth = false;
 };
 
 LevelSettings SettingsOf(QualityEnum quality) {
+    // Below `HIGH`, there is no post-processing, so the bloom has no effect.
     switch (quality) {
         case QualityEnum::LOW: return {.name = "LOW", .shaderDetail = kCheapShaders};
         case QualityEnum::MIDDLE:

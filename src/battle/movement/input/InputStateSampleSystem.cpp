@@ -71,7 +71,8 @@ private:
         const InputComponent& input = *entity.inputComponent();
         const Vector2 stick = PlayerInput::StickOrAutoBattle(entity, PlayerInput::RoundedStick(input.tmpDir));
         const bool isMovedBySkill = next.ActiveActionID > PbProtocol::ESAT_Normal;
-        // `ActiveSimCmdSend` requests a move in every step, even without input. Skills set it, too.
+        // `ActiveSimCmdSend` requests a move in every step, even without input. Skills set it while they move the
+        // player.
         if (RunsWithoutInput(input.MoveType) && next.ActiveActionID == PbProtocol::ESAT_Normal)
             next.ActiveSimCmdSend = true;
 

@@ -125,8 +125,7 @@ void TransferAB::TakeOff(GameEntity& entity, const Vector3& from) {
                                  /*maxdis=*/0, /*mindis=*/5);
     }
     // Only in the new sync mode does the player have these components. The movement simulation then moves the player,
-    // and
-    // `_targets` only measures the time.
+    // and `_targets` only measures the time.
     if (entity.inputStateComponent() && entity.HasComponent<ClientMoveListComponent>())
         PassToSimulation(entity, velocity);
     // During the flight, send the player's position to other clients more often.

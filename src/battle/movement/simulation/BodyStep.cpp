@@ -160,7 +160,7 @@ void BodyStep::MoveAroundObstacles() {
     } else if (parkour) {
         StepFreely(/*lookAhead=*/0);
     } else if (HasState(entity, State::Fly)) {
-        // Flying actors don't climb, so check for barriers straight ahead.
+        // Flying actors don't climb, so the ray for their barriers leads straight ahead.
         StepFreely(/*lookAhead=*/rayLength);
     } else if (!IsRaycastBarrier(position, rayForBarriers, rayLength)) {
         StepFreely(/*lookAhead=*/0);

@@ -82,9 +82,8 @@ class WorldSnapShotSyncNotifyEvent final : public NotifyEvent<WorldSnapShotSyncN
         }
 
         // The client's position differs by more than 1 mm. Request a correction by setting `Dirty`. While the player
-        // isn't
-        // allowed to move, for example during a flight from a jump pad, there are no moves that a correction could
-        // replay.
+        // isn't allowed to move, for example during a flight from a jump pad, there are no moves that a correction
+        // could replay.
         history.SyncedServerActorState = state;
         const auto* control = player->localControlComponent();
         const bool mayCorrect = control && control->MayMove();

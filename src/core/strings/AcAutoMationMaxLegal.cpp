@@ -36,7 +36,8 @@ std::vector<uint32_t> AcAutoMationMaxLegal::CompleteLinks() {
     queue.reserve(Count());
     for (size_t i = 0; i < queue.size(); ++i) {
         const uint32_t node = queue[i];
-        // A word that ends with the suffix also ends here.
+        // A word that ends with the suffix also ends here. `Query` only looks at the ends of UTF-16 units, and words
+        // have whole units, so no match begins inside a unit.
         mLongest[node] = std::max(mLongest[node], mLongest[fail[node]]);
 
         // `links` leads from each node to the next one for one of the 16 possible parts.

@@ -252,7 +252,7 @@ void UIDebugConsole::OckClose() {
     if (Camera* camera = mainCamera ? mainCamera.Get() : Camera::Main()) camera->SetEnabled(true);
     mainCamera = nullptr;
     if (auto* windows = Manager::Get<UIManager>()) windows->DestroyWindow(kFrameworkWindow, /*auto_animation=*/true);
-    _openConsole = false;
+    _openConsole = false;  // The other developer tools appear again.
     if (IsBattleUnpaused() && gameHud) gameHud->SetActive(true);
 }
 

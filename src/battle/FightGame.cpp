@@ -148,6 +148,7 @@ void FightGame::OnEnterFight(const PbProtocol::Battle2CRoomInfoNotify& roomInfo)
     SendEnterSceneReq(scene.roomID);
     // The last message about a pause may have been lost with the connection.
     TimeManager::ResendPause();
+    // From now on, openings and cutscenes are skipped. Scripts reset this flag for the next battle.
     isReconnect = true;
 }
 

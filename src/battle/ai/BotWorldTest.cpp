@@ -54,8 +54,8 @@ TEST_F(BotWorldTest, BotsCreatedTogetherSpreadOverLanes) {
     ASSERT_TRUE(StepUntil([&] {
         for (int32_t index = 1; index <= 4; ++index) {
             const Vector3 position = PositionOf(*Find(index));
-            // Bots walk exactly along the edge of their lane. Scale the position a little, so that the result is
-            // clearly inside the lane.
+            // Bots take the shortest way through their lane, exactly along its edge. Scale the position a little, so
+            // that the result is clearly inside the lane.
             const float lane = std::floor((position.z * 1.1f - kFirstLaneStart) / kLaneWidth);
             if (position.x > 0) lanes.emplace(index, static_cast<int>(lane));
         }
@@ -67,13 +67,17 @@ TEST_F(BotWorldTest, BotsCreatedTogetherSpreadOverLanes) {
     // Bot 2 walks along z = 0, the edge between two lanes. Check that its own lane has the lowest cost instead.
     EXPECT_EQ(Find(2)->agentComponent()->agent->GetAreaCost(Navigation::AreaFromName("DynamicArea2")), 1);
 
-    // A bot that chooses a random lane never draws the same lane twice in a row.
+    // A bot that chooses a random lane never draws the same lane twice in a row. Its own lane has the lowest cost, 1.
     AgentComponent& bot = *AddBot({.index = 5, .camp = 9}).agentComponent();
-    for (int last = 0, draw = 0; draw < 20; ++draw) {
-        bot.SetNavAreaCost(AgentComponent::kRandomLane);
+    const auto currentLane = [&] {
         int lane = 0;
         while (bot.agent->GetAreaCost(Navigation::AreaFromName(Format("DynamicArea{0}", lane + 1))) != 1) ++lane;
-        EXPECT_NE(lane, std::exchange(last, lane));
+        return lane;
+    };
+    for (int draw = 0; draw < 20; ++draw) {
+        const int lastLane = currentLane();
+        bot.SetNavAreaCost(AgentComponent::kRandomLane);
+        EXPECT_NE(currentLane(), lastLane);
     }
 }
 
@@ -294,7 +298,7 @@ TEST_F(BotWorldTest, AutoBattleMovesAwayFromNearEnemy) {
     GameEntity& enemy = AddActorWithoutAI({.index = 2, .camp = kEnemyCamp, .position = {1, 0, -6}});
     SetAutoBattle(true);
 
-    // The enemy is behind the player, so the simulated joystick (`tmpDir`) is pushed forward.
+    // The enemy is behind the player, so the simulated joystick is pushed forward. In `tmpDir`, this is the z axis.
     AIInputComponent& stick = *player.aiInputComponent();
     stick.nearestEnemy = &enemy;
     ASSERT_TRUE(StepUntil([&] { return stick.tmpDir != Vector3(); }, 1));
@@ -306,7 +310,10 @@ TEST_F(BotWorldTest, AutoBattleMovesAwayFromNearEnemy) {
     enemy.stateComponent()->AddState(State::Dead);
     Step(6);
     EXPECT_EQ(Running(player, kJump), 1);
-    EXPECT_EQ(stick.tmpDir.z, 0);
+    EXPECT_EQ(stick.tmpDir.z, 0) << "should release the joystick, because the enemy is dead";
+}
+
+TEST_F(BotWorldTest, AnglesToTheRightAreNegative) {
     EXPECT_NEAR(AIInputSystem::GetAngle(Vector3::Forward(), Vector3::Right()), -90, 0.01f);
 }
 
@@ -351,7 +358,8 @@ TEST_F(BotWorldTest, ChoosesPositionsOnNavigationMesh) {
     Open();
     GameEntity& bot = AddBot({.index = 1, .position = {0, 0, 1}});
 
-    // The bot wants to keep a distance of 5 m from its target. The wall is between them.
+    // The bot wants to stand 5 m from its target, at an angle of 0, 90, -90 or 180 degrees to the direction in which it
+    // is now. The wall is between them.
     AIInfosData row = botRows.infos[0];
     EXPECT_LT(Distance(GetNextPostion({0, 0, 10}, {0, 0, 0}, row, /*attack=*/false), {0, 0, 5}), 0.01f)
         << "should take cover behind the wall";
@@ -372,7 +380,12 @@ TEST_F(BotWorldTest, ChoosesPositionsOnNavigationMesh) {
     // Only bots that dribble a football check the whole path, which leaves the floor. Others check the next 5 m.
     EXPECT_TRUE(CalculateNextPath(bot.agentComponent()->agent.Get(), {500, 0, 0}, /*isDribbleFootBall=*/false));
     EXPECT_FALSE(CalculateNextPath(bot.agentComponent()->agent.Get(), {500, 0, 0}, /*isDribbleFootBall=*/true));
+}
 
+TEST_F(BotWorldTest, BotLosesTargetOutsideItsSector) {
+    using AIUtilities::ResetTargetState;
+    Open();
+    GameEntity& bot = AddBot({.index = 1, .position = {0, 0, 1}});
     // The target is behind the bot. It is lost if the bot only sees a sector of 90 degrees.
     const AIEntity& aiEntity = *battle->aIModule().FindEntity(1);
     ContextOf(bot).Pursue(&AddActorWithoutAI({.index = 2, .camp = kRivalCamp, .position = {0, 0, -5}}),
@@ -382,7 +395,8 @@ TEST_F(BotWorldTest, ChoosesPositionsOnNavigationMesh) {
     ResetTargetState(aiEntity, bot, /*angle=*/90, /*range=*/10, /*discard=*/false);
     EXPECT_TRUE(!ContextOf(bot).target && ContextOf(bot).navigateTarget) << "should still walk to the lost target";
     ResetTargetState(aiEntity, bot, /*angle=*/90, /*range=*/10, /*discard=*/false);
-    EXPECT_EQ(ContextOf(bot).navigationType, NavigationType::None);
+    EXPECT_EQ(ContextOf(bot).navigationType, NavigationType::None)
+        << "should stop, because there is no target any more";
 }
 
 }  // namespace Quillory

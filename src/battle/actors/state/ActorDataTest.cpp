@@ -117,8 +117,8 @@ TEST_F(ActorDataTest, OnlyLocalPlayerHasSphereColliderEvenWithPooledModel) {
     GameEntity& player = SpawnPlayer();
     EXPECT_EQ(battle->localPlayer, &player);
     const Ref<CapsuleCollider> capsule = player.rigibodyComponent()->GetCollider();
-    // The template defines a capsule with a radius of 0.5 and a height of 2. For the player, it becomes a sphere (with
-    // a height of 0), which also touches the ground.
+    // The template defines a capsule with a diameter of 1 and a height of 2. For the player, it becomes a sphere with
+    // the average of both as its diameter, which also touches the ground. The height of a sphere is 0.
     EXPECT_EQ(std::tuple(capsule->Radius(), capsule->Height(), capsule->Center().y), std::tuple(0.75f, 0.0f, 0.75f));
 
     // In the next battle, another actor receives the same model.

@@ -26,12 +26,12 @@ protected:
 
     /// Returns whether a part is shown. Hidden parts are moved far away from the scene.
     template <class Part>
-    static bool Near(const Ref<Part>& part) {
+    static bool IsShown(const Ref<Part>& part) {
         return part->GetTransform().Position().Length() < 100;
     }
 
     /// Returns the fill level and the opacity that the shader reads.
-    static Vector2 Drawn(const Ref<BillboardAtlas>& bar) {
+    static Vector2 FillAndOpacityOf(const Ref<BillboardAtlas>& bar) {
         const MeshData& mesh = bar->GetComponent<MeshRenderer>()->mesh->Data();
         const auto [left, right] = std::ranges::minmax(mesh.uv[0], {}, &Vector2::x);
         const float cut = ShaderGlobals::Values().GetFloatArray("_BloodValue")[ToInt(mesh.uv[1].at(0).x)];
@@ -58,7 +58,7 @@ TEST_F(ActorViewTest, OnePooledModelServesPlayerEnemyAndFriend) {
     // emoji, which the next actors must not have.
     GameEntity& player = SpawnPlayer();
     const Ref<ActorView> view = &ViewOf(player);
-    EXPECT_FALSE(Near(view->_playerName) || Near(view->_bloodUpdate));
+    EXPECT_FALSE(IsShown(view->_playerName) || IsShown(view->_bloodUpdate));
     RaiseEvent(Quillory_ECS_UI_PlayerSizeChange, [&](EvtParam& param) { param.eParam = &player, param.fParam = 3; });
     view->SetEmojiInfo(3);
     EXPECT_TRUE(view->emojiInfoRoot->ActiveSelf());
@@ -71,23 +71,23 @@ TEST_F(ActorViewTest, OnePooledModelServesPlayerEnemyAndFriend) {
     Step();
     EXPECT_EQ(view->_playerName->GetText(), "Actor 2");
     EXPECT_EQ(view->_playerName->GetColor(), (Color{1, 0, 0, 0}));
-    EXPECT_NEAR(view->_playerName->GetTransform().Position().y, 2, 0.01f);
-    EXPECT_TRUE(Near(view->_enemyBloodUpdate) && !Near(view->_bloodUpdate) && !view->emojiInfoRoot->ActiveSelf());
-    EXPECT_EQ(Drawn(view->_enemyBloodUpdate), (Vector2{0.25f, 0}));
+    EXPECT_NEAR(view->_playerName->GetTransform().Position().y, 2, 0.01f) << "should be back at its original height";
+    EXPECT_TRUE(IsShown(view->_enemyBloodUpdate) && !IsShown(view->_bloodUpdate) && !view->emojiInfoRoot->ActiveSelf());
+    EXPECT_EQ(FillAndOpacityOf(view->_enemyBloodUpdate), (Vector2{0.25f, 0}));
     view->SetEnemyHideInfoShowStatus(true);
     SendStatus(2, EActorStatus_Dead);
     Step();
-    EXPECT_FALSE(Near(view->_playerName));
+    EXPECT_FALSE(IsShown(view->_playerName));
     enemy.Destroy();
 
     // A teammate has a blue name and a full bar, which never fade out.
     ASSERT_EQ(view, &ViewOf(Spawn(3, kHero, kOwnCamp)));
     for (int step = 0; step < 50; ++step, Step()) {
-        EXPECT_EQ(Drawn(view->_bloodUpdate), (Vector2{1, 1}));
+        EXPECT_EQ(FillAndOpacityOf(view->_bloodUpdate), (Vector2{1, 1}));
         EXPECT_EQ(view->_playerName->GetColor(), (Color{0, 0, 1, 1}));
     }
     EXPECT_EQ(view->_playerName->GetText(), "Actor 3");
-    EXPECT_TRUE(Near(view->_playerName) && Near(view->_bloodUpdate) && !Near(view->_enemyBloodUpdate));
+    EXPECT_TRUE(IsShown(view->_playerName) && IsShown(view->_bloodUpdate) && !IsShown(view->_enemyBloodUpdate));
 }
 
 TEST_F(ActorViewTest, EnemyBarFadesInAgainIfShownWhileFadingOut) {
@@ -96,7 +96,7 @@ TEST_F(ActorViewTest, EnemyBarFadesInAgainIfShownWhileFadingOut) {
     ItemView& thing = *Spawn(3, kBarrel, kEnemyCamp).renderTransformComponent()->itemView;
     for (HealthView* healthView : std::initializer_list<HealthView*>{&view, &thing}) {
         // The bar fades in within 0.2 s. After two seconds, it fades out within 0.5 s.
-        const auto opacity = [&] { return Drawn(healthView->_enemyBloodUpdate).y; };
+        const auto opacity = [&] { return FillAndOpacityOf(healthView->_enemyBloodUpdate).y; };
         EXPECT_EQ(opacity(), 0);
         healthView->SetEnemyHideInfoShowStatus(true);
         Step(2);
@@ -122,10 +122,10 @@ TEST_F(ActorViewTest, ReappearingActorHasBoardUnlessDeadOrBoss) {
         ActorView& view = ViewOf(actor);
         view.SetActive(false);
         view.SetActive(true);
-        const bool hasName = Near(view._playerName);
+        const bool hasName = IsShown(view._playerName);
         view.SetPlayerInfoVisible(false, /*isLocalPlayer=*/false);
         view.SetPlayerInfoVisible(true, /*isLocalPlayer=*/false);
-        EXPECT_EQ(Near(view._playerName), hasName) << "both ways to hide the actor should have the same result";
+        EXPECT_EQ(IsShown(view._playerName), hasName) << "both ways to hide the actor should have the same result";
         return hasName;
     };
     EXPECT_TRUE(hasBoard(enemy));
@@ -154,7 +154,7 @@ TEST_F(ActorViewTest, DamageTrailStaysOnlyWhileBarIsVisible) {
     view.bloodDmgAnimTime = 0.5f;
     StepFor(0.8f);
     EXPECT_NEAR(view._damageUpdate->GetBillboardVal(), 0.3f, 1e-5f);
-    EXPECT_FALSE(Near(view._damageUpdate));
+    EXPECT_FALSE(IsShown(view._damageUpdate));
 }
 
 TEST_F(ActorViewTest, BarSlotsAreReusedButNeverSharedByTwoActors) {
@@ -163,10 +163,10 @@ TEST_F(ActorViewTest, BarSlotsAreReusedButNeverSharedByTwoActors) {
     SendProperty(1, PROPERTY_DATA_TYPE_HP, 50, 100);
     for (int32_t index = 2; index < 300; ++index) {
         GameEntity& other = Spawn(index, kHero, kEnemyCamp);
-        ASSERT_EQ(Drawn(ViewOf(other)._enemyBloodUpdate), (Vector2{1, 0})) << "should be full and invisible";
+        ASSERT_EQ(FillAndOpacityOf(ViewOf(other)._enemyBloodUpdate), (Vector2{1, 0})) << "should be full and invisible";
         other.Destroy();
     }
-    EXPECT_EQ(Drawn(stays._bloodUpdate), (Vector2{0.5f, 1})) << "should still be half full and visible";
+    EXPECT_EQ(FillAndOpacityOf(stays._bloodUpdate), (Vector2{0.5f, 1})) << "should still be half full and visible";
 }
 
 TEST_F(ActorViewTest, RemovingDivideLinesKeepsOpacityOfBar) {
@@ -213,23 +213,23 @@ TEST_F(ActorViewTest, ScoreShadowAndBoardDependOnGameMode) {
     // Parkour has neither names nor bars.
     Enter(EGameModeType_Parkour);
     const Ref<ActorView> view = &ViewOf(Spawn(2, kHero, kEnemyCamp));
-    EXPECT_FALSE(view->isActive || Near(view->_playerName));
+    EXPECT_FALSE(view->isActive || IsShown(view->_playerName));
 
     // In the fishing mode, the number of fish is shown next to the name.
     Enter(EGameModeType_DropEntity);
     GameEntity& bot = Spawn(2, kHero, kEnemyCamp);
     ASSERT_EQ(view, &ViewOf(bot));
-    EXPECT_TRUE(Near(view->_playerName) && !Near(view->_EnergyNum));
+    EXPECT_TRUE(IsShown(view->_playerName) && !IsShown(view->_EnergyNum));
     bot.actorDataComponent()->score = 4;
     RaiseEvent(Quillory_ECS_UI_DropEntityInfo, [](EvtParam& param) { param.iParam = 2; });
     EXPECT_EQ(view->_EnergyNum->GetText(), "4");
-    EXPECT_TRUE(Near(view->_EnergyNum) && Near(view->_energyBgAtlas));
+    EXPECT_TRUE(IsShown(view->_EnergyNum) && IsShown(view->_energyBgAtlas));
 
     // An actor has no shadow while it lands in a battle royale.
     bot.stateComponent()->AddState(State::BattleRoyaleLand);
-    EXPECT_FALSE(Near(view->_shadow));
+    EXPECT_FALSE(IsShown(view->_shadow));
     bot.stateComponent()->RemoveState(State::BattleRoyaleLand);
-    EXPECT_TRUE(Near(view->_shadow));
+    EXPECT_TRUE(IsShown(view->_shadow));
 }
 
 TEST_F(ActorViewTest, GrenadesStickToAllBonesBeforeOneIsUsedAgain) {
@@ -281,7 +281,7 @@ TEST_F(ActorViewTest, FloatingTextRisesAndReturnsToPool) {
     text.GetTransform().SetPosition({31, 0, 0});
     text.Show("12", /*time=*/1, /*head=*/false);
     StepFor(0.65f);
-    EXPECT_TRUE(Near(text.textView[1]) && !Near(text.textView[0])) << "should show the label for the body";
+    EXPECT_TRUE(IsShown(text.textView[1]) && !IsShown(text.textView[0])) << "should show the label for the body";
     EXPECT_NEAR(text.GetTransform().Position().y, 0.5f, 0.06f) << "should rise slowly";
     EXPECT_EQ(text.GetTransform().LocalScale().x, 2) << "the player is 30 m away, so the scale is at its maximum";
 

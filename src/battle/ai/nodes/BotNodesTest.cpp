@@ -140,6 +140,7 @@ TEST_F(BotNodesTest, OverlappingBotsSeparateUnlessTheyMayNotMove) {
 }
 
 TEST_F(BotNodesTest, BotGoesToNextCoinWhenItsCoinIsTaken) {
+    // The type 6 is `NavigationType::GoldCoin`.
     const int32_t collector = AddRow(R"({"class": "Sequence", "children": [
         {"class": "SearchGoldCoinV2", "_searchAngle": 360, "_searchRange": 100}, {"class": "SeekTarget", "eSeekType": 6}]})");
     Open();
@@ -334,7 +335,8 @@ TEST_F(BotNodesTest, SightLagsBehindAndCompanionFightsOwnersTarget) {
     EXPECT_TRUE(Succeeds(bot, Node("SearchOwenerTarget", everywhere)));
     EXPECT_EQ(ContextOf(bot).target.Get(), &enemy);
 
-    // The first node starts a turn to the enemy behind the bot, and the second one waits for its end.
+    // The enemy is behind the bot. `AimatTargetV2` makes the bot aim at the enemy. The first rotation node starts the
+    // turn, and succeeds immediately. The next one waits for its end.
     EXPECT_TRUE(Succeeds(bot, Node("AimatTargetV2")));
     EXPECT_TRUE(Succeeds(bot, Node("SmoothRotationActionV2", R"("_rotationPerFrame": 30)")));
     TreeOwner& turn = Probe(bot, Node("SmoothRotationActionV2"));

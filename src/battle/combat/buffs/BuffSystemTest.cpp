@@ -65,7 +65,8 @@ TEST_F(BuffSystemTest, BuffsOfTwoSourcesRunSeparatelyUntilTheyExpire) {
     Step();
     EXPECT_EQ(Running(*player, kLasting), 2);
 
-    // Extend the first buff to a second, and give it three layers, which restarts its action. The other buff ends.
+    // Extend the first buff to a second, and give it three layers, which restarts its action. The other buff ends
+    // within five steps, which take 333 ms.
     const int64_t later = In(1000);
     buffs->AddBuff(kLasting, later, kSource, 1);
     buffs->SetBuffLayerNum(kLasting, kSource, 3);
@@ -183,6 +184,8 @@ TEST_F(BuffSystemTest, NewLayeredBuffStartsOnlyOnceAfterReconnect) {
 }
 
 TEST_F(BuffSystemTest, MonsterRegainsItsSpeedAfterFullSlowdown) {
+    // Only actors with such a high index exist just on this client, which then applies the slowdown itself. Level 1 is
+    // a slowdown by 100 %, and level 2 by 50 %. A step takes 67 ms.
     GameEntity& monster = AddActor(100'000, ActorKind::Remote);
     // 5 m/s is stored as 50,000.
     const auto speed = [&] { return monster.actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_SPEED); };

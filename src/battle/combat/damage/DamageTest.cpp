@@ -112,7 +112,7 @@ TEST_F(DamageTest, VolleyIsSentAsOneRequestWithShootersView) {
 TEST_F(DamageTest, ConfirmedDamageShowsHitMarksOnPlayersAndNumbersOnMonsters) {
     auto &events = Watch(Quillory_ECS_UI_DamageInfo), &all = Watch(Quillory_ECS_UI_DamageInfoIgnoreAI),
          &marks = Watch(Quillory_ECS_GamePlay_HitTarget);
-    constexpr int32_t kMonster = 50, kOtherPlayer = 3;
+    constexpr int32_t kMonster = 50, kOtherPlayer = 3, kSkillShownOnMonsters = 550'000;
     AddMonster(kMonster);
     AddActor(kOtherPlayer, ActorKind::Remote);
     // Hits by the player on an enemy and a monster, and a hit between two other players. The last two show nothing: the
@@ -121,7 +121,7 @@ TEST_F(DamageTest, ConfirmedDamageShowsHitMarksOnPlayersAndNumbersOnMonsters) {
         {{.srcIndex = 1, .desIndex = 2, .weaponOrSkillId = kWeapon, .damage = 25, .part = EActorPartType_Head},
          {.srcIndex = 1, .desIndex = kMonster, .weaponOrSkillId = kWeapon, .damage = 130},
          {.srcIndex = 2, .desIndex = kOtherPlayer, .weaponOrSkillId = kWeapon, .damage = 9},
-         {.srcIndex = 1, .desIndex = 2, .weaponOrSkillId = 550'000, .damage = 1000},
+         {.srcIndex = 1, .desIndex = 2, .weaponOrSkillId = kSkillShownOnMonsters, .damage = 1000},
          {.srcIndex = 1, .desIndex = 404, .weaponOrSkillId = kWeapon, .damage = 1000}});
     Step();
     ASSERT_EQ(events.size(), 1u) << "should only report hits in which the player takes part";
@@ -129,8 +129,8 @@ TEST_F(DamageTest, ConfirmedDamageShowsHitMarksOnPlayersAndNumbersOnMonsters) {
     EXPECT_EQ(std::tuple(events[0].iParam2, events[0].iParam4, events[0].iParam5),
               std::tuple(2, 25, EActorPartType_Head));
     EXPECT_EQ(all.size(), 2u) << "should report the hits on all players";
-    EXPECT_EQ(marks.size(), 1u);
-    EXPECT_EQ(floated, std::vector{130});
+    EXPECT_EQ(marks.size(), 1u) << "should mark the hit on the enemy";
+    EXPECT_EQ(floated, std::vector{130}) << "should show the hit on the monster as a number instead";
     EXPECT_EQ(player->initialWeaponComponent()->GetAllDamageStat(), (std::map<int32_t, int32_t>{{kWeapon, 25 + 130}}));
 }
 

@@ -8,77 +8,95 @@
 namespace Quillory {
 
 using namespace PbProtocol;
-using CombatNodesTest = NodeTest;
+class CombatNodesTest : public NodeTest {
+protected:
+    /// Defines an action that consists of one node.
+    int32_t DefineNode(const std::string& node, const std::string& attribute, int milliseconds) {
+        return Define(
+            Format(R"({{"class": "{0}", "durationTime": {1}, "attribute": {{{2}}}}})", node, milliseconds, attribute));
+    }
 
-/// Attributes that make a `PropertyNode` multiply the actor's speed by `scale`.
-const std::string kScalesSpeed = R"("mode": 1)";
+    /// Defines an action that multiplies the actor's speed by `scale`.
+    int32_t DefineSpeedScale(float scale, int milliseconds) {
+        return DefineNode("PropertyNode", Format(R"("mode": 1, "scale": {0})", scale), milliseconds);
+    }
 
-TEST_F(CombatNodesTest, NodesRestoreActorAtTheirEnd) {
-    const auto lasting = [&](const std::string& name, const std::string& attribute) {
-        return Define(R"({"class": ")" + name + R"(", "durationTime": 200, "attribute": {)" + attribute + "}}");
-    };
-    const std::string freeze =
-        R"({"class": "Sequence", "children": [{"class": "DizzyNode"}, {"class": "KeepRunningNode", "durationTime": 200}]})";
+    /// The actors' usual speed is 5 m/s.
+    static float SpeedOf(const GameEntity& actor) {
+        return actor.actorDataComponent()->GetNowFloat(PROPERTY_DATA_TYPE_SPEED);
+    }
+
+    /// Starts an action of 0.3 s and one of 0.6 s, and expects these speeds until both have ended.
+    void ExpectSpeeds(GameEntity& actor, const std::pair<int32_t, int32_t>& actions, float whileBothRun,
+                      float whileLongerOneRuns, float afterwards) {
+        Start(actor, actions.first);
+        Start(actor, actions.second);
+        EXPECT_EQ(SpeedOf(actor), whileBothRun);
+        StepFor(0.4f);
+        EXPECT_EQ(SpeedOf(actor), whileLongerOneRuns);
+        StepFor(0.4f);
+        EXPECT_EQ(SpeedOf(actor), afterwards);
+    }
+};
+
+TEST_F(CombatNodesTest, StunnedPlayerCanActAgainAtItsEnd) {
+    const int32_t stun = DefineNode("DizzynessNode", "", 200);
+    Begin();
+    ExpectChangesUntilEnd(stun, ActorKind::Local, {{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"}});
+}
+
+TEST_F(CombatNodesTest, PropertyIsRestoredAtEndOfNode) {
+    const int32_t addSpeed = DefineNode("PropertyNode", R"("value": 200)", 200);
+    const int32_t halveSpeed = DefineSpeedScale(0.5f, 200);
+    const int32_t stop = DefineSpeedScale(0, 200);
+    Begin();
+    ExpectChangesUntilEnd(addSpeed, ActorKind::Remote, {{"skill velocity", "200 200 200"}});
+    ExpectChangesUntilEnd(halveSpeed, ActorKind::Remote, {{"speed", "2.5"}});
+    ExpectChangesUntilEnd(stop, ActorKind::Remote, {{"speed", "0"}});
+}
+
+TEST_F(CombatNodesTest, SpeedAboveMaximumIsIntentionallyKept) {
+    const int32_t doubleSpeed = DefineSpeedScale(2, 200);
+    Begin();
+    // The actor's maximum is 8 m/s.
+    const ActorState tooFast{{"speed", "10"}};
+    ExpectChangesUntilEnd(doubleSpeed, ActorKind::Remote, tooFast, /*lasting=*/tooFast);
+}
+
+TEST_F(CombatNodesTest, PushedBotCannotMoveUntilPushEnds) {
+    const int32_t push = DefineNode(
+        "PushNode",
+        Format(R"("direction": [0, 0, 1], "force": 4, "loseCtrl": true, "skillActionType": {0})", ESAT_FlyDirection),
+        200);
+    Begin();
+    ExpectChangesUntilEnd(push, ActorKind::Bot, {{"add velocity", "0 0 4"}, {"moveable", "0"}});
+}
+
+TEST_F(CombatNodesTest, FreezeOutlastsItsAction) {
+    const int32_t freeze = Define(
+        R"({"class": "Sequence", "children": [{"class": "DizzyNode"}, {"class": "KeepRunningNode", "durationTime": 200}]})");
+    Begin();
     const ActorState frozen{{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"},
                             {"gravity", "0"},  {"thinks", "0"},       {"walks", "0"}};
-    // The changes while the node runs, and those that remain after its end. By default, a `PropertyNode` adds `value`
-    // to the skill velocity. The actors' usual speed is 5 m/s.
-    const std::tuple<int32_t, ActorKind, ActorState, ActorState> cases[] = {
-        {lasting("DizzynessNode", ""),
-         ActorKind::Local,
-         {{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"}},
-         {}},
-        {lasting("PropertyNode", R"("value": 200)"), ActorKind::Remote, {{"skill velocity", "200 200 200"}}, {}},
-        {lasting("PropertyNode", kScalesSpeed + R"(, "scale": 0.5)"), ActorKind::Remote, {{"speed", "2.5"}}, {}},
-        {lasting("PropertyNode", kScalesSpeed + R"(, "scale": 0)"), ActorKind::Remote, {{"speed", "0"}}, {}},
-        // At its end, the node intentionally doesn't reduce a speed that is above the actor's maximum, here 8 m/s.
-        {lasting("PropertyNode", kScalesSpeed + R"(, "scale": 2)"),
-         ActorKind::Remote,
-         {{"speed", "10"}},
-         {{"speed", "10"}}},
-        {lasting("PushNode", Format(R"("direction": [0, 0, 1], "force": 4, "loseCtrl": true, "skillActionType": {0})",
-                                    ESAT_FlyDirection)),
-         ActorKind::Bot,
-         {{"add velocity", "0 0 4"}, {"moveable", "0"}},
-         {}},
-        {Define(freeze), ActorKind::Bot, frozen, frozen}};
-    Begin();
-    for (const auto& [action, who, changes, left] : cases) ExpectChangesUntilEnd(action, who, changes, left);
+    ExpectChangesUntilEnd(freeze, ActorKind::Bot, frozen, /*lasting=*/frozen);
 }
 
 TEST_F(CombatNodesTest, OverlappingSlowsRestoreOldSpeed) {
-    const auto slow = [&](const std::string& scale, const std::string& duration) {
-        return Define(R"({"class": "PropertyNode", "durationTime": )" + duration + R"(, "attribute": {)" +
-                      kScalesSpeed + R"(, "scale": )" + scale + "}}");
-    };
-    const int32_t briefHalf = slow("0.5", "300"), longHalf = slow("0.5", "600");
-    const int32_t briefStop = slow("0", "300"), longStop = slow("0", "600");
+    const int32_t briefHalf = DefineSpeedScale(0.5f, 300), longHalf = DefineSpeedScale(0.5f, 600);
+    const int32_t briefStop = DefineSpeedScale(0, 300), longStop = DefineSpeedScale(0, 600);
     Begin();
     GameEntity& actor = AddActor(1, ActorKind::Remote);
-    ActorDataComponent& data = *actor.actorDataComponent();
-    const auto speed = [&] { return data.GetNowFloat(PROPERTY_DATA_TYPE_SPEED); };
     // Something else has already reduced the usual 5 m/s.
     constexpr float kOldSpeed = 4;
-    data.ModifyLocalScale(PROPERTY_DATA_TYPE_SPEED, kOldSpeed / 5, /*remove=*/false);
+    actor.actorDataComponent()->ModifyLocalScale(PROPERTY_DATA_TYPE_SPEED, kOldSpeed / 5, /*remove=*/false);
 
-    const struct {
-        int32_t brief, lasting;
-        float speedDuringBoth, speedAfterBrief;
-    } cases[] = {{briefHalf, longHalf, kOldSpeed / 4, kOldSpeed / 2},
-                 {briefStop, longHalf, 0, kOldSpeed / 2},
-                 {briefStop, longStop, 0, 0}};
-    // The brief action ends after 0.3 s, and the other one after 0.6 s.
-    for (const auto& [brief, lasting, speedDuringBoth, speedAfterBrief] : cases) {
-        for (const auto& [first, second] : {std::pair{brief, lasting}, {lasting, brief}}) {
-            Start(actor, first);
-            Start(actor, second);
-            EXPECT_EQ(speed(), speedDuringBoth);
-            StepFor(0.4f);
-            EXPECT_EQ(speed(), speedAfterBrief);
-            StepFor(0.4f);
-            EXPECT_EQ(speed(), kOldSpeed);
-        }
-    }
+    // It makes no difference which action starts first.
+    ExpectSpeeds(actor, {briefHalf, longHalf}, kOldSpeed / 4, kOldSpeed / 2, kOldSpeed);
+    ExpectSpeeds(actor, {longHalf, briefHalf}, kOldSpeed / 4, kOldSpeed / 2, kOldSpeed);
+    ExpectSpeeds(actor, {briefStop, longHalf}, 0, kOldSpeed / 2, kOldSpeed);
+    ExpectSpeeds(actor, {longHalf, briefStop}, 0, kOldSpeed / 2, kOldSpeed);
+    ExpectSpeeds(actor, {briefStop, longStop}, 0, 0, kOldSpeed);
+    ExpectSpeeds(actor, {longStop, briefStop}, 0, 0, kOldSpeed);
 }
 
 TEST_F(CombatNodesTest, FreezeStopsOtherActionsAndRecoverUndoesIt) {

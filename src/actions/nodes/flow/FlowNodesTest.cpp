@@ -39,6 +39,47 @@ protected:
         for (; steps < kMaxSteps && alive && Running(actor, action) > 0; ++steps) Step();
         return steps;
     }
+    /// Expects that actions with these trees run for the given numbers of steps. An action starts in the first step,
+    /// and each further step takes 67 ms. `skillDurationTime` is 100 ms.
+    void ExpectSteps(const std::vector<std::pair<std::string, int>>& treesAndSteps, bool destroysActor = false) {
+        int32_t action = 0;
+        for (const auto& [tree, steps] : treesAndSteps) DefineAs(++action, tree, {}, R"("skillDurationTime": [100])");
+        Begin();
+        // Run each tree twice, because the second run reuses the pooled tree of the first.
+        int32_t actorIndex = 0;
+        for (int run = 0; run < 2; ++run) {
+            action = 0;
+            for (const auto& [tree, steps] : treesAndSteps) {
+                const EntityRef actor = &AddActor(++actorIndex, ActorKind::Remote);
+                EXPECT_EQ(StepsOf(*actor, ++action), steps) << tree;
+                EXPECT_EQ(!actor, destroysActor) << tree;
+            }
+        }
+    }
+    /// Ends the action in each of the possible ways, and returns those after which the action `next` was started.
+    std::vector<EInterruptType> EndsFollowedBy(int32_t next, GameEntity& actor, int32_t action) {
+        std::vector<EInterruptType> found;
+        for (const EInterruptType end :
+             {EInterruptType_None, EInterruptType_Physic, EInterruptType_Force, EInterruptType_PassiveRepeated}) {
+            Start(actor, action);
+            actor.actionV2Component()->RemoveAction(action, end);
+            Step();
+            if (Running(actor, next) == 1) found.push_back(end);
+            actor.actionV2Component()->RemoveAction(next, EInterruptType_None);
+        }
+        return found;
+    }
+    static TreeGraph ReadGraph(const std::string& json) {
+        std::string error;
+        TreeGraph graph;
+        FieldContext context;
+        graph.Read(Json::Parse(json, error).value(), context);
+        return graph;
+    }
+    /// Writes the exported tree to a text, and returns what is read from it.
+    static NodeV2TreeData WriteAndRead(const NodeV2TreeData& tree) {
+        return ReadRecord<NodeV2Datas>(PrintRecord(NodeV2Datas{{tree}}), "export").value().nodeDatas.at(0);
+    }
     static void AddWall(const Vector3& centre) {
         SceneObject& wall = SceneObject::Create("Wall");
         wall.SetLayer(BattleLayers()._groundLayer);
@@ -50,123 +91,142 @@ protected:
 TEST_F(FlowNodesTest, TriggerSendsActionContext) {
     constexpr int32_t kAllParts =
         ActionMask::Targets | ActionMask::Position | ActionMask::Direction | ActionMask::Motion;
-    const int32_t all = Define(Node("TriggerNode", Format(R"("dataMask": {0})", kAllParts)),
-                               R"("isAction": false, "isNeedSimulate": true)");
-    const int32_t bare = Define(Node("TriggerNode"));
+    const int32_t trigger =
+        Define(Node("TriggerNode", Format(R"("dataMask": {0})", kAllParts)), R"("isAction": false)");
     Begin();
     auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
-    GameEntity& player = AddActor(1);
-    // An earlier movement node has left this hint, which consists of its type and its force. The next `TriggerNode`
-    // without targets sends it, even if it runs for another actor.
-    BattleValues().kLuaTmpVector24 = {static_cast<float>(EActionNodeType_AccSpeedNode), 1.237f};
-    Start(player, all, [](ActionRequestData& request) {
+    Start(AddActor(1), trigger, [](ActionRequestData& request) {
         request.dataMask = kAllParts;
         request.actionData = {
             .position = {-1.239f, INFINITY, 2.5f}, .direction = {-0.875f, -0.625f, 1}, .motionTime = 2};
         request.actionData.motionPath.push_back({1, 2, 3, 0.25f});
     });
-    Start(AddActor(2, ActorKind::Remote), bare);
-    Start(AddActor(3, ActorKind::Bot), bare);
-    Start(player, bare);
 
-    ASSERT_EQ(sent.size(), 3u) << "the action of the remote player should not be reported";
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_TRUE(sent[0].actionTblId == trigger && sent[0].actorIndex == 1 && sent[0].dataMask == kAllParts &&
+                !sent[0].isAction);
     // Messages contain hundredths. Positions are truncated, and infinity becomes the minimum number. Directions are
     // rounded, halves to even, after 1 has been added to each component.
     PbProtocol::ActionData expected{.path = {{.x = 100, .y = 200, .z = 300, .w = 25}}, .time = 2};
     expected.pos.Make() = {.x = -123, .y = INT32_MIN, .z = 250};
     expected.dir.Make() = {.x = 12, .y = 38, .z = 200};
     EXPECT_EQ(ToText(*sent[0].actionData), ToText(expected));
-    EXPECT_TRUE(sent[0].actionTblId == all && sent[0].actorIndex == 1 && sent[0].dataMask == kAllParts &&
-                !sent[0].isAction);
+}
+
+TEST_F(FlowNodesTest, NextTriggerWithoutTargetsSendsMovementHint) {
+    const int32_t withTargets = Define(Node("TriggerNode", Format(R"("dataMask": {0})", ActionMask::Targets)));
+    const int32_t withoutTargets = Define(Node("TriggerNode"));
+    Begin();
+    auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
+    GameEntity& player = AddActor(1);
+    // An earlier movement node has left this hint, which consists of its type and its force.
+    BattleValues().kLuaTmpVector24 = {static_cast<float>(EActionNodeType_AccSpeedNode), 1.237f};
+    Start(player, withTargets);
+    Start(AddActor(2, ActorKind::Remote), withoutTargets);
+    Start(AddActor(3, ActorKind::Bot), withoutTargets);
+    Start(player, withoutTargets);
+
+    ASSERT_EQ(sent.size(), 3u) << "the action of the remote player should not be reported";
+    EXPECT_TRUE(sent[0].actionData->target.empty());
+    EXPECT_TRUE(sent[1].actorIndex == 3 && sent[1].dataMask == 0 && sent[1].isAction);
     const PbProtocol::ActionData hint{.target = {{.index = 123, .part = EActionNodeType_AccSpeedNode}}};
     EXPECT_EQ(ToText(*sent[1].actionData), ToText(hint))
         << "the bot's message should contain the hint as a target: the force as its index, the node type as its part";
-    EXPECT_TRUE(sent[1].actorIndex == 3 && sent[1].dataMask == 0 && sent[1].isAction);
     EXPECT_TRUE(sent[2].actionData->target.empty()) << "the hint should be sent only once";
-    EXPECT_EQ(player.inputStateComponent()->ActionTblIds, std::vector{all});
+}
+
+TEST_F(FlowNodesTest, OnlySimulatedActionIsSentWithNextMove) {
+    const int32_t simulated = Define(Node("TriggerNode"), R"("isNeedSimulate": true)");
+    const int32_t other = Define(Node("TriggerNode"));
+    Begin();
+    GameEntity& player = AddActor(1);
+    Start(player, simulated);
+    Start(player, other);
+    EXPECT_EQ(player.inputStateComponent()->ActionTblIds, std::vector{simulated});
 }
 
 TEST_F(FlowNodesTest, FollowUpStartsOnlyAfterGivenKindsOfEnd) {
     const int32_t next = DefineAs(7, Node("KeepRunningNode"));
-    constexpr EInterruptType kNone = EInterruptType_None, kHit = EInterruptType_Physic, kForce = EInterruptType_Force,
-                             kRepeat = EInterruptType_PassiveRepeated;
-    // The context of the action has a position, but no targets.
-    const std::string passesPosition = Format(R"("dataMask": {0})", ActionMask::Position);
-    const std::string passesTargets = Format(R"("dataMask": {0})", ActionMask::Targets);
-    // The node's settings, and the kinds of end after which the next action starts. `breakTriggerType` limits them to
-    // hits (1) or forced stops (2).
-    const std::pair<std::string, std::vector<EInterruptType>> cases[] = {
-        {passesPosition, {kNone, kHit, kForce, kRepeat}},
-        {R"("breakTrigger": false)", {kNone}},
-        {R"("bOnlyBreak": true, "breakTriggerType": 1)", {kHit}},
-        {R"("breakTriggerType": 2)", {kNone, kForce}},
-        {passesTargets, {}}};
-    std::vector<int32_t> actions;
-    for (const auto& [settings, causes] : cases)
-        actions.push_back(Define(Node("TriggerActionOnEndNode", R"("actionID": 7, )" + settings)));
-    const int32_t onScene = Define(
-        Node("TriggerActionOnEndNode", R"("actionID": 7, "immediate": true, "bScence": true, )" + passesPosition));
+    const auto followedBySeven = [this](const std::string& settings) {
+        return Define(Node("TriggerActionOnEndNode", R"("actionID": 7, )" + settings));
+    };
+    const int32_t afterNormalEnd = followedBySeven(R"("breakTrigger": false)");
+    const int32_t afterHit = followedBySeven(R"("bOnlyBreak": true, "breakTriggerType": 1)");
+    const int32_t afterNormalEndOrStop = followedBySeven(R"("breakTriggerType": 2)");
+    Begin();
+    GameEntity& actor = AddActor(1, ActorKind::Remote);
+    EXPECT_EQ(EndsFollowedBy(next, actor, afterNormalEnd), std::vector{EInterruptType_None});
+    EXPECT_EQ(EndsFollowedBy(next, actor, afterHit), std::vector{EInterruptType_Physic});
+    EXPECT_EQ(EndsFollowedBy(next, actor, afterNormalEndOrStop),
+              (std::vector{EInterruptType_None, EInterruptType_Force}));
+}
+
+TEST_F(FlowNodesTest, FollowUpStartsOnlyIfItsContextExists) {
+    const int32_t next = DefineAs(7, Node("KeepRunningNode"));
+    const int32_t passesPosition =
+        Define(Node("TriggerActionOnEndNode", Format(R"("actionID": 7, "dataMask": {0})", ActionMask::Position)));
+    const int32_t passesTargets =
+        Define(Node("TriggerActionOnEndNode", Format(R"("actionID": 7, "dataMask": {0})", ActionMask::Targets)));
+    Begin();
+    GameEntity& actor = AddActor(1, ActorKind::Remote);
+    // The action has no targets. Its position is that of the actor.
+    EXPECT_EQ(EndsFollowedBy(next, actor, passesPosition),
+              (std::vector{EInterruptType_None, EInterruptType_Physic, EInterruptType_Force,
+                           EInterruptType_PassiveRepeated}));
+    EXPECT_EQ(EndsFollowedBy(next, actor, passesTargets), std::vector<EInterruptType>{});
+}
+
+TEST_F(FlowNodesTest, EachFollowUpOnSceneStartsAtPositionOfActor) {
+    DefineAs(7, Node("KeepRunningNode"));
+    const int32_t action = Define(
+        Node("TriggerActionOnEndNode",
+             Format(R"("actionID": 7, "immediate": true, "bScence": true, "dataMask": {0})", ActionMask::Position)));
     Begin();
     GameEntity& actor = AddActor(1, ActorKind::Remote, {3, 0, 4});
-    for (size_t i = 0; i < actions.size(); ++i) {
-        std::vector<EInterruptType> found;
-        for (const EInterruptType cause : {kNone, kHit, kForce, kRepeat}) {
-            Start(actor, actions[i]);
-            actor.actionV2Component()->RemoveAction(actions[i], cause);
-            Step();
-            if (Running(actor, next) == 1) found.push_back(cause);
-            actor.actionV2Component()->RemoveAction(next, EInterruptType_None);
-        }
-        EXPECT_EQ(found, cases[i].second) << cases[i].first;
-    }
-
-    // With `bScence`, the next action starts on the scene entity, at the position of the actor. Each start creates
-    // another instance.
-    Start(actor, onScene);
-    Start(actor, onScene);
+    Start(actor, action);
+    Start(actor, action);
     const auto trees = GetSceneComponent<ActionV2Component>()->GetActionBTDict();
     ASSERT_EQ(trees.size(), 2u);
     EXPECT_TRUE(trees[1]->actionContext.actionPosition == Vector3(3, 0, 4));
 }
 
 TEST_F(FlowNodesTest, NodesEndOnTime) {
-    // The number of steps until the action has ended, and whether the actor still exists then. The action starts in the
-    // first step, and each further step takes 67 ms.
-    const std::tuple<std::string, int, bool> cases[] = {
+    ExpectSteps({
         // A delay includes the first step.
-        {R"({"class": "WaitUntil", "condition": )" + Node("DelayNode", R"("DelayTime": 140)") + "}", 3, true},
+        {R"({"class": "WaitUntil", "condition": )" + Node("DelayNode", R"("DelayTime": 140)") + "}", 3},
         // A duration must be exceeded. After the first step and 3 others, exactly 200 ms have passed, so the node ends
         // in the next one.
-        {Node("KeepRunningNode", {}, 200), 5, true},
-        // The duration of the skill is 100 ms (`skillDurationTime`).
-        {R"({"class": "KeepRunningNode", "durationTime": 900, "useSkillDurationTime": true})", 3, true},
+        {Node("KeepRunningNode", {}, 200), 5},
+        {R"({"class": "KeepRunningNode", "durationTime": 900, "useSkillDurationTime": true})", 3},
+    });
+}
+
+TEST_F(FlowNodesTest, NodesForOthersEndImmediately) {
+    const std::string lastsTwoSteps = Node("KeepRunningNode", {}, 1);
+    ExpectSteps({
         // The actor isn't the local player.
-        {R"({"class": "KeepRunningNode", "isLocalPlayer": true})", 1, true},
+        {R"({"class": "KeepRunningNode", "isLocalPlayer": true})", 1},
         // The first two nodes only do something on the server.
-        {Of("Sequence",
-            Node("SuicideNode") + "," + Node("RegisterBuffInterruptNode") + "," + Node("KeepRunningNode", {}, 1)),
-         2, true},
-        {Node("DestroyEntityNode"), 1, false},
-        {Node("DestroyEntityNode", R"("delayExecuteTime": 140)"), 3, false},
-        // The node's duration of 10 ms ends before the delay.
-        {Node("DestroyEntityNode", R"("delayExecuteTime": 9000)", 10), 2, false},
-        {Node("DestroyEntityOnEndNode", {}, 100), 3, false},
-        // This tree is action 10, so it stops itself.
-        {Of("Parallel", Node("KeepRunningNode") + "," + Node("CancelRunningActionNode", R"("actionID": 10)")), 1,
-         true}};
-    int32_t id = 0;
-    for (const auto& [tree, steps, lives] : cases) DefineAs(++id, tree, {}, R"("skillDurationTime": [100])");
-    Begin();
-    // Run each tree twice, because the second run reuses the pooled tree of the first.
-    int32_t actorIndex = 0;
-    for (int run = 0; run < 2; ++run) {
-        int32_t action = 0;
-        for (const auto& [tree, steps, lives] : cases) {
-            const EntityRef actor = &AddActor(++actorIndex, ActorKind::Remote);
-            EXPECT_EQ(StepsOf(*actor, ++action), steps) << tree;
-            EXPECT_EQ(bool(actor), lives) << tree;
-        }
-    }
+        {Of("Sequence", Node("SuicideNode") + "," + Node("RegisterBuffInterruptNode") + "," + lastsTwoSteps), 2},
+    });
+}
+
+TEST_F(FlowNodesTest, NodesDestroyActorOnTime) {
+    ExpectSteps(
+        {
+            {Node("DestroyEntityNode"), 1},
+            {Node("DestroyEntityNode", R"("delayExecuteTime": 140)"), 3},
+            // The node's duration of 10 ms ends before the delay.
+            {Node("DestroyEntityNode", R"("delayExecuteTime": 9000)", 10), 2},
+            {Node("DestroyEntityOnEndNode", {}, 100), 3},
+        },
+        /*destroysActor=*/true);
+}
+
+TEST_F(FlowNodesTest, ActionCanCancelItself) {
+    // The action's own ID is 1.
+    ExpectSteps(
+        {{Of("Parallel", Node("KeepRunningNode") + "," + Node("CancelRunningActionNode", R"("actionID": 1)")), 1}});
 }
 
 TEST_F(FlowNodesTest, CancelStopsOnlyActionsRequestedBeforeIt) {
@@ -226,102 +286,145 @@ TEST_F(FlowNodesTest, DyingMonsterIsUncountedOnceHoweverItEnds) {
     }
 }
 
-TEST_F(FlowNodesTest, StateNodesRevertAsConfigured) {
-    // The changes while the node runs, and those that remain after its end. "states" is a bit mask: the nodes add 256
-    // (`State::Immune`) to the 1 of a new actor. The "move type" 4 (`inputDirType`) forbids to move.
-    const std::tuple<int32_t, ActorKind, ActorState, ActorState> cases[] = {
-        {Define(Node("SetActorStateNode", R"("state": 256)", 200)), ActorKind::Remote, {{"states", "257"}}, {}},
-        {Define(Node("SetActorStateNode", R"("state": 256, "isRevert": false)", 200)),
-         ActorKind::Remote,
-         {{"states", "257"}},
-         {{"states", "257"}}},
-        {Define(Node("SetSkillLockStateNode", R"("autoRevert_lock": true)", 200)),
-         ActorKind::Bot,
-         {{"expendable skill locked", "1"}},
-         {}},
-        {Define(Node("DisableAILogicNode", {}, 200)), ActorKind::Bot, {{"thinks", "0"}, {"walks", "0"}}, {}},
-        // When this node ends, it intentionally sets the opposite of `bMoveable` instead of the old value.
-        {Define(Node("LocalControllerNode", {}, 200)), ActorKind::Bot, {{"moveable", "0"}}, {}},
-        {Define(Node("LocalControllerNode", R"("bMoveable": true)", 200)), ActorKind::Bot, {}, {{"moveable", "0"}}},
-        {Define(Node("InterruptRegistNode", Format(R"("physicsHitType": {0})", EPhysicsHitType_ShieldBreak), 200)),
-         ActorKind::Remote,
-         {{"interrupts", "1"}},
-         {}},
-        {Define(Of("Sequence",
-                   Node("SetActiveActionIDNode", R"("inputDirType": 4)") + "," + Node("ExitSkillSimNode", {}, 200))),
-         ActorKind::Local,
-         {{"move type", "4"}},
-         {}}};
+TEST_F(FlowNodesTest, StateIsRemovedAtEndUnlessConfiguredToStay) {
+    const int32_t brief = Define(Node("SetActorStateNode", R"("state": 256)", 200));
+    const int32_t lasting = Define(Node("SetActorStateNode", R"("state": 256, "isRevert": false)", 200));
     Begin();
-    for (const auto& [action, who, changes, lasting] : cases) ExpectChangesUntilEnd(action, who, changes, lasting);
+    // "states" is a bit mask: the nodes add 256 (`State::Immune`) to the 1 of a new actor.
+    const ActorState immune{{"states", "257"}};
+    ExpectChangesUntilEnd(brief, ActorKind::Remote, immune);
+    ExpectChangesUntilEnd(lasting, ActorKind::Remote, immune, /*lasting=*/immune);
 }
 
-TEST_F(FlowNodesTest, ObstaclesInterruptRemoteActor) {
-    const auto endedBy = [this](EPhysicsHitType hit) {
-        return Define(Node("InterruptRegistNode", Format(R"("physicsHitType": {0})", hit)));
-    };
-    const int32_t untilWall = endedBy(EPhysicsHitType_Horizontal);
-    const int32_t untilGround = endedBy(EPhysicsHitType_VerticalBottom);
+TEST_F(FlowNodesTest, LocalControllerNodeInvertsItsSettingAtEnd) {
+    const int32_t forbidsMoving = Define(Node("LocalControllerNode", {}, 200));
+    const int32_t allowsMoving = Define(Node("LocalControllerNode", R"("bMoveable": true)", 200));
+    Begin();
+    // The node intentionally sets the opposite of `bMoveable` instead of the old value.
+    const ActorState cannotMove{{"moveable", "0"}};
+    ExpectChangesUntilEnd(forbidsMoving, ActorKind::Bot, cannotMove);
+    ExpectChangesUntilEnd(allowsMoving, ActorKind::Bot, {}, /*lasting=*/cannotMove);
+}
+
+TEST_F(FlowNodesTest, NodesRestoreActorAtTheirEnd) {
+    const int32_t lockSkill = Define(Node("SetSkillLockStateNode", R"("autoRevert_lock": true)", 200));
+    const int32_t disableAI = Define(Node("DisableAILogicNode", {}, 200));
+    const int32_t interruptible =
+        Define(Node("InterruptRegistNode", Format(R"("physicsHitType": {0})", EPhysicsHitType_ShieldBreak), 200));
+    // The `inputDirType` 4 forbids to move.
+    const int32_t forbidMoving = Define(Of(
+        "Sequence", Node("SetActiveActionIDNode", R"("inputDirType": 4)") + "," + Node("ExitSkillSimNode", {}, 200)));
+    Begin();
+    ExpectChangesUntilEnd(lockSkill, ActorKind::Bot, {{"expendable skill locked", "1"}});
+    ExpectChangesUntilEnd(disableAI, ActorKind::Bot, {{"thinks", "0"}, {"walks", "0"}});
+    ExpectChangesUntilEnd(interruptible, ActorKind::Remote, {{"interrupts", "1"}});
+    ExpectChangesUntilEnd(forbidMoving, ActorKind::Local, {{"move type", "4"}});
+}
+
+TEST_F(FlowNodesTest, WallAheadInterruptsRemoteActor) {
+    const int32_t untilWall =
+        Define(Node("InterruptRegistNode", Format(R"("physicsHitType": {0})", EPhysicsHitType_Horizontal)));
     Begin();
     GameEntity& actor = AddActor(1, ActorKind::Remote);
     actor.stateComponent()->AddState(State::OnGrounded);
-    actor.actionV2Component()->Add(untilGround);
     Start(actor, untilWall);
     Step(3);
     EXPECT_EQ(Running(actor, untilWall), 1);
-    EXPECT_EQ(Running(actor, untilGround), 1) << "the actor should have to leave the ground first";
-
-    // The actor jumps. There is no floor that it could touch in the air. The front of the wall is 1 m away, which is
-    // how far the node looks ahead.
-    actor.stateComponent()->RemoveState(State::OnGrounded);
+    // The front of the wall is 1 m away, which is how far the node looks ahead.
     AddWall({0, 1, 1.5f});
     Step(2);
-    EXPECT_EQ(Running(actor, untilWall), 0) << "the actor is close to the wall";
-    EXPECT_EQ(Running(actor, untilGround), 1) << "the actor is in the air";
-    actor.stateComponent()->AddState(State::OnGrounded);
-    Step(2);
-    EXPECT_EQ(Running(actor, untilGround), 0) << "the actor has landed";
+    EXPECT_EQ(Running(actor, untilWall), 0);
 }
 
-TEST_F(FlowNodesTest, RepeatingNodeUsesSkillLevelOfItsActor) {
-    constexpr int32_t kSkill = 5;
-    BuffInfosData skill{.tblId = kSkill};
-    // One text per level: search radius | seconds per cycle | number of bullets | explosion radius.
-    skill.buff_params.Make().strlist = {"9|0.3|2|4", "9|0.1|3|4"};
-    AddTable(BuffInfos{.infos = {skill}});
-    const auto repeat = [this](int32_t skillId, const std::string& child) {
+TEST_F(FlowNodesTest, LandingInterruptsRemoteActor) {
+    const int32_t untilLanding =
+        Define(Node("InterruptRegistNode", Format(R"("physicsHitType": {0})", EPhysicsHitType_VerticalBottom)));
+    Begin();
+    GameEntity& actor = AddActor(1, ActorKind::Remote);
+    AddWall({0, 1, 1.5f});
+    actor.stateComponent()->AddState(State::OnGrounded);
+    Start(actor, untilLanding);
+    Step(3);
+    EXPECT_EQ(Running(actor, untilLanding), 1) << "the actor should have to leave the ground first";
+    actor.stateComponent()->RemoveState(State::OnGrounded);
+    Step(2);
+    EXPECT_EQ(Running(actor, untilLanding), 1) << "the actor is in the air, and the wall should not matter";
+    actor.stateComponent()->AddState(State::OnGrounded);
+    Step(2);
+    EXPECT_EQ(Running(actor, untilLanding), 0);
+}
+
+class RepeatingNodeTest : public FlowNodesTest {
+protected:
+    static constexpr int32_t kSkill = 5;
+
+    RepeatingNodeTest() {
+        BuffInfosData skill{.tblId = kSkill};
+        // One text per level: search radius | seconds per cycle | number of bullets | explosion radius.
+        skill.buff_params.Make().strlist = {"9|0.3|2|4", "9|0.1|3|4"};
+        AddTable(BuffInfos{.infos = {skill}});
+    }
+
+    /// Defines an action that repeats the child in each cycle of the skill.
+    int32_t DefineRepeating(const std::string& child, int32_t skillId = kSkill) {
         return Define(Of("PassiveRepeatedRegistNode", child, Format(R"("skillId": {0}, )", skillId)));
-    };
+    }
+    GameEntity& AddBotWithSkill(int32_t level) {
+        GameEntity& bot = AddActor(level + 1, ActorKind::Bot);
+        constexpr int64_t kNeverEnds = -1;
+        bot.buffComponent()->AddBuff(kSkill, kNeverEnds, /*inflictionIndex=*/ActorIndex(bot), level);
+        return bot;
+    }
+    static const Blackboard& BlackboardOf(const GameEntity& actor) {
+        return *actor.actionV2Component()->GetActionBTDict().front()->GetBlackboard();
+    }
+};
+
+TEST_F(RepeatingNodeTest, ReadsParametersOfSkillLevel) {
+    const int32_t action = DefineRepeating(Node("KeepRunningNode"));
+    Begin();
+    GameEntity &beginner = AddBotWithSkill(0), &expert = AddBotWithSkill(9);
+    Start(beginner, action);
+    EXPECT_EQ(BlackboardOf(beginner).Get<int>("BulletCount"), 2);
+    EXPECT_EQ(BlackboardOf(beginner).Get<float>("SearchTargetRadius"), 9);
+    Start(expert, action);
+    EXPECT_EQ(BlackboardOf(expert).Get<int>("BulletCount"), 3) << "should use the last text";
+    EXPECT_EQ(BlackboardOf(expert).Get<float>("SearchTargetRadius"), 9);
+}
+
+TEST_F(RepeatingNodeTest, InterruptsChildInEachCycle) {
     // Each time the child is interrupted, it starts action 7, which sends a request.
     DefineAs(7, Node("TriggerNode"));
-    const std::string child = Node("TriggerActionOnEndNode", R"("actionID": 7, "bOnlyBreak": true)");
-    const int32_t passive = repeat(kSkill, child);
-    const int32_t withFinishedChild = repeat(kSkill, Node("SuicideNode"));
-    const int32_t withoutRow = repeat(kSkill + 1, child);
+    const int32_t action = DefineRepeating(Node("TriggerActionOnEndNode", R"("actionID": 7, "bOnlyBreak": true)"));
     Begin();
     auto& sent = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
-
-    // Level 9 uses the last text, level 0 the first. Cycles are rounded up to whole steps: 0.1 s to 2, and 0.3 s to 5.
-    for (const auto& [level, bullets, stepsPerCycle] : {std::tuple{9, 3, 2}, {0, 2, 5}}) {
+    // Cycles are rounded up to whole steps: the 0.3 s of the first level to 5, and the 0.1 s of the last to 2.
+    for (const auto& [level, stepsPerCycle] : {std::pair{0, 5}, {9, 2}}) {
         sent.clear();
-        GameEntity& actor = AddActor(level + 1, ActorKind::Bot);
-        constexpr int64_t kNeverEnds = -1;
-        actor.buffComponent()->AddBuff(kSkill, kNeverEnds, /*inflictionIndex=*/ActorIndex(actor), level);
-        Start(actor, passive);
-        const Blackboard& blackboard = *actor.actionV2Component()->GetActionBTDict().front()->GetBlackboard();
-        EXPECT_EQ(blackboard.Get<int>("FireCnt"), 0);
-        EXPECT_EQ(blackboard.Get<int>("BulletCount"), bullets);
-        EXPECT_EQ(blackboard.Get<float>("SearchTargetRadius"), 9);
-
+        GameEntity& bot = AddBotWithSkill(level);
+        Start(bot, action);
+        EXPECT_EQ(BlackboardOf(bot).Get<int>("FireCnt"), 0);
         constexpr int kSteps = 21;
         Step(kSteps);
         const int cycles = kSteps / stepsPerCycle;
-        EXPECT_EQ(blackboard.Get<int>("FireCnt"), cycles);
-        EXPECT_EQ(std::ssize(sent), cycles) << "each cycle should interrupt the child";
-        EXPECT_EQ(StepsOf(actor, withFinishedChild), kMaxSteps) << "the node should wait for the next cycle";
-        EXPECT_EQ(StepsOf(actor, withoutRow), 1) << "without a buff, the node should fail";
-        actor.Destroy();
+        EXPECT_EQ(BlackboardOf(bot).Get<int>("FireCnt"), cycles);
+        EXPECT_EQ(std::ssize(sent), cycles);
+        bot.Destroy();
     }
+}
+
+TEST_F(RepeatingNodeTest, WaitsForNextCycleAfterChildHasFinished) {
+    const int32_t action = DefineRepeating(Node("SuicideNode"));
+    Begin();
+    EXPECT_EQ(StepsOf(AddBotWithSkill(0), action), kMaxSteps);
+    EXPECT_EQ(StepsOf(AddBotWithSkill(9), action), kMaxSteps);
+}
+
+TEST_F(RepeatingNodeTest, FailsWithoutBuff) {
+    const int32_t action = DefineRepeating(Node("KeepRunningNode"), kSkill + 1);
+    Begin();
+    EXPECT_EQ(StepsOf(AddBotWithSkill(0), action), 1);
+    EXPECT_EQ(StepsOf(AddBotWithSkill(9), action), 1);
 }
 
 TEST_F(FlowNodesTest, ConditionsCheckTheirActor) {
@@ -398,40 +501,38 @@ TEST_F(FlowNodesTest, ConditionsCheckTheirActor) {
 TEST_F(FlowNodesTest, ServerNodesAreExported) {
     // A `nodeTarget` of 0 stands for nodes that run on both sides, and 1 for those that only run on the server. Only
     // the `KeepRunningNode` has neither: it runs on the client.
-    std::string error;
-    TreeGraph graph;
-    FieldContext context;
-    graph.Read(Json::Parse(R"({"root": {"class": "Sequence", "children": [{"class": "KeepRunningNode"},
+    const BehaviourTree tree(ReadGraph(R"({"root": {"class": "Sequence", "children": [{"class": "KeepRunningNode"},
         {"class": "AddBuffNode", "durationTime": 30, "useSkillDurationTime": true, "attribute": {"buffID": 7, "level": 2}},
         {"class": "PushNode", "nodeTarget": 0, "attribute": {"direction": [1, 2, 3]}},
         {"class": "PVE2NormalBulletShootNode", "nodeTarget": 0, "attribute": {"eTargetSearchType": "STT_RandomCircle"}},
-        {"class": "DelayNode", "nodeTarget": 1}]}})",
-                           error)
-                   .value(),
-               context);
-    const BehaviourTree tree(graph);
-
-    // Export all nodes that the server runs, then read the result.
-    NodeV2TreeData exported{.actionID = 4};
-    exported.configExportData.FillActionConfigData(
-        {.skillDurationTime = {100}, .skillParams = {"a"}, .skillBuffList = {"b"}, .skillOtherBuffList = {"c"}});
+        {"class": "DelayNode", "nodeTarget": 1}]}})"));
+    NodeV2TreeData exported;
     for (const ActionNodeBase* node : ActionNodesOf(tree)) {
         if (ActionExportData data; node->FillActionExportData(data)) exported.rootNode.children.push_back(data);
     }
-    const NodeV2TreeData read =
-        ReadRecord<NodeV2Datas>(PrintRecord(NodeV2Datas{{exported}}), "export").value().nodeDatas.at(0);
-    const auto& nodes = read.rootNode.children;
+
+    const auto nodes = WriteAndRead(exported).rootNode.children;
     ASSERT_EQ(nodes.size(), 4u);
     EXPECT_TRUE(nodes[0].actionType == EActionNodeType_AddBuffNode && nodes[0].durationTime == 30 &&
                 nodes[0].useSkillDurationTime);
+    std::string error;
     EXPECT_TRUE(Json::Parse(nodes[0].bodyStr, error) ==
                 Json::Parse(R"({"buffID": 7, "addType": 1, "level": 2})", error))
         << "fields with default values should be exported, too";
     EXPECT_THAT(nodes[1].bodyStr, ::testing::HasSubstr(R"("z": 3)"));
     EXPECT_THAT(nodes[2].bodyStr, ::testing::HasSubstr(R"("eTargetSearchType": 2)"));
-    EXPECT_EQ(read.configExportData.skillOtherBuffList, std::vector<std::string>{"c"});
+}
 
-    // Names of the nodes in the editor.
+TEST_F(FlowNodesTest, SkillParametersAreExported) {
+    NodeV2TreeData exported{.actionID = 4};
+    exported.configExportData.FillActionConfigData(
+        {.skillDurationTime = {100}, .skillParams = {"a"}, .skillBuffList = {"b"}, .skillOtherBuffList = {"c"}});
+    EXPECT_EQ(WriteAndRead(exported).configExportData.skillOtherBuffList, std::vector<std::string>{"c"});
+}
+
+TEST_F(FlowNodesTest, EditorShowsWhatNodeDoes) {
+    const BehaviourTree tree(ReadGraph(R"({"root": {"class": "Sequence", "children": [{"class": "KeepRunningNode"},
+        {"class": "AddBuffNode", "attribute": {"buffID": 7, "level": 2}}]}})"));
     EXPECT_EQ(tree.GetAllNodes()[1]->GetTask()->Info(), "KeepRunningNode");
     EXPECT_EQ(tree.GetAllNodes()[2]->GetTask()->Info(), "角色添加2级Buff7");
 }

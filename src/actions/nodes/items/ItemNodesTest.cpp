@@ -9,7 +9,34 @@ namespace Quillory {
 using namespace PbProtocol;
 using ::testing::ElementsAre;
 
-using ItemNodesTest = VisualNodeTest;
+class ItemNodesTest : public VisualNodeTest {
+protected:
+    /// Starts the node `Pve2LocalActorSummonNode`, destroys the first pet, and returns the one that replaces it. Each
+    /// pet of a test has the next index, beginning with `firstPet`.
+    GameEntity& SummonAndReplacePet(int32_t action, int32_t firstPet) {
+        Start(*player, action);
+        need(Find(firstPet), "first pet").Destroy();
+        Step();
+        return need(Find(firstPet + 1), "second pet");
+    }
+
+    /// Expects a pet 2 m to the right of the player, with three times the usual size. It runs the action `kAppear`.
+    void ExpectPetOfPlayer(const GameEntity& pet, int32_t action) {
+        EXPECT_EQ(
+            ContextOf(*player, action).curBehaviourTree->GetBlackboard()->Get<GameEntity>("PVE2SummonActorTransform"),
+            &pet);
+        EXPECT_THAT(PositionOf(pet), IsWithin(0.05, kStart + Vector3::Right() * 2));
+        EXPECT_EQ(pet.transformComponent()->GetRoot()->LocalScale().y, 3);
+        EXPECT_EQ(pet.ownIndex(), ActorIndex(*player));
+        Step();
+        EXPECT_EQ(Running(pet, kAppear), 1) << "`useActionId` should have been started";
+    }
+
+    const std::string petRecord =
+        Format(R"("actorTblId": {0}, "posOffset": [2, 0, 0], "scale": [3, 3, 3], "useActionId": {1})", kDrone, kAppear);
+    /// Entities that only exist on this client are numbered from here.
+    static constexpr int32_t kFirstLocalIndex = 100'000;
+};
 
 TEST_F(ItemNodesTest, NodesRestoreActorAtTheirEnd) {
     AddTable(GameConfig{.infos = {{.tblId = 1, .name = "contcontinuous_kill_config", .valueStr = "3|5|8"}}});
@@ -27,28 +54,38 @@ TEST_F(ItemNodesTest, NodesRestoreActorAtTheirEnd) {
 
 TEST_F(ItemNodesTest, ServerNodesOnlySucceed) {
     std::string children;
-    for (const char* node : {"AddCookieNode", "AddEnergyNode", "AddTreasureBoxNode", "AddCowboyBadgeNode", "PickUpNode",
-                             "ContinuePickUpNode", "SummonNode", "CancelSummonNode", "CreateDeathShowWeaponNode",
-                             "CreateDeathObjectNode", "AddCowboyHatNode"}) {
+    for (const char* node :
+         {"AddCookieNode", "AddEnergyNode", "AddTreasureBoxNode", "AddCowboyBadgeNode", "PickUpNode",
+          "ContinuePickUpNode", "SummonNode", "CancelSummonNode", "CreateDeathShowWeaponNode", "CreateDeathObjectNode"})
         children += std::string(R"({"class": ")") + node + R"("}, )";
-    }
-    const int32_t all = Define(R"({"class": "Sequence", "children": [)" + children +
-                               R"({"class": "AddSprintEnergyNode", "attribute": {"num": 500}}]})");
-    // `AddCowboyHatNode` interrupts all actions that can be interrupted, whatever they wait for.
-    const int32_t interruptible =
-        DefineNode("InterruptRegistNode", Format(R"("physicsHitType": {0})", EPhysicsHitType_ShieldBreak));
+    const int32_t all =
+        Define(R"({"class": "Sequence", "children": [)" + children + R"({"class": "KeepRunningNode"}]})");
+    StartBattle();
+    Start(*player, all);
+    EXPECT_EQ(Running(*player, all), 1) << "the sequence should reach its last node";
+}
+
+TEST_F(ItemNodesTest, SprintEnergyOfOtherPlayersIsNotCounted) {
+    const int32_t addEnergy = DefineNode("AddSprintEnergyNode", R"("num": 500)");
     StartBattle();
     const auto& events = Watch(Quillory_ECS_UI_SprintEnergyChange);
     GameEntity& other = NewActor(2, ActorKind::Remote);
-    Start(*player, interruptible);
-    Start(*player, all);
-    Start(other, all);
-    // All nodes succeed, because the sequence reaches the last one. Only `AddCowboyHatNode` and `AddSprintEnergyNode`
-    // also do something on the client.
+    Start(*player, addEnergy);
+    Start(other, addEnergy);
     EXPECT_EQ(player->actorDataComponent()->curSprintEnergy, 500);
     EXPECT_EQ(other.actorDataComponent()->curSprintEnergy, 0) << "another client should count this actor's energy";
     EXPECT_EQ(events.size(), 2u) << "one event per actor";
-    EXPECT_EQ(Running(*player, interruptible), 0) << "putting on a hat should interrupt other actions";
+}
+
+TEST_F(ItemNodesTest, PuttingOnHatInterruptsOtherActions) {
+    const int32_t hat = DefineNode("AddCowboyHatNode");
+    const int32_t interruptible =
+        DefineNode("InterruptRegistNode", Format(R"("physicsHitType": {0})", EPhysicsHitType_ShieldBreak));
+    StartBattle();
+    Start(*player, interruptible);
+    ASSERT_EQ(Running(*player, interruptible), 1);
+    Start(*player, hat);
+    EXPECT_EQ(Running(*player, interruptible), 0) << "whatever the action waits for";
 }
 
 TEST_F(ItemNodesTest, ItemsInRangeAreRequestedInEveryTick) {
@@ -105,36 +142,26 @@ TEST_F(ItemNodesTest, DeathObjectStandsOnGroundFacingAwayFromKiller) {
 }
 
 TEST_F(ItemNodesTest, DestroyedPetIsReplacedUntilNodeEnds) {
-    // The AI of a pet with `enableBTree`. The drone's row in ActorInfos selects row 0 (`agentId`), whose `btroot`
-    // selects the tree "AI2_1".
+    const int32_t action = DefineNode("Pve2LocalActorSummonNode", petRecord);
+    StartBattle(NewSync, EGameModeType_PVE);
+    const EntityRef pet = &SummonAndReplacePet(action, kFirstLocalIndex);
+    ExpectPetOfPlayer(*pet, action);
+    EXPECT_FALSE(battle->aIModule().FindEntity(pet->Index()));
+    Stop(*player, action);
+    EXPECT_FALSE(pet);
+}
+
+TEST_F(ItemNodesTest, PetWithBehaviourTreeIsControlledByAI) {
+    // The drone's row in ActorInfos selects row 0 (`agentId`), whose `btroot` selects the tree "AI2_1".
     AddTable(AIInfos{.infos = {{.tblId = 0, .btroot = 1}}});
     content.Add("Data/Json/AI2_1", "tree", R"({"root": {"class": "StopWeaponFireV2"}})");
-    const std::string record =
-        Format(R"("actorTblId": {0}, "posOffset": [2, 0, 0], "scale": [3, 3, 3], "useActionId": {1})", kDrone, kAppear);
-    const int32_t plain = DefineNode("Pve2LocalActorSummonNode", record);
-    const int32_t bot = DefineNode("Pve2LocalActorSummonNode", record + R"(, "enableBTree": true)");
+    const int32_t action = DefineNode("Pve2LocalActorSummonNode", petRecord + R"(, "enableBTree": true)");
     StartBattle(NewSync, EGameModeType_PVE);
-    // Entities that only exist on this client are numbered from 100,000.
-    int32_t nextIndex = 100'000;
-    for (const int32_t action : {plain, bot}) {
-        Start(*player, action);
-        need(Find(nextIndex++), "first pet").Destroy();
-        Step();
-        const EntityRef pet = Find(nextIndex++);
-        ASSERT_TRUE(pet);
-        EXPECT_EQ(
-            ContextOf(*player, action).curBehaviourTree->GetBlackboard()->Get<GameEntity>("PVE2SummonActorTransform"),
-            pet.Get());
-        EXPECT_THAT(PositionOf(*pet), IsWithin(0.05, kStart + Vector3::Right() * 2));
-        EXPECT_EQ(pet->transformComponent()->GetRoot()->LocalScale().y, 3);
-        EXPECT_EQ(pet->ownIndex(), ActorIndex(*player));
-        const bool hasAI = battle->aIModule().FindEntity(pet->Index()) != nullptr;
-        EXPECT_EQ(hasAI, action == bot);
-        Step();
-        EXPECT_EQ(Running(*pet, kAppear), 1) << "`useActionId` should have been started";
-        player->actionV2Component()->RemoveAction(action, EInterruptType_Force);
-        EXPECT_FALSE(pet);
-    }
+    const EntityRef pet = &SummonAndReplacePet(action, kFirstLocalIndex);
+    ExpectPetOfPlayer(*pet, action);
+    EXPECT_TRUE(battle->aIModule().FindEntity(pet->Index()));
+    Stop(*player, action);
+    EXPECT_FALSE(pet);
 }
 
 }  // namespace Quillory

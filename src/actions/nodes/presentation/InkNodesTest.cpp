@@ -41,39 +41,55 @@ protected:
             request.actionData.position = kAboveCell;
         });
     }
-};
 
-TEST_F(InkNodesTest, InkBelongsToCampUntilCleared) {
-    using namespace PbProtocol;
-    // Paints the ink, checks that it has the expected channel, and removes it twice. Each step takes 0.2 s.
-    const auto paintAndClear = [this](int32_t radius, EInkCellState expected) {
+    /// Defines an action that paints ink, checks that it has the expected channel, and removes it twice. Each step
+    /// takes 0.2 s.
+    int32_t DefinePaintAndClear(int32_t radius, PbProtocol::EInkCellState expected) {
         const std::string finds =
             Format(R"({{"class": "StandOnInkConditionNode", "attribute": {{"nChannel": {0}}}}})", expected);
         return Define(R"({"class": "Sequence", "children": [)" + Splat(radius, PaintInk) + "," + finds + "," +
                       Splat(radius, RemoveInk) + "," + Splat(radius, RemoveInk) + "]}");
-    };
-    const int32_t own = paintAndClear(2, Ink_Channel_1), foreign = paintAndClear(3, Ink_Channel_2);
+    }
+
+    /// Runs the action, which is defined by `DefinePaintAndClear`. Expects ink in this number of cells.
+    void ExpectInkUntilCleared(GameEntity& actor, int32_t action, PbProtocol::EInkCellState ink, int cells) {
+        StartAboveCell(actor, action);
+        EXPECT_EQ(CountCells(ink), cells);
+        EXPECT_EQ(SplatManager::Instance()->QueryInkCellStatus(kCellOnGround + Vector3::Forward()), ink)
+            << "the next cell should also be painted";
+        ASSERT_EQ(ActiveEffects().size(), 1u);
+        EXPECT_LT(Distance(ActiveEffects()[0]->Position(), kCellOnGround), 0.01f);
+        Step(5);
+        EXPECT_EQ(CountCells(ink), 0) << "the condition should hold, so that the ink is removed";
+        EXPECT_EQ(LiveEffects(), 0u);
+        EXPECT_FALSE(ContextOf(actor, action).splatGO)
+            << "the second removal should not touch the effect, which may be in use again";
+    }
+
+    /// Runs the action, and expects an effect of normal size at this position until its end.
+    void ExpectEffectUntilEnd(GameEntity& actor, int32_t action, const Vector3& position) {
+        StartAboveCell(actor, action);
+        Step();
+        ASSERT_EQ(ActiveEffects().size(), 1u);
+        EXPECT_LT(Distance(ActiveEffects()[0]->Position(), position), 0.1f);
+        EXPECT_EQ(ActiveEffects()[0]->LocalScale(), Vector3::One());
+        Step(5);
+        EXPECT_EQ(LiveEffects(), 0u);
+    }
+};
+
+TEST_F(InkNodesTest, InkBelongsToCampUntilCleared) {
+    using namespace PbProtocol;
+    const int32_t own = DefinePaintAndClear(2, Ink_Channel_1), foreign = DefinePaintAndClear(3, Ink_Channel_2);
     StartBattle();
     AddInkGrid();
     GameEntity& local = NewActor(800, ActorKind::Local);
     GameEntity& enemy = NewActor(801, ActorKind::Remote);
     // The radius includes the centre cell. So a radius of 2 covers this cell and its 4 neighbours, and a radius of 3 a
     // square of 5 * 5 cells without its corners.
-    for (const auto& [actor, action, state, cells] :
-         {std::tuple(&local, own, Ink_Channel_1, 1 + 4), {&enemy, foreign, Ink_Channel_2, 5 * 5 - 4}}) {
-        StartAboveCell(*actor, action);
-        EXPECT_EQ(CountCells(state), cells);
-        EXPECT_EQ(SplatManager::Instance()->QueryInkCellStatus(kCellOnGround + Vector3::Forward()), state)
-            << "the next cell should also be painted";
-        ASSERT_EQ(ActiveEffects().size(), 1u);
-        EXPECT_LT(Distance(ActiveEffects()[0]->Position(), kCellOnGround), 0.01f);
-        Step(5);
-        EXPECT_EQ(CountCells(state), 0) << "the condition should hold, so that the ink is removed";
-        EXPECT_EQ(LiveEffects(), 0u);
-        EXPECT_FALSE(ContextOf(*actor, action).splatGO)
-            << "the second removal should not touch the effect, which may be in use again";
-        Step(10);
-    }
+    ExpectInkUntilCleared(local, own, Ink_Channel_1, 1 + 4);
+    Step(10);
+    ExpectInkUntilCleared(enemy, foreign, Ink_Channel_2, 5 * 5 - 4);
 }
 
 TEST_F(InkNodesTest, InkEffectAppearsAtConfiguredPosition) {
@@ -82,27 +98,23 @@ TEST_F(InkNodesTest, InkEffectAppearsAtConfiguredPosition) {
         return DefineNode("SplatInklEffectsNode",
                           Format(R"("SpecilPath": "{0}", "scale": [0, 0, 0]{1})", kEffect, more), 200);
     };
-    const int32_t there = effect(R"(, "bOther": true)"),
-                  grounded = effect(R"(, "bOther": true, "bGetGroundPos": true)");
-    const int32_t following = effect(""), ahead = effect(R"(, "bCameraPos": true)");
+    const int32_t atActionPosition = effect(R"(, "bOther": true)");
+    const int32_t onGround = effect(R"(, "bOther": true, "bGetGroundPos": true)");
+    const int32_t atActor = effect("");
+    const int32_t atCamera = effect(R"(, "bCameraPos": true)");
+    StartBattle();
+    GameEntity& actor = NewActor(800, ActorKind::Local);
+    const Transform& eye = camera->GetTransform();
+    ExpectEffectUntilEnd(actor, atActionPosition, kAboveCell);
+    ExpectEffectUntilEnd(actor, onGround, kCellOnGround);
+    ExpectEffectUntilEnd(actor, atActor, actor.renderTransformComponent()->GetPosition());
+    ExpectEffectUntilEnd(actor, atCamera, eye.Position() + eye.Forward() * 2);
+}
+
+TEST_F(InkNodesTest, MissingInkEffectEndsNode) {
     const int32_t missing = DefineNode("SplatInklEffectsNode", R"("SpecilPath": "None")");
     StartBattle();
     GameEntity& actor = NewActor(800, ActorKind::Local);
-    for (const int32_t action : {there, grounded, following, ahead}) {
-        StartAboveCell(actor, action);
-        Step();
-        // With `bCameraPos`, the effect appears 2 m in front of the camera.
-        const Transform& eye = camera->GetTransform();
-        const std::map<int32_t, Vector3> places = {{there, kAboveCell},
-                                                   {grounded, kCellOnGround},
-                                                   {following, actor.renderTransformComponent()->GetPosition()},
-                                                   {ahead, eye.Position() + eye.Forward() * 2}};
-        ASSERT_EQ(ActiveEffects().size(), 1u);
-        EXPECT_LT(Distance(ActiveEffects()[0]->Position(), places.at(action)), 0.1f) << action;
-        EXPECT_EQ(ActiveEffects()[0]->LocalScale(), Vector3::One());
-        Step(5);
-        EXPECT_EQ(LiveEffects(), 0u);
-    }
     Start(actor, missing);
     Step();
     EXPECT_EQ(Running(actor, missing), 0);

@@ -36,6 +36,10 @@ protected:
     /// Adds an actor. A new local player also replaces `player`.
     GameEntity& NewActor(int32_t index, ActorKind who) override;
 
+    static void Stop(const GameEntity& actor, int32_t action,
+                     PbProtocol::EInterruptType reason = PbProtocol::EInterruptType_Force) {
+        actor.actionV2Component()->RemoveAction(action, reason);
+    }
     /// Returns the context of a running action.
     static ActionV2Context& ContextOf(const GameEntity& actor, int32_t actionId);
     static size_t LiveEffects();

@@ -44,25 +44,35 @@ TEST_F(LuaManagerTest, ContinuesInNextFrameAfterError) {
     EXPECT_EQ(Eval("return calls"), "3");
 }
 
-TEST_F(LuaManagerTest, CallsByDottedName) {
-    // `Child` inherits from `Stage.Sub`. Reading a global variable that doesn't exist is an error.
-    Start(
-        "Stage = {Sub = {Sum = function(a, b) return a + b, 'more' end}, Nothing = function() end} "
-        "Child = setmetatable({}, {__index = Stage.Sub}) "
-        "setmetatable(_G, {__index = function(_, name) error('no global ' .. name) end})");
+// `Child` inherits from `Stage.Sub`. Reading a global variable that doesn't exist is an error.
+constexpr const char* kStage =
+    "Stage = {Sub = {Sum = function(a, b) return a + b, 'more' end}, Nothing = function() end} "
+    "Child = setmetatable({}, {__index = Stage.Sub}) "
+    "setmetatable(_G, {__index = function(_, name) error('no global ' .. name) end})";
+
+TEST_F(LuaManagerTest, CallsFunctionByDottedName) {
+    Start(kStage);
     const ScriptValues results = lua->CallLuaFunction("Stage.Sub.Sum", {1, 2.5});
     ASSERT_THAT(results, SizeIs(2));
     EXPECT_EQ(results[0].To<double>(), 3.5);
     EXPECT_EQ(results[1].To<std::string>(), "more");
     EXPECT_EQ(lua->InvokeLuaFunction<int>("Child.Sum", 1, 2), 3) << "should find inherited functions";
-    EXPECT_THAT(lua->CallLuaFunction("Stage.Nothing"), IsEmpty());
-    EXPECT_EQ(lua->InvokeLuaFunction<int>("Stage.Nothing"), 0) << "should return the default value without a result";
-
     EXPECT_THAT(TakeWarnings(), IsEmpty());
+}
+
+TEST_F(LuaManagerTest, ReturnsDefaultValueIfFunctionHasNoResult) {
+    Start(kStage);
+    EXPECT_THAT(lua->CallLuaFunction("Stage.Nothing"), IsEmpty());
+    EXPECT_EQ(lua->InvokeLuaFunction<int>("Stage.Nothing"), 0);
+    EXPECT_THAT(TakeWarnings(), IsEmpty());
+}
+
+TEST_F(LuaManagerTest, WarnsAboutMissingFunctions) {
+    Start(kStage);
     for (const char* missing : {"Stage.Other", "Other.Sum", "Stage.Sub.Sum.x", "Stage", "", ".", "Other"}) {
         EXPECT_THAT(lua->CallLuaFunction(missing, {1}), IsEmpty()) << missing;
+        EXPECT_THAT(TakeWarnings(), SizeIs(1)) << missing;
     }
-    EXPECT_THAT(TakeWarnings(), SizeIs(7)) << "should warn about each missing function";
 }
 
 TEST_F(LuaManagerTest, ThrowsForResultOfWrongType) {
@@ -151,7 +161,14 @@ TEST_F(LuaManagerTest, CoroutinesWaitForFramesTimeAndConditions) {
     RunFrames(2);
 }
 
-class HostileScriptTest : public ScriptTest {};
+class HostileScriptTest : public ScriptTest {
+protected:
+    /// Starts the scripts, and lets each call run for only 0.1 seconds.
+    void StartWithShortTimeLimit() {
+        Runtime::State<ScriptSettings>().maxCallSeconds = 0.1f;
+        Start();
+    }
+};
 
 TEST_F(HostileScriptTest, ReportsCauseOfErrors) {
     Runtime::State<ScriptSettings>().maxMemory = 16 << 20;
@@ -229,12 +246,16 @@ TEST_F(HostileScriptTest, LongChainsDoNotOverflowNativeStack) {
 }
 
 TEST_F(HostileScriptTest, StopsEndlessLoops) {
-    Runtime::State<ScriptSettings>().maxCallSeconds = 0.1f;
-    Start();
+    StartWithShortTimeLimit();
     EXPECT_EQ(Eval("while true do end"), "Eval:1: the script ran for too long");
-    // `pcall` must not catch the error.
     EXPECT_EQ(Eval("while true do pcall(function() while true do IsNull() end end) end"),
-              "Eval:1: the script ran for too long");
+              "Eval:1: the script ran for too long")
+        << "`pcall` should not catch the error";
+    EXPECT_EQ(Eval("return 'alive'"), "alive");
+}
+
+TEST_F(HostileScriptTest, StopsEndlessWorkInNativeFunctionsAndErrorHandlers) {
+    StartWithShortTimeLimit();
     const std::pair<const char*, const char*> cases[] = {
         {"in native functions", "local text = ('x'):rep(1e6) while true do Util.md5(text) end"},
         {"in an error handler", "local function f() while true do end end xpcall(f, f)"},

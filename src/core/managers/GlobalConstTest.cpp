@@ -43,28 +43,52 @@ TEST_F(GlobalConstTest, ReplacesInvalidValuesWithLowest) {
     EXPECT_EQ(GlobalConst::GetFPSIntFromEnum(static_cast<FPSEnum>(31)), 0);
 }
 
-TEST_F(GlobalConstTest, ClearsAllPreferencesExceptListedOnes) {
-    // Each line of the list has the form "KEY:TYPE". The last three lines are invalid, so these keys aren't protected.
-    Folders::SetApplicationData(Folders::PersistentData() + "/Data");
-    Files::Write(Folders::ApplicationData() + "/Resources/CoverRetainPrefKeys.txt",
-                 "volume:float\n\nname:string\nlowest:int\nabsent:int\nchanged:int\nodd:bool\na:b:c\nlone\n");
+class PlayerPrefsManagerTest : public GameTest {
+protected:
+    /// Starts the manager with a list of the preferences to keep. Each line has the form "KEY:TYPE".
+    void StartWithList(const std::string& lines) {
+        Folders::SetApplicationData(Folders::PersistentData() + "/Data");
+        Files::Write(Folders::ApplicationData() + "/Resources/CoverRetainPrefKeys.txt", lines);
+        EXPECT_TRUE(manager.Init());
+    }
+
     PlayerPrefsManager manager;
-    EXPECT_TRUE(manager.Init());
+};
+
+TEST_F(PlayerPrefsManagerTest, ClearsAllPreferencesExceptListedOnes) {
+    StartWithList("volume:float\n\nname:string\nlowest:int\nabsent:int\n");
     Preferences::SetFloat("volume", 0.5f);
     Preferences::SetString("name", "");
     Preferences::SetInt("lowest", INT32_MIN);
-    Preferences::SetFloat("changed", 1.5f);  // The list says that it is an integer.
-    for (const char* key : {"odd", "a", "lone", "other"}) Preferences::SetInt(key, 1);
+    Preferences::SetInt("other", 1);
 
     manager.ClearPrefsExceptRetain();
     EXPECT_EQ(Preferences::GetFloat("volume"), 0.5f);
     EXPECT_TRUE(Preferences::HasKey("name"));
     EXPECT_EQ(Preferences::GetInt("lowest"), INT32_MIN);
-    for (const char* key : {"changed", "odd", "a", "lone", "other", "absent"}) {
-        EXPECT_FALSE(Preferences::HasKey(key)) << key;
-    }
+    EXPECT_FALSE(Preferences::HasKey("other"));
+    EXPECT_FALSE(Preferences::HasKey("absent"));
+}
 
-    // `Terminate` forgets the list.
+TEST_F(PlayerPrefsManagerTest, ClearsListedPreferenceOfAnotherType) {
+    StartWithList("changed:int\n");
+    Preferences::SetFloat("changed", 1.5f);
+    manager.ClearPrefsExceptRetain();
+    EXPECT_FALSE(Preferences::HasKey("changed"));
+}
+
+TEST_F(PlayerPrefsManagerTest, IgnoresInvalidLinesOfList) {
+    StartWithList("volume:float\nodd:bool\na:b:c\nlone\n");
+    Preferences::SetFloat("volume", 0.5f);
+    for (const char* key : {"odd", "a", "lone"}) Preferences::SetInt(key, 1);
+    manager.ClearPrefsExceptRetain();
+    for (const char* key : {"odd", "a", "lone"}) EXPECT_FALSE(Preferences::HasKey(key)) << key;
+    EXPECT_TRUE(Preferences::HasKey("volume"));
+}
+
+TEST_F(PlayerPrefsManagerTest, ForgetsListWhenTerminated) {
+    StartWithList("volume:float\n");
+    Preferences::SetFloat("volume", 0.5f);
     manager.Terminate();
     manager.ClearPrefsExceptRetain();
     EXPECT_FALSE(Preferences::HasKey("volume"));

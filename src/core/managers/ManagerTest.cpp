@@ -188,7 +188,7 @@ TEST(Singleton, RacingThreadsCreateOneInstance) {
 
 using MonoSingletionTest = GameTest;
 
-TEST_F(MonoSingletionTest, KeepsOneInstance) {
+TEST_F(MonoSingletionTest, KeepsInstanceUntilDestroyed) {
     EXPECT_EQ(TextPool::Instance(), nullptr);
     TextPool::CreateSingleton();
     TextPool* first = TextPool::Instance();
@@ -196,24 +196,31 @@ TEST_F(MonoSingletionTest, KeepsOneInstance) {
     TextPool::CreateSingleton();
     SceneObject::UnloadScene();
     EXPECT_EQ(TextPool::Instance(), first) << "should survive a change of scene";
+    TextPool::DestroySingleton();
+    EXPECT_EQ(TextPool::Instance(), nullptr);
+}
 
+TEST_F(MonoSingletionTest, DestroysDuplicateInstance) {
+    TextPool::CreateSingleton();
+    TextPool* first = TextPool::Instance();
     const Ref<SceneObject> other = &SceneObject::Create("Other");
     other->AddComponent<TextPool>();
     EXPECT_THAT(TakeWarnings(), ElementsAre("SingleAccessPoint, Destroy duplicate instance Other of TextPool"));
     RunFrames(1);
     EXPECT_FALSE(other);
     EXPECT_EQ(TextPool::Instance(), first);
+}
 
-    TextPool::DestroySingleton();
-    EXPECT_EQ(TextPool::Instance(), nullptr);
+TEST_F(MonoSingletionTest, UsesExistingObjectWithNameOfClass) {
     SceneObject& present = SceneObject::Create("TextPool");
     TextPool::CreateSingleton();
-    EXPECT_EQ(&TextPool::Instance()->Object(), &present) << "should use an existing object with the name of the class";
+    EXPECT_EQ(&TextPool::Instance()->Object(), &present);
+}
 
-    TextPool::DestroySingleton();
+TEST_F(MonoSingletionTest, DoesNotDestroyInstanceThatCameWithScene) {
     SceneObject::Create("Placed").AddComponent<TextPool>();
     TextPool::DestroySingleton();
-    EXPECT_NE(TextPool::Instance(), nullptr) << "should not destroy an instance that came with a scene";
+    EXPECT_NE(TextPool::Instance(), nullptr);
 }
 
 TEST_F(ManagerTest, SkipsManagersDestroyedBeforeInit) {

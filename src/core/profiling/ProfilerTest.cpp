@@ -60,14 +60,12 @@ TEST_F(ProfilerTest, CountsRunsAboveThreeMilliseconds) {
     EXPECT_EQ(ProfilerFactory::GetProfiler("A")->NumberOfCallsGreaterThan3ms(), 1);
 }
 
-TEST_F(ProfilerTest, ReportsAndResetsInsideRunningScope) {
-    // Report and reset the profilers while "A" is running. "Idle" hasn't measured anything, so it isn't listed.
-    {
-        const auto a = ProfilerFactory::GetAndStartProfiler("A");
-        Pass(4);
-        ProfilerFactory::GetProfiler("Idle");
-        ProfilerFactory::DumpProfilerInfo(/*timeThresholdToLog=*/0, /*resetProfilers=*/true, /*bWriteToFile=*/true);
-    }
+TEST_F(ProfilerTest, ReportIncludesRunningScope) {
+    const auto a = ProfilerFactory::GetAndStartProfiler("A");
+    Pass(4);
+    ProfilerFactory::GetProfiler("Idle");  // It hasn't measured anything, so it isn't listed.
+    ProfilerFactory::DumpProfilerInfo(/*timeThresholdToLog=*/0, /*resetProfilers=*/true, /*bWriteToFile=*/true);
+
     // The call hasn't ended, so its 4 ms don't count yet for the maximum and the number of long calls.
     const std::string line =
         "Profiler A - Total: 4ms | Self - 4.00ms | Number of calls - 1 | Max Single Call - 0.00ms"
@@ -75,10 +73,15 @@ TEST_F(ProfilerTest, ReportsAndResetsInsideRunningScope) {
     const std::string sum = "Profiler Full stopwatch measured(ms): 4";
     EXPECT_THAT(TakeLog(), ElementsAre(line, sum));
     // In the file, each report begins with a line of 102 dashes.
-    const std::string report = "\n" + std::string(102, '-') + "\n" + line + sum;
-    EXPECT_EQ(Read("ProfilerInfoLog.txt"), report);
+    EXPECT_EQ(Read("ProfilerInfoLog.txt"), "\n" + std::string(102, '-') + "\n" + line + sum);
+}
 
-    // After the reset, the time of a scope is still attributed to the right profiler.
+TEST_F(ProfilerTest, MeasuresCorrectlyAfterResetInsideRunningScope) {
+    {
+        const auto a = ProfilerFactory::GetAndStartProfiler("A");
+        Pass(4);
+        ProfilerFactory::DumpProfilerInfo(/*timeThresholdToLog=*/0, /*resetProfilers=*/true, /*bWriteToFile=*/false);
+    }
     {
         const auto b = ProfilerFactory::GetAndStartProfiler("B");
         const auto a = ProfilerFactory::GetAndStartProfiler("A");
@@ -86,9 +89,18 @@ TEST_F(ProfilerTest, ReportsAndResetsInsideRunningScope) {
     }
     EXPECT_NEAR(ProfilerFactory::GetProfiler("A")->ElapsedMillisecondsSelf(), 1, 1e-6);
     EXPECT_NEAR(ProfilerFactory::GetProfiler("B")->ElapsedMillisecondsSelf(), 0, 1e-6);
-    ProfilerFactory::DumpProfilerInfo(/*timeThresholdToLog=*/10, /*resetProfilers=*/false, /*bWriteToFile=*/true);
-    EXPECT_THAT(Read("ProfilerInfoLog.txt"), StartsWith(report + "\n---")) << "should append the next report";
+}
 
+TEST_F(ProfilerTest, AppendsReportsToFile) {
+    const auto a = ProfilerFactory::GetAndStartProfiler("A");
+    Pass(4);
+    ProfilerFactory::DumpProfilerInfo(/*timeThresholdToLog=*/0, /*resetProfilers=*/false, /*bWriteToFile=*/true);
+    const std::string firstReport = Read("ProfilerInfoLog.txt");
+    ProfilerFactory::DumpProfilerInfo(/*timeThresholdToLog=*/10, /*resetProfilers=*/false, /*bWriteToFile=*/true);
+    EXPECT_THAT(Read("ProfilerInfoLog.txt"), StartsWith(firstReport + "\n---"));
+}
+
+TEST_F(ProfilerTest, MeasuresNothingWhileDisabled) {
     ProfilerFactory::SetDoNotProfile(true);
     EXPECT_FALSE(ProfilerFactory::GetAndStartProfiler("A"));
 }

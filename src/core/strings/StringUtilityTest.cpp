@@ -29,9 +29,8 @@ protected:
     }
 };
 
-TEST_F(StringUtilityTest, ConvertsAllCharactersAndReplacesInvalidOnes) {
-    // Convert all characters up to U+0FFF, and every 257th after them. Characters beyond U+FFFF consist of two
-    // surrogates.
+// Converts all characters up to U+0FFF, and every 257th after them.
+TEST_F(StringUtilityTest, ConvertsAllCharactersBetweenUtf8AndUtf16) {
     std::u16string all;
     for (char32_t code = 0; code < 0x110000; code += code < 0x1000 ? 1 : 257) {
         const bool isSurrogate = code >= 0xD800 && code < 0xE000;
@@ -39,12 +38,15 @@ TEST_F(StringUtilityTest, ConvertsAllCharactersAndReplacesInvalidOnes) {
         if (code < 0x10000) {
             all += static_cast<char16_t>(code);
         } else {
+            // Characters beyond U+FFFF consist of two surrogates.
             all += static_cast<char16_t>(0xD7C0 + (code >> 10));
             all += static_cast<char16_t>(0xDC00 | (code & 0x3FF));
         }
     }
     EXPECT_EQ(ToUtf16(ToUtf8(all)), all);
+}
 
+TEST_F(StringUtilityTest, ReplacesInvalidCharacters) {
     const std::pair<std::string, std::u16string> broken[] = {
         {"a\x80z", u"a\uFFFDz"},                            // continuation byte without a first byte
         {"\xE2\x82z", u"\uFFFDz"},                          // truncated in the middle of the text
@@ -54,7 +56,8 @@ TEST_F(StringUtilityTest, ConvertsAllCharactersAndReplacesInvalidOnes) {
         {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"},  // beyond U+10FFFF
     };
     for (const auto& [bytes, units] : broken) EXPECT_EQ(ToUtf16(bytes), units);
-    EXPECT_EQ(ToUtf8(std::u16string{u'a', 0xD83D}), "a\uFFFD");
+    constexpr char16_t kFirstHalfOfPair = 0xD83D;
+    EXPECT_EQ(ToUtf8(std::u16string{u'a', kFirstHalfOfPair}), "a\uFFFD");
 }
 
 TEST_F(StringUtilityTest, TreatsBuffersAsNullTerminatedStrings) {
@@ -112,23 +115,32 @@ TEST_F(StringUtilityTest, ReadsAndWritesHexadecimalDigits) {
     for (const char* bad : {"0af", "0g", "/0", "é"}) EXPECT_THROW(Strings::HexStringToByteArray(bad), Error) << bad;
 }
 
-TEST_F(StringUtilityTest, SplitsLists) {
+TEST_F(StringUtilityTest, SplitFieldsKeepsEmptyFields) {
     EXPECT_THAT(SplitFields("|a||b|", '|'), ElementsAre("", "a", "", "b", ""));
     EXPECT_THAT(SplitFields("", '|'), ElementsAre(""));
+}
+
+TEST_F(StringUtilityTest, SplitTextSkipsEmptyParts) {
     EXPECT_THAT(SplitText("--a--b-c--", "--"), ElementsAre("a", "b-c"));
     EXPECT_THAT(SplitText("a|b", ""), ElementsAre("a|b"));
     EXPECT_THAT(SplitText("", "|"), ElementsAre());
+}
 
-    // Separators inside double quotes don't count.
+TEST_F(StringUtilityTest, IgnoresSeparatorsInsideDoubleQuotes) {
     EXPECT_THAT(Strings::StringSplit("a;\"b;c\";;d", ";"), ElementsAre("a", "b;c", "d"));
     EXPECT_THAT(Strings::StringSplit("a\"b|\"c|;d", ";|"), ElementsAre("ab|", "c", "d"));
+}
 
+TEST_F(StringUtilityTest, ReadsListsOfNumbers) {
+    EXPECT_THAT(Strings::ByteToIntList("1||-2|"), ElementsAre(1, -2));
+    EXPECT_THROW(Strings::ByteToIntList("1|99999999999"), Error);
+}
+
+TEST_F(StringUtilityTest, ReadsPairsOfNumbers) {
     EXPECT_THAT(Strings::ByteToDictionary("1| 5 ;+6|-6"), UnorderedElementsAre(Pair(1, 5), Pair(6, -6)));
     EXPECT_THAT(Strings::ByteToDictionary("1|2;1|5"), ElementsAre(Pair(1, 5))) << "the last value of a key counts";
     EXPECT_THAT(Strings::ByteToDictionary("1|5;3|x;4||4"), ElementsAre(Pair(1, 5))) << "invalid pairs are skipped";
     EXPECT_THAT(Strings::ByteToDictionary("1|5\0;7|7"s), ElementsAre(Pair(1, 5))) << "a null character ends the list";
-    EXPECT_THAT(Strings::ByteToIntList("1||-2|"), ElementsAre(1, -2));
-    EXPECT_THROW(Strings::ByteToIntList("1|99999999999"), Error);
 }
 
 TEST_F(StringUtilityTest, TruncatesNamesToWidth) {

@@ -45,25 +45,33 @@ protected:
     Ticker ticker;
 };
 
-TEST_F(SchedularManagerTest, CallsAfterDelayThenEveryInterval) {
-    // The arguments of `AddSchedule` are the interval, the delay before the first call, and the number of calls.
-    // Three calls, one per second. So that the first one doesn't have to wait, a schedule starts as if an interval had
-    // already passed.
+// The arguments of `AddSchedule` and `AddFrameSchedule` are the interval, the delay before the first call, and the
+// number of calls.
+
+TEST_F(SchedularManagerTest, CallsGivenNumberOfTimesAtInterval) {
     constexpr float kInterval = 1, kTick = 0.5f;
     schedular.AddSchedule(ticker.Callback(), kInterval, kNoDelay, 3);
+    // So that the first call doesn't have to wait, a schedule starts as if an interval had already passed.
     EXPECT_THAT(Ticks(8, kTick),
                 ElementsAre(Calls{kInterval + kTick}, Calls{}, Calls{1}, Calls{}, Calls{1}, Calls{}, Calls{}, Calls{}));
-    // One call after 2.5 seconds.
+}
+
+TEST_F(SchedularManagerTest, CallsOnceAfterDelay) {
     schedular.AddSchedule(ticker.Callback(), 0, 2.5f, kOnce);
     EXPECT_THAT(Ticks(4, 1), ElementsAre(Calls{}, Calls{}, Calls{1}, Calls{}));
-    // No calls at all.
+}
+
+TEST_F(SchedularManagerTest, NeverCallsIfNumberOfCallsIsZero) {
     schedular.AddSchedule(ticker.Callback(), 0, kNoDelay, 0);
     EXPECT_THAT(Ticks(2, 1), ElementsAre(Calls{}, Calls{}));
+}
 
-    const auto endless = schedular.AddFrameSchedule(ticker.Callback(), kEveryFrame, kNoDelay, kEndless);
+TEST_F(SchedularManagerTest, CallsEveryFrame) {
+    schedular.AddFrameSchedule(ticker.Callback(), kEveryFrame, kNoDelay, kEndless);
     EXPECT_THAT(Ticks(3, 0.25f), ElementsAre(Calls{0.25f}, Calls{0.25f}, Calls{0.25f}));
-    schedular.RemoveSchedule(endless);
-    // Every third frame, after a delay in seconds.
+}
+
+TEST_F(SchedularManagerTest, CallsEveryThirdFrameAfterDelayInSeconds) {
     constexpr uint32_t kEveryThirdFrame = 3;
     schedular.AddFrameSchedule(ticker.Callback(), kEveryThirdFrame, /*delay=*/0.25f, kEndless);
     EXPECT_THAT(Ticks(4, 0.25f), ElementsAre(Calls{0.25f}, Calls{}, Calls{}, Calls{0.75f}));

@@ -46,6 +46,15 @@ protected:
         return all;
     }
 
+    /// Checks that a stopped list has kept its only waiting task. Then removes it.
+    void ExpectNextTaskStillWaits(TaskSystem& list) {
+        EXPECT_EQ(Observe(2), (Frames{"", ""}));
+        EXPECT_EQ(list.Count(), 1);
+        list.Clear();
+        list.Run();
+        EXPECT_EQ(Observe(2), (Frames{"", ""})) << "the removed task should not run";
+    }
+
     CoroutineManager* runner;
     std::vector<std::string> trace;
 };
@@ -88,44 +97,51 @@ TEST_F(TaskSystemTest, RunsFunctionsImmediatelyAndWaitsForNotifyTasks) {
     EXPECT_EQ(Observe(1), (Frames{"immediate, next frame"}));
 }
 
-TEST_F(TaskSystemTest, StopsInEveryState) {
+TEST_F(TaskSystemTest, FunctionCanStopList) {
     TaskSystem list(runner);
+    list.AddTask({this, [&] { list.Stop(); }}, Noting("unexpected"));
+    list.AddTask(Noting("next"));
+    list.Run();
+    ExpectNextTaskStillWaits(list);
+}
+
+TEST_F(TaskSystemTest, StopEndsCurrentRoutine) {
+    TaskSystem list(runner);
+    list.AddTask(EndAfter(1, Noting("unexpected")), Noting("unexpected"));
+    list.AddTask(Noting("next"));
+    list.Run();
     list.Stop();
-    // What the test does after starting the step: wait, stop the list, or expect that the next step has already run.
-    enum class Then { Wait, Stop, Continue };
-    const std::tuple<const char*, std::function<void()>, Then> cases[] = {
-        {"stopped by a function",
-         [&] {
-             list.AddTask({this, [&] { list.Stop(); }}, Noting("unexpected"));
-         },
-         Then::Wait},
-        {"stopped during a routine", [&] { list.AddTask(EndAfter(1, Noting("unexpected")), Noting("unexpected")); },
-         Then::Stop},
-        {"stopped by a routine's first part",
-         [&] { list.AddTask(EndAfter(0, [&] { list.Stop(); }), Noting("unexpected")); }, Then::Wait},
-        {"stopped by a routine's later part",
-         [&] { list.AddTask(EndAfter(1, [&] { list.Stop(); }), Noting("unexpected")); }, Then::Wait},
-        // `AddNotifyTask` returns the function that completes the task. It is called immediately, so that the list
-        // doesn't wait for the task.
-        {"notified before it runs", [&] { list.AddNotifyTask(Noting(""))(); }, Then::Continue},
-        {"failed", [&] { list.AddTask(Failing(), Noting("unexpected")); }, Then::Wait},
-    };
-    for (const auto& [name, addStep, then] : cases) {
-        addStep();
+    ExpectNextTaskStillWaits(list);
+}
+
+TEST_F(TaskSystemTest, RoutineCanStopList) {
+    TaskSystem list(runner);
+    constexpr int kBeforeFirstWait = 0, kAfterFirstWait = 1;
+    for (const int when : {kBeforeFirstWait, kAfterFirstWait}) {
+        list.AddTask(EndAfter(when, [&] { list.Stop(); }), Noting("unexpected"));
         list.AddTask(Noting("next"));
         list.Run();
-        if (then == Then::Stop) list.Stop();
-        if (then == Then::Continue) {
-            EXPECT_EQ(Taken(), "next") << name;
-            continue;
-        }
-        EXPECT_EQ(Observe(2), (Frames{"", ""})) << name;
-        EXPECT_EQ(list.Count(), 1) << name << ": the next task should remain";
-        list.Clear();
+        ExpectNextTaskStillWaits(list);
     }
-    EXPECT_THAT(TakeErrors(), ElementsAre("broken step"));
+}
+
+TEST_F(TaskSystemTest, FailedRoutineStopsList) {
+    TaskSystem list(runner);
+    list.AddTask(Failing(), Noting("unexpected"));
+    list.AddTask(Noting("next"));
     list.Run();
-    EXPECT_EQ(Observe(2), (Frames{"", ""}));
+    ExpectNextTaskStillWaits(list);
+    EXPECT_THAT(TakeErrors(), ElementsAre("broken step"));
+}
+
+TEST_F(TaskSystemTest, DoesNotWaitForNotifyTaskThatIsAlreadyCompleted) {
+    TaskSystem list(runner);
+    list.Stop();  // Does nothing, and must not keep the list from running later.
+    const auto complete = list.AddNotifyTask(Noting("notify task"));
+    complete();
+    list.AddTask(Noting("next"));
+    list.Run();
+    EXPECT_EQ(Taken(), "notify task, next");
 }
 
 TEST_F(TaskSystemTest, MayBeDestroyedByItsOwnStep) {

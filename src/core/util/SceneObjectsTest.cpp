@@ -44,30 +44,40 @@ TEST_F(SceneObjectsTest, FindsNodes) {
     EXPECT_EQ(Util::FindDescendant_BFS(&root, "none"), nullptr);
 }
 
-TEST_F(SceneObjectsTest, FindsAndReplacesComponents) {
+TEST_F(SceneObjectsTest, AddReplacesComponentOfSameClass) {
     Text* old = Util::Add<Text>(&deep);
     EXPECT_EQ(Util::Get<Text>(&root, "first/same"), old);
-    EXPECT_EQ(Util::Get<Text>(&root, "none"), nullptr);
-    EXPECT_THROW(Util::Get<Text>(old, "none"), Error);
-    EXPECT_EQ(Util::GetComponentInChildren(&root, "Text"), old);
     Text* added = Util::Add<Text>(&deep);
     RunFrames(1);
-    EXPECT_THAT(deep.GetComponents<Text>(), ElementsAre(added)) << "should replace the old component";
+    EXPECT_THAT(deep.GetComponents<Text>(), ElementsAre(added));
+}
 
-    // Components can be added and found by the names of their classes. Unknown names are errors.
+TEST_F(SceneObjectsTest, FindsNoComponentAtUnknownPath) {
+    EXPECT_EQ(Util::Get<Text>(&root, "none"), nullptr);
+    EXPECT_THROW(Util::Get<Text>(Util::Add<Text>(&deep), "none"), Error);
+}
+
+TEST_F(SceneObjectsTest, AddsComponentByNameOfClass) {
     Component& image = Util::AddComponent(&second, "Game", "UI.Image");
     EXPECT_EQ(&image, second.GetComponent<Image>());
     EXPECT_THROW(Util::AddComponent(&second, "Game", "Imago"), Error);
-    EXPECT_THROW(Util::GetComponentInChildren(&root, "Imago"), Error);
+}
 
+TEST_F(SceneObjectsTest, FindsComponentInChildrenByNameOfClass) {
+    Text* text = Util::Add<Text>(&deep);
+    EXPECT_EQ(Util::GetComponentInChildren(&root, "Text"), text);
     EXPECT_EQ(Util::GetComponentInChildren(&root, "Lamp"), nullptr);
     RedLamp* lamp = Util::Add<RedLamp>(&second);
     EXPECT_EQ(Util::GetComponentInChildren(&root, "Lamp"), lamp) << "should also find derived classes";
+    EXPECT_THROW(Util::GetComponentInChildren(&root, "Imago"), Error);
+}
 
-    // Inactive objects are only searched on request. `GetComponentsInChildrenForLua` returns animations.
+TEST_F(SceneObjectsTest, SearchesInactiveObjectsOnlyOnRequest) {
+    Util::Add<Text>(&deep);
     Util::Add<Animation>(&deep);
     first.SetActive(false);
     EXPECT_EQ(Util::GetComponentInChildren(&root, "Text"), nullptr);
+    // `GetComponentsInChildrenForLua` returns animations.
     EXPECT_THAT(Util::GetComponentsInChildrenForLua(&root, /*isforce=*/false), IsEmpty());
     EXPECT_THAT(Util::GetComponentsInChildrenForLua(&root, /*isforce=*/true), SizeIs(1));
 }

@@ -34,36 +34,41 @@ protected:
         ::tzset();
     }
 
+    /// Converts a number to the 8 bytes in which scripts store it.
+    static std::string Fixed(uint64_t value) { return Util::Int64ToFixed64String(value); }
+
     const std::string folder = Folders::PersistentData();
 };
 
-TEST_F(UtilTest, BuildsAndSplitsPaths) {
-    // The application's data folder is "/app".
-    const std::pair<std::string, const char*> cases[] = {
-        // Dots separate folders. A name without the extension ".lua" is that of a text file.
-        {Util::GetFilePath("Logic.Main.LUA", /*relative=*/false), "/app/Res/Logic/Main.lua"},
-        {Util::GetFilePath("cfg.list", /*relative=*/false), "/app/Res/cfg/list.txt"},
-        {Util::GetFilePath("cfg.list", /*relative=*/true), "cfg.list.txt"},
-        {Util::GetResourcePath("Assets/Resources/UI/Icon.png"), "UI/Icon"},
-        {Util::GetResourcePath("Resources/UI/Icon.big.png"), "UI/Icon"},
-        {Util::GetAssetPath("/home/Assets/Res/a.png"), "Assets/Res/a.png"},
-        {Util::GetAssetPath("Assets/Res/a.png"), "Assets/Res/a.png"},
-        {Util::GetResReactivePath("Assets/Res/UI/Icon.2.png"), "UI/Icon.2"},
-        {Util::GetFileNameWithoutExtension("a.b/c.d.txt"), "c.d"},
-        {Util::GetFileNameWithoutExtension("a.b/c"), "c"},
-        {Util::StreamingAssetsPath("v.xml"), "/app/StreamingAssets/v.xml"},
-        {Util::AppContentPath(), "/app/StreamingAssets/"},
-    };
-    for (const auto& [path, expected] : cases) EXPECT_EQ(path, expected);
-    EXPECT_THROW(Util::GetAssetPath("a/b.png"), Error);
-    EXPECT_THROW(Util::GetResReactivePath("Res/b"), Error);
+TEST_F(UtilTest, FindsFileByDottedName) {
+    // A name without the extension ".lua" is that of a text file.
+    EXPECT_EQ(Util::GetFilePath("Logic.Main.LUA", /*relative=*/false), "/app/Res/Logic/Main.lua");
+    EXPECT_EQ(Util::GetFilePath("cfg.list", /*relative=*/false), "/app/Res/cfg/list.txt");
+    EXPECT_EQ(Util::GetFilePath("cfg.list", /*relative=*/true), "cfg.list.txt");
+}
 
+TEST_F(UtilTest, ShortensPathsOfAssets) {
+    EXPECT_EQ(Util::GetResourcePath("Assets/Resources/UI/Icon.png"), "UI/Icon");
+    EXPECT_EQ(Util::GetResourcePath("Resources/UI/Icon.big.png"), "UI/Icon");
+    EXPECT_EQ(Util::GetAssetPath("/home/Assets/Res/a.png"), "Assets/Res/a.png");
+    EXPECT_EQ(Util::GetAssetPath("Assets/Res/a.png"), "Assets/Res/a.png");
+    EXPECT_THROW(Util::GetAssetPath("a/b.png"), Error);
+    EXPECT_EQ(Util::GetResReactivePath("Assets/Res/UI/Icon.2.png"), "UI/Icon.2");
+    EXPECT_THROW(Util::GetResReactivePath("Res/b"), Error);
+    EXPECT_EQ(Util::GetFileNameWithoutExtension("a.b/c.d.txt"), "c.d");
+    EXPECT_EQ(Util::GetFileNameWithoutExtension("a.b/c"), "c");
+}
+
+TEST_F(UtilTest, FindsContentOfApplication) {
+    EXPECT_EQ(Util::StreamingAssetsPath("v.xml"), "/app/StreamingAssets/v.xml");
+    EXPECT_EQ(Util::AppContentPath(), "/app/StreamingAssets/");
     Application::Current().platform = Platform::Android;
     EXPECT_EQ(Util::AppContentPath(), "jar:file:///app!/assets/");
+}
 
-    // `CreateRoutine` creates folders. It skips names with a dot, which are assumed to be files.
+TEST_F(UtilTest, CreateRoutineCreatesFolders) {
     Util::CreateRoutine("a/b.c\\d", folder);
-    EXPECT_TRUE(Files::FolderExists(folder + "/a/d"));
+    EXPECT_TRUE(Files::FolderExists(folder + "/a/d")) << "should skip names with a dot, which belong to files";
 }
 
 TEST_F(UtilTest, ReadsAndWritesWholeFiles) {
@@ -153,28 +158,36 @@ TEST_F(UtilTest, FormatsDatesInLocalTime) {
 }
 
 TEST_F(UtilTest, StoresInt64AsBytes) {
-    const auto fixed = [](uint64_t value) { return Util::Int64ToFixed64String(value); };
-    EXPECT_EQ(fixed(0x0102030405060708), "\x08\x07\x06\x05\x04\x03\x02\x01") << "should begin with the lowest byte";
-    EXPECT_EQ(Util::Fixed64StringToInt64(fixed(UINT64_MAX) + "more"), UINT64_MAX);
+    EXPECT_EQ(Fixed(0x0102030405060708), "\x08\x07\x06\x05\x04\x03\x02\x01") << "should begin with the lowest byte";
+    EXPECT_EQ(Util::Fixed64StringToInt64(Fixed(UINT64_MAX) + "more"), UINT64_MAX);
     EXPECT_THROW(Util::Fixed64StringToInt64("1234567"), Error);
-    EXPECT_EQ(Util::Fixed64StringToString(fixed(UINT64_MAX)), "-1") << "should print a signed number";
-    EXPECT_EQ(Util::StringToFixed64String("-1"), fixed(0)) << "should only read unsigned numbers";
-    EXPECT_EQ(Util::StringToFixed64String(" +18446744073709551615 "), fixed(UINT64_MAX));
+}
 
-    // A value is precise if a `double`, and so a number in a script, can represent it.
-    const std::pair<uint64_t, bool> precise[] = {
-        {1ull << 53, true}, {(1ull << 53) + 1, false}, {1ull << 63, true}, {UINT64_MAX, false}};
-    for (const auto& [value, is] : precise) EXPECT_EQ(Util::IsFixed64StringPrecise(fixed(value)), is) << value;
+TEST_F(UtilTest, ConvertsStoredInt64ToAndFromText) {
+    EXPECT_EQ(Util::Fixed64StringToString(Fixed(UINT64_MAX)), "-1") << "should print a signed number";
+    EXPECT_EQ(Util::StringToFixed64String("-1"), Fixed(0)) << "should only read unsigned numbers";
+    EXPECT_EQ(Util::StringToFixed64String(" +18446744073709551615 "), Fixed(UINT64_MAX));
+}
 
-    // `GetFinishDataTime` adds a number of days to a time, which must not be before 1970 or after 9999.
-    constexpr uint64_t kDay = 86'400, kYear = 365 * kDay;
-    EXPECT_EQ(Util::GetFinishDataTime(fixed(kDay + 1), -1), fixed(1));
-    EXPECT_THROW(Util::GetFinishDataTime(fixed(kDay - 1), -1), Error);
-    EXPECT_THROW(Util::GetFinishDataTime(fixed(UINT64_MAX), 1), Error);
+TEST_F(UtilTest, StoredInt64IsPreciseIfDoubleCanRepresentIt) {
+    constexpr uint64_t kLastWithoutGaps = 1ull << 53;
+    EXPECT_TRUE(Util::IsFixed64StringPrecise(Fixed(kLastWithoutGaps)));
+    EXPECT_FALSE(Util::IsFixed64StringPrecise(Fixed(kLastWithoutGaps + 1)));
+    EXPECT_TRUE(Util::IsFixed64StringPrecise(Fixed(1ull << 63)));
+    EXPECT_FALSE(Util::IsFixed64StringPrecise(Fixed(UINT64_MAX)));
+}
 
-    // A period is valid if it is longer than a year.
-    EXPECT_FALSE(Util::IsLongTimeValidWithFix64(fixed(5), fixed(5 + kYear)));
-    EXPECT_TRUE(Util::IsLongTimeValidWithFix64(fixed(5), fixed(6 + kYear)));
+TEST_F(UtilTest, AddsDaysToStoredTime) {
+    constexpr uint64_t kDay = 86'400;
+    EXPECT_EQ(Util::GetFinishDataTime(Fixed(kDay + 1), -1), Fixed(1));
+    EXPECT_THROW(Util::GetFinishDataTime(Fixed(kDay - 1), -1), Error) << "should reject times before 1970";
+    EXPECT_THROW(Util::GetFinishDataTime(Fixed(UINT64_MAX), 1), Error) << "should reject times after 9999";
+}
+
+TEST_F(UtilTest, PeriodIsLongIfItExceedsOneYear) {
+    constexpr uint64_t kYear = 365 * 86'400;
+    EXPECT_FALSE(Util::IsLongTimeValidWithFix64(Fixed(5), Fixed(5 + kYear)));
+    EXPECT_TRUE(Util::IsLongTimeValidWithFix64(Fixed(5), Fixed(6 + kYear)));
     EXPECT_FALSE(Util::IsLongTimeValid(6, 5));
 }
 
@@ -193,34 +206,46 @@ TEST_F(UtilTest, HashesAndEncodes) {
     }
 }
 
-TEST_F(UtilTest, ConvertsNumbers) {
-    // Halves are rounded to even numbers. Numbers outside the range are errors.
-    EXPECT_EQ(Util::Int(2.5), 2);
+TEST_F(UtilTest, ConvertsToIntegers) {
+    EXPECT_EQ(Util::Int(2.5), 2) << "should round halves to even numbers";
     EXPECT_EQ(Util::Int(3.5), 4);
     EXPECT_EQ(Util::Int(" -7 "), -7);
     EXPECT_EQ(Util::Int(true), 1);
     EXPECT_EQ(Util::Int(-2147483648.5), INT32_MIN);
     EXPECT_EQ(Util::Long(9007199254740993.0), 9007199254740992);
     EXPECT_EQ(Util::Long("9223372036854775807"), INT64_MAX);
+}
+
+TEST_F(UtilTest, RejectsNumbersThatDoNotFitIntegers) {
     for (const double bad : {2147483647.5, 1e300, std::nan("")}) EXPECT_THROW(Util::Int(bad), Error) << bad;
     EXPECT_THROW(Util::Long(9223372036854775808.0), Error);
     EXPECT_THROW(Util::Int("7.5"), Error);
+}
 
-    // `Float` rounds to two decimals.
+TEST_F(UtilTest, FloatRoundsToTwoDecimals) {
     EXPECT_EQ(Util::Float(0.125), 0.12f);
     EXPECT_EQ(Util::Float(" +1.239"), 1.24f);
     for (const char* bad : {"1,2", "+-1"}) EXPECT_THROW(Util::Float(bad), Error) << bad;
+}
 
-    // `IsNumeric` accepts numerals in any writing system, `IsNumber` only the digits 0 to 9.
-    EXPECT_FALSE(Util::IsNumeric(""));
+TEST_F(UtilTest, IsNumericAcceptsNumeralsInAnyWritingSystem) {
     EXPECT_TRUE(Util::IsNumeric("1٣Ⅷ½"));
     EXPECT_FALSE(Util::IsNumeric("1.5"));
-    EXPECT_TRUE(Util::IsNumber(""));
-    EXPECT_FALSE(Util::IsNumber("٣"));
+    EXPECT_FALSE(Util::IsNumeric(""));
+}
 
-    EXPECT_EQ(Util::PrintIntWithSign(0), "-0") << "only positive numbers should have a plus sign";
+TEST_F(UtilTest, IsNumberAcceptsOnlyDigitsFromZeroToNine) {
+    EXPECT_FALSE(Util::IsNumber("٣"));
+    EXPECT_TRUE(Util::IsNumber(""));
+}
+
+TEST_F(UtilTest, PrintsPlusSignOnlyForPositiveNumbers) {
     EXPECT_EQ(Util::PrintIntWithSign(7), "+7");
     EXPECT_EQ(Util::PrintIntWithSign(-7), "-7");
+    EXPECT_EQ(Util::PrintIntWithSign(0), "-0");
+}
+
+TEST_F(UtilTest, ShiftsBits) {
     EXPECT_EQ(Util::RShift(-8, 1), -4);
     EXPECT_EQ(Util::LShift(1, 33), 1 << 1) << "should only use the lowest five bits of the second argument";
 }
@@ -278,7 +303,7 @@ TEST_F(UtilTest, RemovesFromListsAndShufflesThem) {
     EXPECT_THAT(numbers, UnorderedElementsAreArray(sorted));
 }
 
-TEST_F(UtilTest, ComputesGeometry) {
+TEST_F(UtilTest, FindsOutWhetherSegmentsTouch) {
     // Two segments, from `a` to `b` and from `c` to `d`.
     const struct {
         Vector2 a, b, c, d;
@@ -293,23 +318,29 @@ TEST_F(UtilTest, ComputesGeometry) {
     for (const auto& [a, b, c, d, touch] : segments) {
         EXPECT_EQ(Util::FasterLineSegmentIntersection(a, b, c, d), touch);
     }
+}
 
-    // The tolerance is relative: one millionth of the values, and nothing for 0.
+TEST_F(UtilTest, VectorsAreSimilarWithinOneMillionthOfTheirValues) {
     EXPECT_TRUE(Util::IsSimilarity(Vector3{1, 0, 1000}, Vector3{1.0000005f, 0, 1000.0005f}));
-    EXPECT_FALSE(Util::IsSimilarity(Vector2{0, 0}, Vector2{0, 1e-7f}));
+    EXPECT_FALSE(Util::IsSimilarity(Vector2{0, 0}, Vector2{0, 1e-7f})) << "nothing should be similar to 0";
+}
 
+TEST_F(UtilTest, FindsGridCellOfPosition) {
     // A cell of the grid is a single number. Rows are counted downwards from the top left corner.
     constexpr float kLeft = 0, kTop = 0;
     constexpr int32_t kColumn = 3, kRow = 2;
     EXPECT_EQ(Util::WorldPositionToGrid({3.5f, -2.2f, 9}, kLeft, kTop), kColumn * 65536 + kRow);
+}
 
-    // A matrix is created from 12 values in hundredths, three for each row. Any other number of values is an error, and
-    // results in the identity.
-    EXPECT_EQ(Util::MatrixConstructor(std::vector<int32_t>(11))[3][3], 1);
-    EXPECT_THAT(TakeErrors(), ElementsAre("Matrix Construcotr Error input is not match"));
+TEST_F(UtilTest, CreatesMatrixFromTwelveHundredths) {
+    // The list contains three values for each row.
     const auto matrix = Util::MatrixConstructor({100, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 1200});
     EXPECT_THAT(matrix[0], ElementsAre(1, 0.02f, 0.03f, 0));
     EXPECT_THAT(matrix[3], ElementsAre(0.1f, 0.11f, 12, 0));
+
+    const auto identity = Util::MatrixConstructor(std::vector<int32_t>(11));
+    EXPECT_EQ(identity[3][3], 1) << "should return the identity for any other number of values";
+    EXPECT_THAT(TakeErrors(), ElementsAre("Matrix Construcotr Error input is not match"));
 }
 
 }  // namespace Quillory

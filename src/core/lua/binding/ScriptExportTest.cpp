@@ -148,6 +148,11 @@ protected:
         SetGlobal("theDoor", door);
     }
 
+    /// Checks the errors of statements, without the "Eval:1: " at the start.
+    void ExpectErrors(std::initializer_list<std::pair<const char*, const char*>> cases) {
+        for (const auto& [code, message] : cases) EXPECT_EQ(Eval(code), std::string("Eval:1: ") + message);
+    }
+
     Door* door;
 };
 
@@ -278,13 +283,14 @@ TEST_F(ScriptExportTest, CallbackReceivesReferenceAsSameHandle) {
     EXPECT_EQ(door->Object().Name(), "Knocked");
 }
 
-TEST_F(ScriptExportTest, ChangesListsAndMapsInPlace) {
-    // An array with three items, which are -1 at first.
+TEST_F(ScriptExportTest, ChangesArraysInPlace) {
+    // The array has three items, which are -1 at first.
     Eval("Door.money[2] = 5");
     ExpectValues({{"#Door.money", "3"}, {"Door.money[0]", "nil"}, {"Door.money[4]", "nil"}});
     EXPECT_TRUE((Runtime::State<Shared>().money == std::array{-1, 5, -1}));
+}
 
-    // A list.
+TEST_F(ScriptExportTest, ChangesListsInPlace) {
     Eval(
         "guests = theDoor.guests theDoor.guests = {'a', 'b'} guests[3] = 'c' Util.ListAdd(guests, 'd') "
         "Util.ListRemove(guests, 'b') Tools.Reverse(guests)");
@@ -293,16 +299,17 @@ TEST_F(ScriptExportTest, ChangesListsAndMapsInPlace) {
                    "return table.concat(lines, ', ')"),
               "1: d, 2: c, 3: a");
 
-    // A map of lists.
+    door->Object().DestroyImmediate();
+    EXPECT_EQ(Eval("return guests[1]"), "Eval:1: container: container is gone");
+}
+
+TEST_F(ScriptExportTest, ChangesMapsOfListsInPlace) {
     Eval("codes = theDoor.codes codes.a = {1} codes.b = {2, 3} codes.c = {} codes.c = nil");
     EXPECT_EQ(door->codes.at("b").at(0), 2);
     ExpectValues({{"#codes", "2"}, {"codes.c", "nil"}, {"ToTable(codes).b[2]", "3"}});
     EXPECT_EQ(Eval("local sum = 0 for _, list in pairs(codes) do sum = sum + #list codes.a = codes.a end return sum"),
               "3")
         << "a loop should visit both lists, although it changes the map";
-
-    door->Object().DestroyImmediate();
-    EXPECT_EQ(Eval("return guests[1]"), "Eval:1: container: container is gone");
 }
 
 TEST_F(ScriptExportTest, CollectedHandleRefersToNothing) {
@@ -317,30 +324,40 @@ TEST_F(ScriptExportTest, FailedConversionLeavesStackUnchanged) {
     EXPECT_EQ(ScriptValue(1).To<std::string>(), "1");
 }
 
-TEST_F(ScriptExportTest, ReportsWrongUseAsScriptError) {
-    // The values of `Colour` are 1, 4 and 5000, those of `Sides` are the flags 1, 2 and 128. `Door.money` is an array
-    // of three numbers, and `guests` an empty list. Scripts can only read `width`, `sizes`, and the items of `locks`
-    // and `codes`.
-    const std::pair<const char*, const char*> cases[] = {
-        {"Tools.Fail('why')", "Tools.Fail: why"},
-        {"Tools.Measure({})", "Tools.Measure: argument 1: string expected, got table"},
-        {"theDoor:Paint(2)", "Door.Paint: 2 is not a valid Colour"},
-        {"theDoor:Paint(1.5)", "Door.Paint: 1.5 is not a valid Colour"},
-        {"Tools.EchoSides(5)", "Tools.EchoSides: 5 is not a valid Sides"},
-        {"Tools.EchoSides(256)", "Tools.EchoSides: 256 is not a valid Sides"},
-        {"Door.Count = 1", "Door.Count: there is no such field"},
-        {"Door.money[4] = 1", "container: index 4 is out of range for a list of 3"},
-        {"theDoor.guests[2] = 'a'", "container: index 2 is out of range for a list of 0"},
-        {"theDoor.sizes[1] = 1", "container: may only be read"},
-        {"theDoor.locks[1].code = 2", "Lock.code: may only be read"},
-        {"theDoor.codes.a = {1} theDoor.codes.a[1] = 2", "container: may only be read"},
-        {"Tools.Turn({r = 1})", "Tools.Turn: argument 1: Color expected, got table"},
-        {"theDoor.width = 3", "Door.width: may only be read"},
-        {"theDoor.wide = 3", "Door.wide: there is no such field"},
-        {"Door.Open(5, 3)", "Door.Open: argument 1: Door expected, got number"},
-        {"Door.Open(theDoor.gameObject, 3)", "Door.Open: argument 1: Door expected, got SceneObject"},
-        {"theDoor.lock.code = 'x'", "Lock.code: number expected, got string"}};
-    for (const auto& [code, message] : cases) EXPECT_EQ(Eval(code), std::string("Eval:1: ") + message);
+TEST_F(ScriptExportTest, ReportsErrorOfNativeFunction) {
+    ExpectErrors({{"Tools.Fail('why')", "Tools.Fail: why"}});
+}
+
+TEST_F(ScriptExportTest, RejectsValuesOfWrongType) {
+    ExpectErrors({{"Tools.Measure({})", "Tools.Measure: argument 1: string expected, got table"},
+                  {"Tools.Turn({r = 1})", "Tools.Turn: argument 1: Color expected, got table"},
+                  {"Door.Open(5, 3)", "Door.Open: argument 1: Door expected, got number"},
+                  {"Door.Open(theDoor.gameObject, 3)", "Door.Open: argument 1: Door expected, got SceneObject"},
+                  {"theDoor.lock.code = 'x'", "Lock.code: number expected, got string"}});
+}
+
+TEST_F(ScriptExportTest, RejectsInvalidEnumerators) {
+    // The values of `Colour` are 1, 4 and 5000, those of `Sides` are the flags 1, 2 and 128.
+    ExpectErrors({{"theDoor:Paint(2)", "Door.Paint: 2 is not a valid Colour"},
+                  {"theDoor:Paint(1.5)", "Door.Paint: 1.5 is not a valid Colour"},
+                  {"Tools.EchoSides(5)", "Tools.EchoSides: 5 is not a valid Sides"},
+                  {"Tools.EchoSides(256)", "Tools.EchoSides: 256 is not a valid Sides"}});
+}
+
+TEST_F(ScriptExportTest, RejectsUnknownFieldsAndIndices) {
+    // `money` is an array of three numbers, and `guests` an empty list.
+    ExpectErrors({{"Door.Count = 1", "Door.Count: there is no such field"},
+                  {"theDoor.wide = 3", "Door.wide: there is no such field"},
+                  {"Door.money[4] = 1", "container: index 4 is out of range for a list of 3"},
+                  {"theDoor.guests[2] = 'a'", "container: index 2 is out of range for a list of 0"}});
+}
+
+TEST_F(ScriptExportTest, RejectsWritingToReadOnlyMembers) {
+    // Scripts can replace the lists in `codes`, but not change their items.
+    ExpectErrors({{"theDoor.width = 3", "Door.width: may only be read"},
+                  {"theDoor.sizes[1] = 1", "container: may only be read"},
+                  {"theDoor.locks[1].code = 2", "Lock.code: may only be read"},
+                  {"theDoor.codes.a = {1} theDoor.codes.a[1] = 2", "container: may only be read"}});
 }
 
 }  // namespace Quillory

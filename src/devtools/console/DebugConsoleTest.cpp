@@ -45,38 +45,57 @@ protected:
         return lines;
     }
 
+    /// Logs the same text twice as information and once as a warning, then an error.
+    void LogFourMessages() {
+        Debug::Log("a");
+        Debug::Log("a");
+        Debug::LogWarning("a");
+        DebugConsole::LogError("b(");
+        TakeErrors();
+    }
+
     DebugConsole& console = SceneObject::Create("Launcher").AddComponent<DebugConsole>();
     UIDriver ui{[this] { RunFrames(1); }};
 };
 
-TEST_F(DebugConsoleTest, FiltersAndCollapsesLog) {
-    // The console is on for the first and the third of these messages, and doesn't record the others.
-    for (const bool enabled : {false, true, false, true}) {
-        Debug::Log("a");
-        console.SetEnabled(enabled);
-    }
-    Debug::LogWarning("a");
-    DebugConsole::LogError("b(");
-    // `Shown` returns the visible rows, and then the number of messages of each type.
-    EXPECT_EQ(Shown(), (Lines{"a", "a", "a", "b(", "info 2, warn 1, error 1"}));
+TEST_F(DebugConsoleTest, RecordsMessagesOnlyWhileEnabled) {
+    Debug::Log("first");
+    console.SetEnabled(false);
+    Debug::Log("lost");
+    console.SetEnabled(true);
+    Debug::Log("second");
+    EXPECT_EQ(Shown(), (Lines{"first", "second", "info 2, warn 0, error 0"}));
+}
 
-    // Collapse equal messages, then hide those of the type "info".
+TEST_F(DebugConsoleTest, CollapsesEqualMessages) {
+    LogFourMessages();
+    EXPECT_EQ(Shown(), (Lines{"a", "a", "a", "b(", "info 2, warn 1, error 1"}));
     Tap("/open/menu/collapse_btn");
     EXPECT_EQ(Shown(), (Lines{"a x3", "b(", "info 1, warn 0, error 1"}));
-    Tap("/open/menu/info_btn");
-    EXPECT_EQ(Shown(), (Lines{"a", "b(", "info 1, warn 0, error 1"})) << "the warning has its own row now";
-
-    // Search for a regular expression.
-    ASSERT_TRUE(ui.Type("Window - DebugConsole/open/fliter_com/input_text", "^[b-z]"));
-    EXPECT_EQ(Shown(), (Lines{"b(", "info 1, warn 0, error 1"}));
-    console.SetFilter("b(");
-    EXPECT_EQ(Shown(), (Lines{"b(", "info 1, warn 0, error 1"})) << "an invalid expression is searched as plain text";
-
     for (int i = 0; i < 999; ++i) Debug::LogError("b(");
-    EXPECT_EQ(Shown(), (Lines{"b( x999+", "info 1, warn 0, error 1"}));
+    TakeErrors();
+    EXPECT_EQ(Shown(), (Lines{"a x3", "b( x999+", "info 1, warn 0, error 1"}));
+}
+
+TEST_F(DebugConsoleTest, HidesMessagesOfOneType) {
+    LogFourMessages();
+    Tap("/open/menu/collapse_btn");
+    Tap("/open/menu/info_btn");
+    EXPECT_EQ(Shown(), (Lines{"a", "b(", "info 1, warn 0, error 1"})) << "the warning should get its own row";
+}
+
+TEST_F(DebugConsoleTest, SearchesForRegularExpressionOrPlainText) {
+    LogFourMessages();
+    ASSERT_TRUE(ui.Type("Window - DebugConsole/open/fliter_com/input_text", "^[b-z]"));
+    EXPECT_EQ(Shown(), (Lines{"b(", "info 2, warn 1, error 1"}));
+    console.SetFilter("b(");
+    EXPECT_EQ(Shown(), (Lines{"b(", "info 2, warn 1, error 1"})) << "an invalid expression is searched as plain text";
+}
+
+TEST_F(DebugConsoleTest, ClearsLog) {
+    LogFourMessages();
     Tap("/open/menu/clear_btn");
     EXPECT_EQ(Shown(), (Lines{"info 0, warn 0, error 0"}));
-    TakeErrors();
 }
 
 TEST_F(DebugConsoleTest, StopsSearchThatTakesTooLong) {
@@ -125,21 +144,28 @@ TEST_F(DebugConsoleTest, SettingsChangeColourAndDetailView) {
     EXPECT_FALSE(ui.Tap("Window - DebugConsole/open/list/rows/row 0"));
 }
 
-TEST_F(DebugConsoleTest, PassesTypedLineToFirstHandler) {
-    using ConsoleCommands::Command;
-    static constexpr ConsoleCommands::Handler kHandlers[] = {
-        {"Own", false, [](Component*, const std::string& line) { Debug::Log("got " + line); }},
-        {"Static", true, [](Component*, const std::string&) { Debug::Log("second"); }}};
-    Component& owner = SceneObject::Create("Owner").AddComponent<RectTransform>();
-    // A static command can't use a handler that needs an owner. An unknown handler is ignored.
-    DebugConsole::AddStaticCommand("Commond", "", "Missing", kHandlers);
+// The first handler needs an owner, the second one doesn't.
+constexpr ConsoleCommands::Handler kHandlers[] = {
+    {"Own", false, [](Component*, const std::string& line) { Debug::Log("got " + line); }},
+    {"Static", true, [](Component*, const std::string&) { Debug::Log("second"); }}};
+
+TEST_F(DebugConsoleTest, StaticCommandNeedsHandlerWithoutOwner) {
+    DebugConsole::AddStaticCommand("Commond", "", "Missing", kHandlers);  // An unknown handler is ignored.
     DebugConsole::AddStaticCommand("Commond", "", "Own", kHandlers);
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("The command : Commond not a static method"));
+    DebugConsole::AddStaticCommand("Commond", "", "Static", kHandlers);
+    TakeLog();
+    DebugConsole::ExecuteCommand("line");
+    EXPECT_THAT(TakeLog(), ::testing::ElementsAre("second"));
+}
+
+TEST_F(DebugConsoleTest, PassesTypedLineToFirstHandlerUntilItsOwnerIsDestroyed) {
+    Component& owner = SceneObject::Create("Owner").AddComponent<RectTransform>();
     DebugConsole::AddCommand("Commond", "", "Own", kHandlers, &owner);
     DebugConsole::AddStaticCommand("Commond", "", "Static", kHandlers);
     TakeLog();
 
-    // Lines are sent with the Return key or the button. Without its owner, the first handler no longer receives any.
+    // Lines are sent with the Return key or the button.
     ASSERT_TRUE(ui.Type("Window - DebugConsole/open/cmd_com/input_text", " A  b"));
     Keyboard::Press(KeyCode::Return);
     RunFrames(1);
@@ -148,10 +174,14 @@ TEST_F(DebugConsoleTest, PassesTypedLineToFirstHandler) {
     owner.Object().DestroyImmediate();
     DebugConsole::ExecuteCommand("lost");
     EXPECT_THAT(TakeLog(), ::testing::ElementsAre("got  A  b", "got c"));
+}
 
-    // Helpers for handlers that parse the line. If the closing bracket is missing, the text ends with the line.
+// Helpers for handlers that parse the line.
+TEST_F(DebugConsoleTest, FindsTextInBrackets) {
+    using ConsoleCommands::Command;
     const std::string line = "say (it";
-    EXPECT_EQ(Command::Substring(line, Command::IndexOf(line, '(', 0), Command::IndexOf(line, ')', 4)), "(it");
+    EXPECT_EQ(Command::Substring(line, Command::IndexOf(line, '(', 0), Command::IndexOf(line, ')', 4)), "(it")
+        << "without a closing bracket, the text should end with the line";
     constexpr int kNoDelimiter = -1;
     EXPECT_EQ(Command::CheckDelimiter('['), 2) << "should return the index of the kind of bracket";
     EXPECT_EQ(Command::CheckDelimiter(']'), kNoDelimiter) << "only opening brackets count";

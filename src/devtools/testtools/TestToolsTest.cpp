@@ -90,48 +90,56 @@ TEST_F(TestToolsTest, PickHelperReportsAllKindsOfClicks) {
     EXPECT_THAT(heard, ::testing::ElementsAre("wheel 2", "wheel 2", "wheel 30", "press", "press"));
 }
 
-TEST_F(TestToolsTest, GridFindsGapInWall) {
-    using namespace AStarFind;
-    AssetPaths::Put("Tile",
-                    std::const_pointer_cast<ObjectTemplate>(ObjectTemplate::Parse(
-                        R"({"NodeBind": {}, "BoxCollider": {"size": [1, 0.1, 1]}, "MeshRenderer": {}})", "Tile")));
-    GridBase& grid =
-        *Make(R"({"GridBase": {"gridFloorPrefab": "Tile"}, "PathfindMaster": {}})").GetComponent<GridBase>();
-    RunFrames(2);
-    const auto renderers = grid.Object().GetComponentsInChildren<MeshRenderer>();
-    for (MeshRenderer* tile : renderers) tile->SetMaterial(std::make_shared<Material>("Quillory/Lit"));
-    const auto paint = [&](const char* brush, const std::vector<Vector3>& tiles) {
+/// Searches paths on a grid of ten by ten tiles.
+class GridBaseTest : public TestToolsTest {
+protected:
+    GridBaseTest() {
+        AssetPaths::Put("Tile",
+                        std::const_pointer_cast<ObjectTemplate>(ObjectTemplate::Parse(
+                            R"({"NodeBind": {}, "BoxCollider": {"size": [1, 0.1, 1]}, "MeshRenderer": {}})", "Tile")));
+        grid = Make(R"({"GridBase": {"gridFloorPrefab": "Tile"}, "PathfindMaster": {}})")
+                   .GetComponent<AStarFind::GridBase>();
+        RunFrames(2);
+        tiles = grid->Object().GetComponentsInChildren<MeshRenderer>();
+        for (MeshRenderer* tile : tiles) tile->SetMaterial(std::make_shared<Material>("Quillory/Lit"));
+    }
+    void Paint(const char* brush, const std::vector<Vector3>& positions) {
         ASSERT_TRUE(ui.TapControl(brush));
-        for (const Vector3& tile : tiles) Click(tile);
-    };
-    // Searches a path between two corners of the grid, around a wall. Returns the tiles of the path, which become
-    // green.
-    const auto greenAfterSearch = [&](const std::vector<Vector3>& wall) {
+        for (const Vector3& position : positions) Click(position);
+    }
+    /// Searches a path between two corners of the grid, around a wall. Returns the names of its tiles, such as "5 9".
+    std::vector<std::string> FindPathAround(const std::vector<Vector3>& wall) {
         EXPECT_TRUE(ui.TapControl("ReSet"));
         // The three brushes are the end, the start and obstacles.
-        paint("结束点", {{9, 0, 0}});
-        paint("起始点", {{0, 0, 9}});
-        paint("阻碍", wall);
+        Paint("结束点", {{9, 0, 0}});
+        Paint("起始点", {{0, 0, 9}});
+        Paint("阻碍", wall);
         EXPECT_TRUE(ui.TapControl("StartPathFind"));
-        std::vector<std::string> green;
-        for (const MeshRenderer* tile : renderers) {
-            if (tile->SharedMaterial()->GetColor("_BaseColor") == Color{0, 1, 0})
-                green.push_back(tile->Object().Name());
+        std::vector<std::string> path;
+        for (const MeshRenderer* tile : tiles) {
+            const bool isGreen = tile->SharedMaterial()->GetColor("_BaseColor") == Color{0, 1, 0};
+            if (isGreen) path.push_back(tile->Object().Name());
         }
-        return green;
-    };
-    std::vector<Vector3> straight, diagonal;
-    for (float i = 0; i < 10; ++i) {
-        straight.push_back({5, 0, i});
-        diagonal.push_back({i, 0, i});
+        return path;
     }
-    EXPECT_THAT(greenAfterSearch(straight), ::testing::IsEmpty());
-    EXPECT_THAT(greenAfterSearch(diagonal), ::testing::IsEmpty());
 
-    // Without the last part of the wall, there is a gap at "5 9".
-    straight.pop_back();
-    EXPECT_THAT(greenAfterSearch(straight), ::testing::IsSupersetOf({"5 9", "9 0"}));
-    EXPECT_EQ(grid.end->gCost - grid.startNode->gCost, 9 + 9) << "the path should lead 9 tiles along each axis";
+    AStarFind::GridBase* grid;
+    std::vector<MeshRenderer*> tiles;
+};
+
+TEST_F(GridBaseTest, PathDoesNotCrossDiagonalWall) {
+    std::vector<Vector3> wall;
+    for (float i = 0; i < 10; ++i) wall.push_back({i, 0, i});
+    EXPECT_THAT(FindPathAround(wall), ::testing::IsEmpty());
+}
+
+TEST_F(GridBaseTest, PathLeadsThroughGapInWall) {
+    std::vector<Vector3> wall;
+    for (float i = 0; i < 10; ++i) wall.push_back({5, 0, i});
+    EXPECT_THAT(FindPathAround(wall), ::testing::IsEmpty());
+    wall.pop_back();
+    EXPECT_THAT(FindPathAround(wall), ::testing::IsSupersetOf({"5 9", "9 0"}));
+    EXPECT_EQ(grid->end->gCost - grid->startNode->gCost, 9 + 9) << "the path should lead 9 tiles along each axis";
 }
 
 TEST_F(TestToolsTest, PuppetIsHitDiesAndRespawns) {
@@ -187,70 +195,126 @@ TEST_F(TestToolsTest, PuppetIsHitDiesAndRespawns) {
     EXPECT_EQ(tool.eState, RagdollState::BeAttack);
 }
 
-TEST_F(TestToolsTest, EffectsFlyToTargetsOrArePlaced) {
-    AssetPaths::Put("Fx", std::const_pointer_cast<ObjectTemplate>(
-                              ObjectTemplate::Parse(R"({"name": "Fx", "EffectCtrl": {}})", "Fx")));
-    const Transform& scene =
-        Make(
-            R"({"children": [{"name": "Goal", "position": [0, 0, 10]}, {"name": "Floor", "position": [0, -2.5, 10], "BoxCollider": {}},
-        {"name": "Flies", "BulletTest": {"GfxBulletPrefab": "Fx", "Target": "Goal", "Speed": 12}},
-        {"name": "Lies", "BulletTest": {"GfxBulletPrefab": "Fx", "StaticPlacePoint": "Goal", "bStaticPlace": true}},
-        {"name": "Flash", "BulletTest_GFX": {"_BulletPrefab": "Fx", "_GunFirePrefab": "Fx", "_Target": "Goal"}},
-        {"name": "Emits", "CustomEmitterTest": {"_BulletPrefab": "Fx"}},
-        {"name": "Ball", "TestEnergyBallMotionFX": {"GfxPrefab_BallEntity": "Fx", "targetEntity": "Goal", "ballDummyEntity": "Ball"}}]})")
-            .GetTransform();
-    RunFrames(1);
-    // The tools move themselves, together with their effects. The first time, "Lies" is placed 0.1 m above the floor,
-    // whose surface is at -2. It only looks for the floor once, so the second time, it stays at its original position.
-    for (const float placed : {-2 + 0.1f, 0.0f}) {
-        for (const Transform* tool : scene.Children()) tool->Object().SendMessage("PlayGfx");
-        scene.Find("Ball")->Object().SendMessage("PlayMotionGFX");
+/// Tests one tool that plays effects. There is a goal 10 m ahead, with a floor below it.
+class EffectToolTest : public TestToolsTest {
+protected:
+    /// Creates the tool from the fields of its template.
+    void MakeTool(const std::string& fields) {
+        AssetPaths::Put("Fx", std::const_pointer_cast<ObjectTemplate>(
+                                  ObjectTemplate::Parse(R"({"name": "Fx", "EffectCtrl": {}})", "Fx")));
+        tool = Make(R"({"children": [
+            {"name": "Goal", "position": [0, 0, 10]}, {"name": "Floor", "position": [0, -2.5, 10], "BoxCollider": {}},
+            {"name": "Tool", )" +
+                    fields + "}]}")
+                   .GetTransform()
+                   .Find("Tool");
+        RunFrames(1);
+    }
+    /// Sends the message that starts the tool, and runs 35 frames. Returns the effects that then exist.
+    std::vector<EffectCtrl*> Play(const char* message = "PlayGfx") {
+        tool->Object().SendMessage(message);
         RunFrames(35);
-        // "Flies" moves 0.4 m per frame, and stops half a metre or less before its target at 10.
-        EXPECT_NEAR(scene.Find("Flies")->Position().z, 9.6f, 0.01f);
-        EXPECT_GT(scene.Find("Flash")->Position().z, 9.5f);
-        EXPECT_NEAR(scene.Find("Lies")->Position().y, placed, 0.01f);
         const auto effects = SceneObject::FindObjectsOfType<EffectCtrl>();
-        ASSERT_EQ(effects.size(), 6u)
-            << "each of the five tools should have an effect, and \"Flash\" also a muzzle flash";
         EXPECT_TRUE(std::ranges::all_of(effects, &EffectCtrl::IsStarted));
-        // The ball, whose effect is the last one, flies to a point one metre above the target.
-        EXPECT_LT(Distance(effects.back()->GetTransform().Position(), {0, 1, 10}), 0.6f);
+        return {effects.begin(), effects.end()};
+    }
+
+    /// Tools move themselves, together with their effects.
+    Transform* tool;
+};
+
+TEST_F(EffectToolTest, BulletFliesToTargetEachTime) {
+    MakeTool(R"("BulletTest": {"GfxBulletPrefab": "Fx", "Target": "Goal", "Speed": 12})");
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_EQ(Play().size(), 1u);
+        // The bullet moves 0.4 m per frame, and stops half a metre or less before its target at 10.
+        EXPECT_NEAR(tool->Position().z, 9.6f, 0.01f);
     }
 }
 
-TEST_F(TestToolsTest, SmallToolsRunWithoutLauncher) {
-    Physics::SetAutoSimulation(true);
-    InitConstants();
-    const Transform& scene =
-        Make(R"({"PerfTest": {}, "TestNetworkCompressionMono": {}, "MeshAnimatorTest": {"animatorRoot": "Foe"},
-        "ServerRayVisualizer": {"ShootPos": [50, 1, 0], "ShootDir": [1, 0, 0]},
-        "CreateCameraAnimationCurve": {"mainCamera": "Eye", "CorssHair": "Foe/Cross", "player": "Foe", "isPlaying": true,
-            "eulerAngle": [-80, 0, 0], "cameraAnimationInfo": {"fieldOfView": [[0, 30], [1, 30]]}},
-        "children": [{"name": "Foe", "position": [0, 0, -1], "children": [{"name": "Cross"}]}, {"name": "Eye", "Camera": {}},
-        {"name": "Body", "SphereCollider": {}, "PhysicsSimTest": {"attacker": "Foe"}}]})")
-            .GetTransform();
+TEST_F(EffectToolTest, StaticBulletLooksForFloorOnce) {
+    MakeTool(R"("BulletTest": {"GfxBulletPrefab": "Fx", "StaticPlacePoint": "Goal", "bStaticPlace": true})");
+    constexpr float kFloor = -2;
+    EXPECT_EQ(Play().size(), 1u);
+    EXPECT_NEAR(tool->Position().y, kFloor + 0.1f, 0.01f);
+    EXPECT_EQ(Play().size(), 1u);
+    EXPECT_NEAR(tool->Position().y, 0, 0.01f) << "the second time, it should stay at its original height";
+}
+
+TEST_F(EffectToolTest, GunAddsMuzzleFlashToBullet) {
+    MakeTool(R"("BulletTest_GFX": {"_BulletPrefab": "Fx", "_GunFirePrefab": "Fx", "_Target": "Goal"})");
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_EQ(Play().size(), 2u);
+        EXPECT_GT(tool->Position().z, 9.5f);
+    }
+}
+
+TEST_F(EffectToolTest, EmitterPlaysOneEffect) {
+    MakeTool(R"("CustomEmitterTest": {"_BulletPrefab": "Fx"})");
+    for (int time = 0; time < 2; ++time) EXPECT_EQ(Play().size(), 1u);
+}
+
+TEST_F(EffectToolTest, EnergyBallFliesToPointAboveTarget) {
+    MakeTool(
+        R"("TestEnergyBallMotionFX": {"GfxPrefab_BallEntity": "Fx", "targetEntity": "Goal", "ballDummyEntity": "Tool"})");
+    for (int time = 0; time < 2; ++time) {
+        const auto effects = Play("PlayMotionGFX");
+        ASSERT_EQ(effects.size(), 1u);
+        // The point is one metre above the target.
+        EXPECT_LT(Distance(effects[0]->GetTransform().Position(), {0, 1, 10}), 0.6f);
+    }
+}
+
+/// The launcher usually prepares the physics and the constants.
+class ToolWithoutLauncherTest : public TestToolsTest {
+protected:
+    ToolWithoutLauncherTest() {
+        Physics::SetAutoSimulation(true);
+        InitConstants();
+    }
+};
+
+TEST_F(ToolWithoutLauncherTest, AnimationAndCompressionStartWithMessages) {
+    SceneObject& tools = Make(R"({"PerfTest": {}, "TestNetworkCompressionMono": {},
+        "MeshAnimatorTest": {"animatorRoot": "Foe"}, "children": [{"name": "Foe"}]})");
     RunFrames(3);
+    EXPECT_TRUE(tools.SendMessage("PlayAnimation_Run1"));
+    EXPECT_TRUE(tools.SendMessage("Test1"));
+}
 
-    // `MeshAnimatorTest` and `TestNetworkCompressionMono` are started with messages.
-    EXPECT_TRUE(scene.Object().SendMessage("PlayAnimation_Run1") && scene.Object().SendMessage("Test1"));
-
-    // `ServerRayVisualizer` draws rays that hit nothing in blue.
+TEST_F(ToolWithoutLauncherTest, VisualizerDrawsRaysThatHitNothingInBlue) {
+    Make(R"({"ServerRayVisualizer": {"ShootPos": [50, 1, 0], "ShootDir": [1, 0, 0]}})");
+    RunFrames(3);
     ASSERT_EQ(DebugDraw::Lines().size(), 1u);
     EXPECT_EQ(DebugDraw::Lines()[0].color, (Color{0, 0, 1}));
+}
 
-    // `CreateCameraAnimationCurve` limits the pitch to -45 degrees, and keeps the camera 0.1 m above the player's feet.
+TEST_F(ToolWithoutLauncherTest, CameraAnimationLimitsPitchAndHeight) {
+    const Transform& scene = Make(R"({"CreateCameraAnimationCurve": {
+            "mainCamera": "Eye", "CorssHair": "Foe/Cross", "player": "Foe", "isPlaying": true,
+            "eulerAngle": [-80, 0, 0], "cameraAnimationInfo": {"fieldOfView": [[0, 30], [1, 30]]}},
+        "children": [{"name": "Foe", "position": [0, 0, -1], "children": [{"name": "Cross"}]},
+                     {"name": "Eye", "Camera": {}}]})")
+                                 .GetTransform();
+    RunFrames(3);
     const Transform& eye = *scene.Find("Eye");
-    EXPECT_NEAR(eye.EulerAngles().x, 360 - 45, 0.01f);
-    EXPECT_NEAR(eye.Position().y, 0.1f, 0.001f);
+    EXPECT_NEAR(eye.EulerAngles().x, 360 - 45, 0.01f) << "the pitch should be limited to -45 degrees";
+    EXPECT_NEAR(eye.Position().y, 0.1f, 0.001f) << "the camera should stay 0.1 m above the player's feet";
     EXPECT_EQ(eye.Object().GetComponent<Camera>()->fieldOfView, 30);
+}
 
-    // `PhysicsSimTest` throws the body up at 10 m/s and 65 degrees. It is at its highest point after 0.92 seconds.
-    SceneObject& body = scene.Find("Body")->Object();
+TEST_F(ToolWithoutLauncherTest, PhysicsSimulationThrowsBodyUntilReset) {
+    SceneObject& body = Make(R"({"children": [{"name": "Foe", "position": [0, 0, -1]},
+                              {"name": "Body", "SphereCollider": {}, "PhysicsSimTest": {"attacker": "Foe"}}]})")
+                            .GetTransform()
+                            .Find("Body")
+                            ->Object();
+    RunFrames(3);
+    // The body is thrown up at 10 m/s and 65 degrees. It is at its highest point after 0.92 seconds.
     body.SendMessage("InitPhysicsSim");
     RunFrames(46, 0.02f);
-    EXPECT_NEAR(body.GetTransform().Position().y,
-                std::pow(10 * std::sin(65 * kDegreesToRadians), 2) / (2 * -Physics::Gravity().y), 0.2);
+    const float upwardSpeed = 10 * std::sin(65 * kDegreesToRadians);
+    EXPECT_NEAR(body.GetTransform().Position().y, std::pow(upwardSpeed, 2) / (2 * -Physics::Gravity().y), 0.2);
     body.SendMessage("Reset");
     RunFrames(5);
     EXPECT_EQ(body.GetTransform().Position(), Vector3());

@@ -146,39 +146,56 @@ protected:
         return entity;
     }
 
+    /// Lets the group of entities with a gun note its changes, as the systems do.
+    void NoteChangesOfGunGroup() {
+        auto& group = module.GetGroup(Matcher::AllOf<Gun>());
+        group.OnEntityAdded.Add(
+            {this, [](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group: added"); }});
+        group.OnEntityRemoved.Add({this, [](Group<ModuleThing>&, ModuleThing&, int, IComponent* component) {
+                                       const int value = static_cast<Gun*>(component)->value;
+                                       Note("group: removed with value " + std::to_string(value));
+                                   }});
+    }
+
     SmallModule module;
     /// Indices of the ID, the body and the gun.
     const std::vector<int> armed = {0, 1, 2};
 };
 
-TEST_F(FrameworkTest, SystemsAreNotifiedBeforeGroupsAndComponentIsClearedLast) {
-    // The system "bodies" selects the entities with a body, and "guns" those that also have a gun and aren't resting.
-    // Both note the changes of their members, and which component has caused them.
-    auto& group = module.GetGroup(Matcher::AllOf<Gun>());
-    group.OnEntityAdded.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group: added"); }});
-    group.OnEntityRemoved.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent* component) {
-                                   // The component still has its value, 2. It is only cleared later.
-                                   Note("group: removed with value " +
-                                        std::to_string(static_cast<Gun*>(component)->value));
-                               }});
+// The system "bodies" selects the entities with a body, and "guns" those that also have a gun and aren't resting. Both
+// note the changes of their members, and which component has caused them.
 
+TEST_F(FrameworkTest, SystemsAreNotifiedBeforeGroupsAndComponentIsClearedLast) {
+    NoteChangesOfGunGroup();
     ModuleThing& entity = CreateArmed();
     EXPECT_THAT(TakeNotes(),
                 ElementsAre("bodies: entity 0 added by Body", "guns: entity 0 added by Gun", "group: added"));
+    entity.RemoveComponent<Gun>();
+    EXPECT_THAT(TakeNotes(), ElementsAre("guns: entity 0 removed by Gun", "group: removed with value 2", "cleared Gun"))
+        << "the group should still see the value";
+}
+
+TEST_F(FrameworkTest, AddingExistingComponentRaisesNoEvents) {
+    NoteChangesOfGunGroup();
+    ModuleThing& entity = CreateArmed();
+    TakeNotes();
     entity.AddComponent<Gun>();
-    EXPECT_THAT(TakeNotes(), IsEmpty()) << "the entity already has a gun";
+    EXPECT_THAT(TakeNotes(), IsEmpty());
+}
+
+TEST_F(FrameworkTest, ExcludedComponentRemovesEntityFromSystem) {
+    NoteChangesOfGunGroup();
+    ModuleThing& entity = CreateArmed();
+    TakeNotes();
     entity.AddComponent<Resting>();
     EXPECT_THAT(TakeNotes(), ElementsAre("guns: entity 0 removed by Resting"));
     entity.RemoveComponent<Resting>();
     EXPECT_THAT(TakeNotes(), ElementsAre("guns: entity 0 added by Resting", "cleared Resting"));
-    entity.RemoveComponent<Gun>();
-    EXPECT_THAT(TakeNotes(),
-                ElementsAre("guns: entity 0 removed by Gun", "group: removed with value 2", "cleared Gun"));
 }
 
 TEST_F(FrameworkTest, ReplacingComponentRaisesEventsButKeepsMembership) {
     ModuleThing& entity = CreateArmed();
-    TakeNotes();  // Only check the events that follow.
+    TakeNotes();
     IComponent* old = entity.GetComponent<Body>();
     entity.ReplaceComponent(kBody, entity.CreateComponent(kBody));
     EXPECT_NE(entity.GetComponent<Body>(), old);
@@ -187,13 +204,19 @@ TEST_F(FrameworkTest, ReplacingComponentRaisesEventsButKeepsMembership) {
                             "bodies: entity 0 updated by Body", "guns: entity 0 removed by Body",
                             "guns: entity 0 added by Body", "guns: entity 0 updated by Body", "cleared Body"));
     EXPECT_EQ(entity.CreateComponent(kBody), old) << "the replaced component should be in the pool";
+}
 
+TEST_F(FrameworkTest, ReplacingComponentWithItselfRaisesEventsButDoesNotClearIt) {
+    ModuleThing& entity = CreateArmed();
+    TakeNotes();
     entity.ReplaceComponent(kBody, entity.GetComponent<Body>());
     EXPECT_THAT(TakeNotes(), ElementsAre("bodies: entity 0 removed by Body", "bodies: entity 0 added by Body",
                                          "bodies: entity 0 updated by Body", "guns: entity 0 removed by Body",
-                                         "guns: entity 0 added by Body", "guns: entity 0 updated by Body"))
-        << "the same component should raise events, but not be cleared";
+                                         "guns: entity 0 added by Body", "guns: entity 0 updated by Body"));
+}
 
+TEST_F(FrameworkTest, ReplacingComponentOfDestroyedEntityIsError) {
+    ModuleThing& entity = CreateArmed();
     entity.Destroy();
     entity.ReplaceComponent(kBody, nullptr);
     EXPECT_THAT(TakeErrors(), ElementsAre("This entity is not enabled, cannot replace component'Body'"));

@@ -10,6 +10,13 @@ protected:
     void AddClip(const std::string& name, const std::string& clip) {
         player.AddClip(ReadAsset<AnimationClip>(clip), name);
     }
+    void PlayFrom(float time, float speed, WrapMode wrapMode) {
+        AnimationState& state = *player.State();
+        state.wrapMode = wrapMode;
+        state.time = time;
+        state.speed = speed;
+        player.Play();
+    }
 
     Animation& player = root.AddComponent<Animation>();
 };
@@ -39,30 +46,41 @@ TEST_F(AnimationTest, TracksInterpolateBetweenKeys) {
     }
 }
 
-TEST_F(AnimationTest, MovesTransformsFlagsAndFields) {
-    // The tracks of "Nobody", and those in the last line, match no object or field. They must be ignored.
-    AddClip("all", R"({"tracks": {
+TEST_F(AnimationTest, RotatesAndScalesTransforms) {
+    AddClip("clip", R"({"tracks": {
         "Hips": {"rotation": [[0, [0, 0, 0]], [1, [0, 360, 0]]], "scale": [[0, 1], [1, 5]]},
-        "Hips/Arm": {"rotation": [[0, [0, 0, 0, 1]], [0.5, [0, -0.7071068, 0, -0.7071068]]], "active": [[0, true], [0.5, false]]},
-        "Nobody": {"position": [1, 1, 1]},
-        ".": {"Puppet.alpha": [[0, 0], [1, 1]], "Puppet.tint.g": [[0, 1], [1, 0]], "Puppet.count": [[0, 0], [1, 11]],
-              "Puppet.tint": [1, 2], "Puppet.alpha.w": 7, "Puppet.title": 1, "Nothing.x": 1}}})");
-
-    // A quarter of the clip is over. The hips turn by 360 degrees, the arm by 90 degrees in half of the time.
+        "Hips/Arm": {"rotation": [[0, [0, 0, 0, 1]], [0.5, [0, -0.7071068, 0, -0.7071068]]]}}})");
     RunSeconds(0.25f);
-    EXPECT_LT(Distance(hips.Forward(), Vector3::Right()), 1e-4f);
-    EXPECT_NEAR(arm.LocalEulerAngles().y, 45, 0.01f);
-    EXPECT_EQ(hips.LocalScale(), (Vector3{2, 2, 2})) << "should grow from 1 to 5";
+    EXPECT_LT(Distance(hips.Forward(), Vector3::Right()), 1e-4f) << "a quarter of a full turn";
+    EXPECT_EQ(hips.LocalScale(), (Vector3{2, 2, 2})) << "a quarter of the way from 1 to 5";
+    EXPECT_NEAR(arm.LocalEulerAngles().y, 45, 0.01f) << "half of 90 degrees";
+}
+
+TEST_F(AnimationTest, DeactivatesObjects) {
+    AddClip("clip", R"({"length": 1, "tracks": {"Hips/Arm": {"active": [[0, true], [0.5, false]]}}})");
+    RunSeconds(1);
+    EXPECT_FALSE(arm.Object().ActiveSelf());
+    EXPECT_FALSE(player.IsPlaying());
+}
+
+TEST_F(AnimationTest, WritesFieldsOfComponents) {
+    AddClip("clip", R"({"tracks": {".": {
+        "Puppet.alpha": [[0, 0], [1, 1]], "Puppet.tint.g": [[0, 1], [1, 0]], "Puppet.count": [[0, 0], [1, 11]]}}})");
+    RunSeconds(0.25f);
     EXPECT_EQ(puppet.alpha, 0.25f);
     EXPECT_EQ(puppet.tint, (Color{0, 0.75f, 0, 1}));
     EXPECT_EQ(puppet.count, RoundToInt(11 * 0.25f));
-    EXPECT_EQ(puppet.writes, 3) << "only `alpha`, `tint.g` and `count` should have been written";
-
-    // Run to the end of the clip. The arm is inactive since the middle.
     RunSeconds(0.75f);
-    EXPECT_FALSE(arm.Object().ActiveSelf());
-    EXPECT_FALSE(player.IsPlaying());
     EXPECT_EQ(puppet.alpha, 1);
+}
+
+TEST_F(AnimationTest, IgnoresTracksWithoutObjectOrField) {
+    AddClip("clip", R"({"tracks": {
+        "Nobody": {"position": [1, 1, 1]},
+        ".": {"Puppet.alpha": [[0, 0], [1, 1]],
+              "Puppet.tint": [1, 2], "Puppet.alpha.w": 7, "Puppet.title": 1, "Nothing.x": 1}}})");
+    RunSeconds(0.25f);
+    EXPECT_EQ(puppet.writes, 1) << "only `alpha` should have been written";
 }
 
 TEST_F(AnimationTest, SendsEachEventOncePerLoop) {
@@ -72,25 +90,20 @@ TEST_F(AnimationTest, SendsEachEventOncePerLoop) {
     const struct {
         WrapMode wrapMode;
         float startTime, speed;
-        std::vector<std::string> expected;
-    } cases[] = {{WrapMode::Default, 0, 1, {"start", "middle", "end"}},
-                 {WrapMode::ClampForever, 0, 1, {"start", "middle", "end"}},
-                 {WrapMode::Once, 1, -1, {"end", "middle", "start"}},
-                 {WrapMode::Loop, 0.25f, 1, {"middle", "end", "start", "middle", "end", "start"}},
-                 {WrapMode::Loop, 0.25f, -1, {"start", "end", "middle", "start", "end", "middle"}}};
-    for (const auto& test : cases) {
+        std::vector<std::string> events;
+        bool stillPlays;
+    } cases[] = {{WrapMode::Default, 0, 1, {"start", "middle", "end"}, false},
+                 {WrapMode::ClampForever, 0, 1, {"start", "middle", "end"}, true},
+                 {WrapMode::Once, 1, -1, {"end", "middle", "start"}, false},
+                 {WrapMode::Loop, 0.25f, 1, {"middle", "end", "start", "middle", "end", "start"}, true},
+                 {WrapMode::Loop, 0.25f, -1, {"start", "end", "middle", "start", "end", "middle"}, true}};
+    for (const auto& [wrapMode, startTime, speed, events, stillPlays] : cases) {
         // Play the clip for two seconds, which is twice its length, in long and in short frames.
         for (const int frames : {8, 60}) {
-            AnimationState& state = *player.State();
-            state.wrapMode = test.wrapMode;
-            state.time = test.startTime;
-            state.speed = test.speed;
-            puppet.said.clear();
-            player.Play();
+            PlayFrom(startTime, speed, wrapMode);
             RunFrames(frames, 2.0f / frames);
-            EXPECT_EQ(puppet.said, test.expected);
-            const bool playsForever = test.wrapMode == WrapMode::Loop || test.wrapMode == WrapMode::ClampForever;
-            EXPECT_EQ(player.IsPlaying(), playsForever);
+            EXPECT_EQ(std::exchange(puppet.said, {}), events);
+            EXPECT_EQ(player.IsPlaying(), stillPlays);
         }
     }
 }
@@ -129,7 +142,7 @@ TEST_F(AnimationTest, SurvivesEventThatDestroysIt) {
     EXPECT_FALSE(object);
 }
 
-TEST_F(AnimationTest, RejectsOrPlaysHostileClips) {
+TEST_F(AnimationTest, RejectsInvalidTracks) {
     const std::pair<const char*, const char*> cases[] = {
         {"[[1, 0], [1, 1]]", "two keys at the same time"},  {"[[-1, 0]]", "a negative time"},
         {"[[0, 1], [1, [1, 2]]]", "a number and a vector"}, {"[]", "no value"},
@@ -139,20 +152,23 @@ TEST_F(AnimationTest, RejectsOrPlaysHostileClips) {
         EXPECT_THROW(AddClip("bad", std::string(R"({"tracks": {".": {"A.b": )") + keys + "}}}"), Error) << fault;
     }
     EXPECT_THROW(AddClip("bad", R"({"tracks": {".": {"postion": [0, 0, 0]}}})"), Error) << "a misspelt property";
+}
 
-    // Damage a valid clip in many ways. It must either be rejected, or play without errors.
-    int played = 0;
-    for (const std::string& text : MutationsOf(R"({"length": 0.1, "loop": true, "ease": "smooth", "tracks": {
+// Damages a valid clip in many ways.
+TEST_F(AnimationTest, RejectsDamagedClipOrPlaysItWithoutErrors) {
+    const char* valid = R"({"length": 0.1, "loop": true, "ease": "smooth", "tracks": {
         "Hips": {"position": [[0, [0, 0, 0]], [0.05, [1, 0, 0]], [0.1, [0, 1, 0]]], "rotation": [[0, [0, 0, 0, 1]], [1, [0, 1, 0, 0]]]},
-        ".": {"Puppet.count": [[0, 1, 2, 3], [1, 2]]}}, "events": [{"time": 0, "call": "Say", "with": 3}]})")) {
+        ".": {"Puppet.count": [[0, 1, 2, 3], [1, 2]]}}, "events": [{"time": 0, "call": "Say", "with": 3}]})";
+    int played = 0;
+    for (const std::string& damaged : MutationsOf(valid)) {
         try {
-            AddClip("clip", text);
+            AddClip("clip", damaged);
         } catch (const Error&) {
             continue;
         }
         played += player.Play("clip");
         RunFrames(4);
-        EXPECT_TRUE(TakeErrors().empty()) << text;
+        EXPECT_TRUE(TakeErrors().empty()) << damaged;
     }
     EXPECT_GT(played, 20) << "some of the changes should be harmless";
 }

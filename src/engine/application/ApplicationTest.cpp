@@ -11,29 +11,38 @@ using namespace ::testing;
 
 class ApplicationTest : public GameTest {};
 
-TEST_F(ApplicationTest, ReportsKeyPressInOneFrameOnly) {
-    // Returns whether the key went down in this frame, whether it is down, and whether it went up.
-    const auto escape = [] {
-        return std::array{Keyboard::WentDown(KeyCode::Escape), Keyboard::IsDown(KeyCode::Escape),
-                          Keyboard::WentUp(KeyCode::Escape)};
-    };
-    Keyboard::Press(KeyCode::Escape);
-    EXPECT_THAT(escape(), ElementsAre(false, false, false)) << "a press must only count from the next frame on";
-    RunFrames(1);
-    EXPECT_THAT(escape(), ElementsAre(true, true, false));
-    Keyboard::Press(KeyCode::Escape);
-    RunFrames(1);
-    EXPECT_THAT(escape(), ElementsAre(false, true, false)) << "a repeated press must not count as a new one";
+struct KeyState {
+    bool wentDown = false, isDown = false, wentUp = false;
+    bool operator==(const KeyState&) const = default;
+};
 
-    // The key is released, pressed and released again within one frame.
+static KeyState StateOfEscape() {
+    return {Keyboard::WentDown(KeyCode::Escape), Keyboard::IsDown(KeyCode::Escape), Keyboard::WentUp(KeyCode::Escape)};
+}
+
+TEST_F(ApplicationTest, ReportsKeyPressInNextFrameOnly) {
+    Keyboard::Press(KeyCode::Escape);
+    EXPECT_EQ(StateOfEscape(), KeyState());
+    RunFrames(1);
+    EXPECT_EQ(StateOfEscape(), (KeyState{.wentDown = true, .isDown = true}));
+    Keyboard::Press(KeyCode::Escape);
+    RunFrames(1);
+    EXPECT_EQ(StateOfEscape(), KeyState{.isDown = true}) << "a repeated press must not count as a new one";
+}
+
+TEST_F(ApplicationTest, ReportsKeyPressedAndReleasedWithinOneFrame) {
+    Keyboard::Press(KeyCode::Escape);
+    RunFrames(1);
     Keyboard::Release(KeyCode::Escape);
     Keyboard::Press(KeyCode::Escape);
     Keyboard::Release(KeyCode::Escape);
     RunFrames(1);
-    EXPECT_THAT(escape(), ElementsAre(true, false, true));
+    EXPECT_EQ(StateOfEscape(), (KeyState{.wentDown = true, .wentUp = true}));
     RunFrames(1);
-    EXPECT_THAT(escape(), ElementsAre(false, false, false));
+    EXPECT_EQ(StateOfEscape(), KeyState());
+}
 
+TEST_F(ApplicationTest, IgnoresInvalidKey) {
     constexpr auto kInvalidKey = static_cast<KeyCode>(100'000);
     Keyboard::Press(kInvalidKey);
     RunFrames(1);

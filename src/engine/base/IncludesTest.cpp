@@ -229,47 +229,80 @@ bool IsTestCode(const std::string& path) {
     return path.ends_with("Test.cpp") || path.find("/testing/") != path.npos;
 }
 
-}  // namespace
+/// Returns the project's own files that a file includes.
+std::vector<std::string> ReadIncludes(const std::filesystem::path& file) {
+    constexpr std::string_view kInclude = "#include \"";
+    std::vector<std::string> targets;
+    std::ifstream in(file);
+    for (std::string line; std::getline(in, line);) {
+        if (!line.starts_with(kInclude)) continue;
+        targets.push_back(line.substr(kInclude.size(), line.find('"', kInclude.size()) - kInclude.size()));
+    }
+    return targets;
+}
 
-TEST(Includes, PointOnlyToOwnOrEarlierFolders) {
-    ASSERT_TRUE(std::filesystem::exists("src/engine")) << "run this test in the project's root folder";
-    // The includes that point to a later folder of the same layer: each file with those that include it.
-    std::map<std::string, std::set<std::string>> upward;
-    int seen = 0;
+/// Reads the includes of all headers and sources. Paths are relative to "src".
+std::map<std::string, std::vector<std::string>> ReadAllIncludes() {
+    EXPECT_TRUE(std::filesystem::exists("src/engine")) << "run this test in the project's root folder";
+    std::map<std::string, std::vector<std::string>> includes;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         const std::string path = file.path().lexically_relative("src");
-        if (!path.ends_with(".h") && !path.ends_with(".cpp")) continue;
-        // A layer consists of several folders, in an order of their own.
+        if (path.ends_with(".h") || path.ends_with(".cpp")) includes[path] = ReadIncludes(file.path());
+    }
+    return includes;
+}
+
+/// Returns whether `target` is in a later folder of the same layer. This doesn't matter for test code.
+bool IsInLaterFolder(const std::string& target, const std::string& user) {
+    const Place from = PlaceOf(user), to = PlaceOf(target);
+    return from.folder > 0 && to.layer == from.layer && to.folder > from.folder && !IsTestCode(user);
+}
+
+bool IsKnownException(const std::string& target, const std::string& user) {
+    const auto known = kStillUpward.find(target);
+    return known != kStillUpward.end() && known->second.contains(user);
+}
+
+}  // namespace
+
+TEST(Includes, AllFoldersAreListedInLayers) {
+    for (const auto& [path, targets] : ReadAllIncludes()) {
         const Place place = PlaceOf(path);
-        const bool isFolderListed = place.folder > 0;
         EXPECT_GE(place.layer, 0) << path << " must be in one of the layers";
-        EXPECT_TRUE(isFolderListed || IsTestCode(path)) << "the folder of " << path << " must be listed in kLayers";
-        std::ifstream in(file.path());
-        for (std::string line; std::getline(in, line);) {
-            constexpr std::string_view kInclude = "#include \"";
-            if (!line.starts_with(kInclude)) continue;
-            const std::string target = line.substr(kInclude.size(), line.find('"', kInclude.size()) - kInclude.size());
-            const Place other = PlaceOf(target);
+        EXPECT_TRUE(place.folder > 0 || IsTestCode(path)) << "the folder of " << path << " must be listed in kLayers";
+    }
+}
+
+TEST(Includes, PointOnlyToOwnOrEarlierLayers) {
+    int seen = 0;
+    for (const auto& [path, targets] : ReadAllIncludes()) {
+        for (const std::string& target : targets) {
             ++seen;
-            EXPECT_LE(other.layer, place.layer) << path << " includes " << target << " from a later layer";
-            const bool isLaterFolder = other.layer == place.layer && other.folder > place.folder;
-            if (isFolderListed && isLaterFolder && !IsTestCode(path)) upward[target].insert(path);
+            EXPECT_LE(PlaceOf(target).layer, PlaceOf(path).layer)
+                << path << " includes " << target << " from a later layer";
         }
     }
     EXPECT_GT(seen, 0);
+}
 
-    // `kStillUpward` lists the known exceptions. There must be no others, and it must not list any that are gone.
-    for (const auto& [target, users] : upward) {
-        for (const std::string& user : users) {
-            const auto known = kStillUpward.find(target);
-            EXPECT_TRUE(known != kStillUpward.end() && known->second.contains(user))
-                << user << " includes " << target << " from a later folder";
+TEST(Includes, PointOnlyToOwnOrEarlierFoldersOfLayer) {
+    for (const auto& [path, targets] : ReadAllIncludes()) {
+        for (const std::string& target : targets) {
+            EXPECT_TRUE(!IsInLaterFolder(target, path) || IsKnownException(target, path))
+                << path << " includes " << target << " from a later folder";
         }
     }
+}
+
+TEST(Includes, KnownExceptionsStillExist) {
+    const auto includes = ReadAllIncludes();
     for (const auto& [target, users] : kStillUpward) {
-        for (const std::string& user : users)
-            EXPECT_TRUE(upward[target].contains(user))
+        for (const std::string& user : users) {
+            const auto found = includes.find(user);
+            EXPECT_TRUE(found != includes.end() && std::ranges::count(found->second, target) &&
+                        IsInLaterFolder(target, user))
                 << user << " is listed in kStillUpward, but no longer includes " << target;
+        }
     }
 }
 

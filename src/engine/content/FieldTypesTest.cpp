@@ -41,27 +41,36 @@ constexpr const char* kFigures = R"({"rect": [1, 2, 3, 4], "box": {"center": [1,
 
 using FieldTypesTest = GameTest;
 
-// The expected values are those of `kFigures`. Halfway, all of its numbers are 3, and all of its colours are half red.
-TEST_F(FieldTypesTest, FiguresSurviveSavingInBothForms) {
-    // Usually, a vector is saved as a list and an enumerator by its name, such as [1, 2, 3] and "right". The other form
-    // names the members of a vector, and saves an enumerator as a number.
-    const Figures read = *ReadRecord<Figures>(kFigures, "Figures");
-    const std::string named = Json(Figures::Fields().Write(&read, {.usesMemberNames = true})).Print();
-    EXPECT_THAT(named, ::testing::AllOf(::testing::HasSubstr(R"("z": 3)"), ::testing::HasSubstr(R"("side": 1)")));
-    for (const std::string& saved : {PrintRecord(read), named}) {
-        const Figures again = *ReadRecord<Figures>(saved, "Saved");
-        EXPECT_EQ(again.box.Max(), (Vector3{1, 0, 0} + Vector3{2, 4, 6} / 2));
-        EXPECT_EQ(again.Aim_.y, 2);
-        EXPECT_EQ(again.side, Side::Right);
-        EXPECT_EQ(again.curve.Evaluate(1.9f), 2) << "must stay at 2 until the step at the time 2";
-        ASSERT_EQ(again.numbers.size(), 4u);
-        ASSERT_EQ(again.colors.size(), 4u);
-        // Some of the numbers and colours are ranges. Take the middle between their limits.
-        constexpr float kHalfTime = 0.5f, kBetweenLimits = 0.5f;
-        for (const MinMaxCurve& number : again.numbers) EXPECT_FLOAT_EQ(number.Evaluate(kHalfTime, kBetweenLimits), 3);
-        for (const MinMaxGradient& color : again.colors)
-            EXPECT_FLOAT_EQ(color.Evaluate(kHalfTime, kBetweenLimits).r, 0.5f);
-    }
+/// Checks that a saved record has the values of `kFigures`.
+static void ExpectFigures(const std::string& saved) {
+    const Figures read = *ReadRecord<Figures>(saved, "Saved");
+    EXPECT_EQ(read.box.Max(), (Vector3{1, 0, 0} + Vector3{2, 4, 6} / 2));
+    EXPECT_EQ(read.Aim_.y, 2);
+    EXPECT_EQ(read.side, Side::Right);
+    EXPECT_EQ(read.curve.Evaluate(1.9f), 2) << "must stay at 2 until the step at the time 2";
+    ASSERT_EQ(read.numbers.size(), 4u);
+    ASSERT_EQ(read.colors.size(), 4u);
+    // Some of the numbers and colours are ranges. Take the middle between their limits.
+    constexpr float kHalfTime = 0.5f, kBetweenLimits = 0.5f;
+    for (const MinMaxCurve& number : read.numbers) EXPECT_FLOAT_EQ(number.Evaluate(kHalfTime, kBetweenLimits), 3);
+    for (const MinMaxGradient& color : read.colors) EXPECT_FLOAT_EQ(color.Evaluate(kHalfTime, kBetweenLimits).r, 0.5f);
+}
+
+// Usually, a vector is saved as a list and an enumerator by its name, such as [1, 2, 3] and "right".
+TEST_F(FieldTypesTest, FiguresSurviveSaving) {
+    const Figures figures = *ReadRecord<Figures>(kFigures, "Figures");
+    ExpectFigures(PrintRecord(figures));
+}
+
+TEST_F(FieldTypesTest, FiguresSurviveSavingWithNamesOfMembers) {
+    const Figures figures = *ReadRecord<Figures>(kFigures, "Figures");
+    const std::string saved = Json(Figures::Fields().Write(&figures, {.usesMemberNames = true})).Print();
+    EXPECT_THAT(saved, ::testing::HasSubstr(R"("z": 3)"));
+    EXPECT_THAT(saved, ::testing::HasSubstr(R"("side": 1)")) << "this form saves enumerators as numbers";
+    ExpectFigures(saved);
+}
+
+TEST_F(FieldTypesTest, ReadsRecordWithoutFields) {
     EXPECT_TRUE(ReadRecord<NoFields>("{}", "Empty"));
 }
 

@@ -95,35 +95,43 @@ TEST_F(ObjectTemplateTest, SurvivesSavingAndLoading) {
     EXPECT_EQ(ObjectTemplate::Parse(live, "Cart")->Print(), live);
 }
 
-TEST_F(ObjectTemplateTest, ReportsUnknownNamesAndInvalidValues) {
+TEST_F(ObjectTemplateTest, ReportsLineOfSyntaxError) {
     EXPECT_EQ(ObjectTemplate::Parse("{\n\"name\": \n}", "Broken"), nullptr);
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::StartsWith("Broken: line 3")));
+}
 
-    // The fields of components are only read when the objects are created. `Check` does this, and returns all errors.
+TEST_F(ObjectTemplateTest, CheckReportsErrorsInFieldsOfComponents) {
     const auto odd = ObjectTemplate::Parse(R"({"name": "Odd", "colour": 1, "components": [{"class": "Ghost"},
         {"class": "Wheel", "radius": "wide", "tyre": 1}]})",
                                            "Odd");
     EXPECT_THAT(TakeErrors(),
                 ::testing::ElementsAre("Odd.colour: unknown field", "Odd: unknown component class Ghost"));
-    EXPECT_EQ(odd->Check(), (std::vector<std::string>{"Odd.colour: unknown field", "Odd: unknown component class Ghost",
-                                                      "Odd.Wheel.radius: invalid value; a valid one is 0.3",
-                                                      "Odd.Wheel.tyre: unknown field"}));
+    // The fields of components are only read when the objects are created. `Check` does this, and returns all errors.
+    EXPECT_THAT(odd->Check(), ::testing::ElementsAre("Odd.colour: unknown field", "Odd: unknown component class Ghost",
+                                                     "Odd.Wheel.radius: invalid value; a valid one is 0.3",
+                                                     "Odd.Wheel.tyre: unknown field"));
+}
 
-    // "Wheels" doesn't exist.
+TEST_F(ObjectTemplateTest, CheckReportsReferenceToMissingObject) {
     const auto lost =
         ObjectTemplate::Parse(R"({"components": [{"class": "Cart", "front": "Wheels", "box": "."}]})", "Lost");
     EXPECT_THAT(lost->Check(), ::testing::ElementsAre("Lost.Cart.front: invalid value"));
     EXPECT_TRUE(SceneObject::Roots().empty()) << "`Check` must destroy the objects that it has created";
+}
 
+TEST_F(ObjectTemplateTest, InvalidValueDoesNotChangeField) {
     // The item must be a text, and the count is too large for an `int`.
     const auto reward = ReadRecord<Reward>(R"({"item": 1, "count": 5000000000})", "Reward");
-    EXPECT_EQ(reward->count, 1) << "an invalid value must not change the field";
+    EXPECT_EQ(reward->count, 1);
     EXPECT_EQ(TakeErrors().size(), 2u);
+}
 
+TEST_F(ObjectTemplateTest, ReportsSecondClassWithSameName) {
     ComponentClass::Of<Wheel>("Cart");
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("Two component classes Cart; the first one holds"));
+}
 
-    // Deeply nested lists must not overflow the stack.
+TEST_F(ObjectTemplateTest, DeeplyNestedListsDoNotOverflowStack) {
     const std::string deep(100'000, '[');
     EXPECT_EQ(ObjectTemplate::Parse(deep, "Deep"), nullptr);
     EXPECT_EQ(TakeErrors().size(), 1u);

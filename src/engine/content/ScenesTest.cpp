@@ -32,10 +32,9 @@ protected:
     }
 };
 
+// At the start of the game, there is an empty scene, "Entry".
+
 TEST_F(ScenesTest, HeldSceneWaitsWhileAnotherIsLoadedAndUnloaded) {
-    // At the start of the game, there is an empty scene, "Entry".
-    const Ref<SceneObject> first = &SceneObject::Create("first");
-    SceneObject::Create("kept").DontDestroyOnLoad();
     const auto held = Scenes::LoadAsync("Desert");
     held->allowSceneActivation = false;
     const Scene forest = Load("Forest", LoadSceneMode::Additive);
@@ -44,22 +43,38 @@ TEST_F(ScenesTest, HeldSceneWaitsWhileAnotherIsLoadedAndUnloaded) {
     EXPECT_EQ(Scenes::Find("Desert"), held->GetScene());
     EXPECT_FALSE(SceneObject::Find("Desert root"));
     EXPECT_THAT(LoadedNames(), ElementsAre("Entry (active)", "Forest"));
-
-    // Objects created now belong to the forest, and are destroyed with it.
-    Scenes::SetActive(forest);
-    const Ref<SceneObject> late = &SceneObject::Create("late");
-    EXPECT_EQ(forest.Roots().size(), 2u);
-    const auto unload = Scenes::UnloadAsync(forest);
-    EXPECT_FALSE(unload->Done());
+    Scenes::UnloadAsync(forest);
     RunFrames(1);
-    EXPECT_TRUE(unload->Done() && first && !late && !forest);
     EXPECT_THAT(LoadedNames(), ElementsAre("Entry (active)"));
 
-    // Without an argument, `LoadAsync` replaces all other scenes.
     held->allowSceneActivation = true;
     RunFrames(1);
     EXPECT_THAT(LoadedNames(), ElementsAre("Desert (active)"));
-    EXPECT_TRUE(!first && SceneObject::Find("kept") && SceneObject::Find("Desert root"));
+    EXPECT_TRUE(SceneObject::Find("Desert root"));
+}
+
+TEST_F(ScenesTest, NewObjectsBelongToActiveSceneAndAreDestroyedWithIt) {
+    const Ref<SceneObject> first = &SceneObject::Create("first");
+    const Scene forest = Load("Forest", LoadSceneMode::Additive);
+    Scenes::SetActive(forest);
+    const Ref<SceneObject> late = &SceneObject::Create("late");
+    EXPECT_EQ(forest.Roots().size(), 2u);
+
+    const auto unload = Scenes::UnloadAsync(forest);
+    EXPECT_FALSE(unload->Done());
+    RunFrames(1);
+    EXPECT_TRUE(unload->Done());
+    EXPECT_FALSE(forest);
+    EXPECT_FALSE(late);
+    EXPECT_TRUE(first) << "this object belongs to \"Entry\"";
+}
+
+TEST_F(ScenesTest, SingleSceneReplacesAllObjectsExceptKeptOnes) {
+    const Ref<SceneObject> first = &SceneObject::Create("first");
+    SceneObject::Create("kept").DontDestroyOnLoad();
+    Load("Desert", LoadSceneMode::Single);
+    EXPECT_FALSE(first);
+    EXPECT_TRUE(SceneObject::Find("kept"));
 }
 
 TEST_F(ScenesTest, MissingSceneEndsItsOperationAndKeepsObjects) {

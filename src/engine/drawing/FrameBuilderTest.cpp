@@ -17,8 +17,8 @@ using Passes = std::vector<std::pair<std::string, int>>;
 
 class FrameBuilderTest : public GameTest {
 protected:
-    /// Besides the boxes, the pass "Scene" draws the sky, the smoke and the line.
-    static constexpr int kSkySmokeAndLine = 3;
+    /// The pass "Scene" draws the boxes in front of the camera, the sky, the smoke and the line.
+    static constexpr int kVisibleBoxes = 3, kSkySmokeAndLine = 3;
 
     FrameBuilderTest() {
         // Give each renderer a different value, so that none of them are combined into one draw call.
@@ -70,26 +70,29 @@ TEST_F(FrameBuilderTest, DrawsOpaqueFrontToBackAndTransparentBackToFront) {
     EXPECT_THAT(order, ::testing::ElementsAre("Near", "Far", "Floor", "Quillory/Sky", "Smoke", "Line"));
 }
 
-TEST_F(FrameBuilderTest, KeepsSceneryShadowsAndFollowsQuality) {
+TEST_F(FrameBuilderTest, DrawsShadowsSceneAndCanvases) {
     // The floor is so large that it counts as scenery. The other three boxes cast shadows, too, but the one behind the
     // camera isn't visible. The pass "Smooth" smooths the edges of the image. The canvas needs one draw call for its
     // images, and one for its texts.
-    constexpr int kVisibleBoxes = 3;
     EXPECT_EQ(RunAndListPasses(), (Passes{{"Scenery shadows", 1},
                                           {"Shadows", 3},
                                           {"Scene", kVisibleBoxes + kSkySmokeAndLine},
                                           {"Smooth", 1},
                                           {"Canvases", 2}}));
+}
 
-    // The shadows of the scenery are kept, even if a box moves, until the camera moves away.
+TEST_F(FrameBuilderTest, KeepsSceneryShadowsUntilCameraMovesAway) {
+    EXPECT_EQ(RunAndListPasses().at(0).first, "Scenery shadows");
     At("Near").SetPosition({1, 1, 0});
     At("Camera").SetPosition({0.01f, 2, -8});
     EXPECT_EQ(RunAndListPasses(),
               (Passes{{"Shadows", 3}, {"Scene", kVisibleBoxes + kSkySmokeAndLine}, {"Smooth", 1}, {"Canvases", 2}}))
-        << "the shadows of the scenery must be kept";
+        << "the shadows of the scenery must be kept, even if a box moves";
     At("Camera").SetPosition({5, 2, -8});
     EXPECT_EQ(RunAndListPasses().at(0).first, "Scenery shadows");
+}
 
+TEST_F(FrameBuilderTest, FollowsQualitySettings) {
     const auto pipeline = std::make_shared<RenderPipelineAsset>(RenderPipelineAsset{.shadowDistance = 0});
     pipeline->renderer =
         std::make_shared<RendererData>(RendererData{{{.name = "OutlineEnemyMask", .layers = {"Ground"}},
@@ -98,8 +101,8 @@ TEST_F(FrameBuilderTest, KeepsSceneryShadowsAndFollowsQuality) {
     Quality::Current().SetPipeline(pipeline);
     Quality::Current().depthTexture = true;
     Camera::Main()->postProcessing = true;
-    // There are no shadows any more. The depth is copied after the opaque objects. Only the feature "OutlineEnemy"
-    // draws outlines: "OutlineFriend" is disabled, and a mask isn't needed. Its layer contains one box.
+    // There are no shadows. The depth is copied after the opaque objects. Only the feature "OutlineEnemy" draws
+    // outlines: "OutlineFriend" is disabled, and a mask isn't needed. Its layer contains one box.
     EXPECT_EQ(RunAndListPasses(), (Passes{{"Scene", kVisibleBoxes + 1},
                                           {"Depth", 0},
                                           {"Scene", kSkySmokeAndLine},

@@ -68,24 +68,35 @@ TEST_F(FilesTest, PreferencesKeepTheirTypesAfterRestart) {
     Preferences::SetFloat("float", 2);
     Preferences::SetFloat("least", std::numeric_limits<float>::denorm_min());
     Preferences::SetString("string", text);
-    Preferences::SetString("deleted", "");
-    Preferences::DeleteKey("deleted");
     EXPECT_TRUE(Preferences::Save());
-    Preferences::SetInt("unsaved", 1);
     Restart();
-
     EXPECT_EQ(Preferences::GetInt("int"), INT32_MIN);
     EXPECT_EQ(Preferences::GetFloat("float"), 2);
     EXPECT_EQ(Preferences::GetFloat("least"), std::numeric_limits<float>::denorm_min());
     EXPECT_EQ(Preferences::GetString("string", "?"), text);
     EXPECT_EQ(Preferences::GetInt("float", 7), 7) << "must return the default for a value of another type";
+}
+
+TEST_F(FilesTest, DeletedAndUnsavedPreferencesAreMissingAfterRestart) {
+    Preferences::SetInt("saved", 1);
+    Preferences::SetString("deleted", "");
+    Preferences::DeleteKey("deleted");
+    EXPECT_TRUE(Preferences::Save());
+    Preferences::SetInt("unsaved", 1);
+    Restart();
     EXPECT_FALSE(Preferences::HasKey("deleted"));
     EXPECT_FALSE(Preferences::HasKey("unsaved"));
-    // Subfolders are cleared when a new version starts, so the preferences must not be in one.
-    EXPECT_THAT(Files::List(folder), ElementsAre("Preferences.json"));
 
+    EXPECT_TRUE(Preferences::HasKey("saved"));
     Preferences::DeleteAll();
-    EXPECT_FALSE(Preferences::HasKey("int"));
+    EXPECT_FALSE(Preferences::HasKey("saved"));
+}
+
+TEST_F(FilesTest, PreferencesAreNotInSubfolder) {
+    // Subfolders are cleared when a new version starts.
+    Preferences::SetInt("int", 1);
+    EXPECT_TRUE(Preferences::Save());
+    EXPECT_THAT(Files::List(folder), ElementsAre("Preferences.json"));
 }
 
 TEST_F(FilesTest, PreferencesAreSavedWhenGamePausesOrEnds) {
@@ -115,37 +126,53 @@ TEST_F(FilesTest, MalformedPreferencesAreReportedAndKept) {
     }
 }
 
-TEST_F(FilesTest, UnreadablePreferencesAreNotLost) {
-    const std::string path = folder + "/Preferences.json";
-    Files::Write(path, R"({"DeviceId":"guest"})");
-    Restart();
-
-    // First failure: the process can't open any more files.
+/// Loads the preferences while the process can't open any more files.
+static void FailToLoadPreferences() {
     rlimit usual{};
     getrlimit(RLIMIT_NOFILE, &usual);
     const rlimit none{0, usual.rlim_max};
     setrlimit(RLIMIT_NOFILE, &none);
     EXPECT_FALSE(Preferences::HasKey("DeviceId"));
     setrlimit(RLIMIT_NOFILE, &usual);
-    EXPECT_TRUE(Preferences::Save());
-    EXPECT_TRUE(Files::Exists(path)) << "must stay until there is something to save";
+}
 
-    // Second failure: there is a file in the place of the folder.
-    std::filesystem::rename(folder, folder + "-away");
-    Files::Write(folder, "");
-    Preferences::SetInt("new", 2);
-    EXPECT_FALSE(Preferences::Save());
-    Files::Delete(folder);
-    std::filesystem::rename(folder + "-away", folder);
+TEST_F(FilesTest, UnreadablePreferencesStayUntilThereIsSomethingToSave) {
+    const std::string path = folder + "/Preferences.json";
+    Files::Write(path, R"({"DeviceId":"guest"})");
+    Restart();
+    FailToLoadPreferences();
+    EXPECT_TRUE(Preferences::Save());
+    EXPECT_TRUE(Files::Exists(path));
+
     for (int i = 0; i < 2; ++i) {
         Preferences::SetInt("new", i);
         EXPECT_TRUE(Preferences::Save());
-        EXPECT_EQ(Files::Read(path + ".broken"), R"({"DeviceId":"guest"})");
+        EXPECT_EQ(Files::Read(path + ".broken"), R"({"DeviceId":"guest"})") << "must keep a copy";
     }
     EXPECT_EQ(Files::Read(path), R"({"new":1})");
+}
 
-    // Third failure: there is a folder in the place of the preferences.
-    Files::Delete(path);
+TEST_F(FilesTest, UnreadablePreferencesSurviveFailedSave) {
+    const std::string path = folder + "/Preferences.json";
+    Files::Write(path, R"({"DeviceId":"guest"})");
+    Restart();
+    FailToLoadPreferences();
+
+    // While there is a file in the place of the folder, nothing can be saved.
+    std::filesystem::rename(folder, folder + "-away");
+    Files::Write(folder, "");
+    Preferences::SetInt("new", 1);
+    EXPECT_FALSE(Preferences::Save());
+    Files::Delete(folder);
+    std::filesystem::rename(folder + "-away", folder);
+
+    Preferences::SetInt("new", 2);
+    EXPECT_TRUE(Preferences::Save());
+    EXPECT_EQ(Files::Read(path + ".broken"), R"({"DeviceId":"guest"})");
+}
+
+TEST_F(FilesTest, FolderInPlaceOfPreferencesIsKept) {
+    const std::string path = folder + "/Preferences.json";
     Files::Write(path + "/letter", "dear");
     Restart();
     Preferences::SetInt("new", 1);

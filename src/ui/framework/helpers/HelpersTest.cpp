@@ -110,29 +110,38 @@ TEST_F(UIHelpersTest, TipsAndWindowsAreAligned) {
     EXPECT_EQ(tip.AnchorMax(), (Vector2{0.9f, 1}));
 }
 
+// The strings contain the path of a sprite, a position and, for the first function, a scale.
 TEST_F(UIHelpersTest, IconStringsSetPositionAndScale) {
-    Image& image = *Make(R"("Image": {})").GetComponent<Image>();
-    const Transform& transform = image.GetTransform();
-    // The strings contain the path of a sprite, a position and, for the second function, a scale. `SetWeaponImage` also
-    // takes the image of the weapon's shadow, here none, and whether to resize the images to the sprite.
+    const SceneObject& object = Make(R"("Image": {})");
+    Eval("Util.SetImageWithScaleAndPos(go:GetComponent('Image'), 'Icon|1.5|2|3|4|5|6')");
+    EXPECT_TRUE(object.GetComponent<Image>()->OverrideSprite());
+    EXPECT_EQ(SizeOf(object), (Vector2{64, 32})) << "should be the size of the sprite";
+    EXPECT_EQ(object.GetTransform().LocalPosition(), (Vector3{1.5f, 2, 3}));
+    EXPECT_EQ(object.GetTransform().LocalScale(), (Vector3{4, 5, 6}));
+}
+
+// `SetWeaponImage` also takes the image of the weapon's shadow, here none, and whether to resize the images to the
+// sprite.
+TEST_F(UIHelpersTest, InvalidIconStringsHideWeaponOrAreRejected) {
+    const Image& image = *Make(R"("Image": {})").GetComponent<Image>();
     Eval("image = go:GetComponent('Image') Util.SetWeaponImage('Icon|1|2', image, nil, true)");
     EXPECT_FALSE(image.ActiveSprite()) << "should ignore an incomplete position";
-    Eval("Util.SetImageWithScaleAndPos(image, 'Icon|1.5|2|3|4|5|6')");
-    EXPECT_TRUE(image.OverrideSprite());
-    EXPECT_EQ(SizeOf(image.Object()), (Vector2{64, 32})) << "should be the size of the sprite";
-    EXPECT_EQ(transform.LocalPosition(), (Vector3{1.5f, 2, 3}));
-    EXPECT_EQ(transform.LocalScale(), (Vector3{4, 5, 6}));
     Eval("Util.SetWeaponImage('', image, nil, true)");
-    EXPECT_EQ(transform.LocalScale(), Vector3()) << "an empty string should hide the image";
+    EXPECT_EQ(image.GetTransform().LocalScale(), Vector3()) << "an empty string should hide the image";
     EXPECT_EQ(Eval("return (pcall(Util.SetWeaponImage, 'Icon|1|x|3', image, nil, true))"), "false")
         << "should throw an error for an invalid number";
+}
 
-    // The material for grey images and that of the atlas are assets. Only the second one exists here.
+TEST_F(UIHelpersTest, MaterialsOfImagesAreAssets) {
+    Image& image = *Make(R"("Image": {"sprite": "Icon"})").GetComponent<Image>();
     SetImageGrayChild(&image.Object(), true);
-    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"gray is null"});
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"gray is null"}) << "there is no material for grey images";
     const auto atlasMaterial = std::make_shared<Material>();
     AssetPaths::Put("Atlas/atlas_common/atlas_common-0_mat", atlasMaterial);
     EXPECT_EQ(GetMaterialForSpriteRenderer(image.ActiveSprite()), atlasMaterial);
+}
+
+TEST_F(UIHelpersTest, EachCharacterBecomesColoredSprite) {
     EXPECT_EQ(StrToSprite("1é", {255, 128, 0, 255}),
               R"(<sprite name="1" color=#FF8000FF><sprite name="é" color=#FF8000FF>)");
 }
@@ -161,7 +170,7 @@ TEST_F(UIHelpersTest, AtlasReaderMergesListsAndRejectsInvalidData) {
     }
 }
 
-TEST_F(UIHelpersTest, ScriptsMeasureAndFormatTexts) {
+TEST_F(UIHelpersTest, ScriptsMeasureTexts) {
     const Text& plain =
         *Make(R"("rect": {"size": [40, 20]}, "Text": {"text": "i", "fontSize": 20})").GetComponent<Text>();
     // `GetTextWidth` returns two results: the width of the widest line, which has five letters here, and the number of
@@ -172,20 +181,25 @@ TEST_F(UIHelpersTest, ScriptsMeasureAndFormatTexts) {
     const int lines = (width + 39) / 40;  // Rounded up.
     EXPECT_EQ(Eval("return Util.GetTextStringHeight(plain, 'WWWWW')"), std::to_string(lines))
         << "should return the number of lines in a label that is 40 wide";
+}
 
-    const Label& rich =
-        *Make(R"("rect": {"size": [40, 20]}, "RichText": {"text": "i", "fontSize": 20})").GetComponent<Label>();
-    Eval("rich = go:GetComponent('RichText')");
-    // The text "i" fits into both labels. For a plain label, this function returns whether the text fits, and for other
-    // labels, whether it is too wide.
-    EXPECT_EQ(Eval("return Util.GetNameOverLimitRes(plain)"), "true");
-    EXPECT_EQ(Eval("return Util.GetNameOverLimitRes(rich)"), "false");
-    Eval("Util.SetTMPTextFormat(rich, '{0:D2}:{1}:{2}', 1, 2, 3)");
-    EXPECT_EQ(rich.GetText(), "01:2:3");
-    Eval("Util.SetTMPTextFormat(rich, '{3}{2}{1}{0}', 'a', 'b', 7, 'c')");
-    EXPECT_EQ(rich.GetText(), "c7ba");
+// For a plain label, `GetNameOverLimitRes` returns whether the text fits, and for other labels, whether it is too wide.
+TEST_F(UIHelpersTest, ScriptsCheckWhetherNameFits) {
+    Make(R"("rect": {"size": [40, 20]}, "Text": {"text": "i", "fontSize": 20})");
+    EXPECT_EQ(Eval("return Util.GetNameOverLimitRes(go:GetComponent('Text'))"), "true");
+    Make(R"("rect": {"size": [40, 20]}, "RichText": {"text": "i", "fontSize": 20})");
+    EXPECT_EQ(Eval("return Util.GetNameOverLimitRes(go:GetComponent('RichText'))"), "false");
+}
 
-    // Each line break becomes a single space.
+TEST_F(UIHelpersTest, ScriptsFormatTexts) {
+    const Label& label = *Make(R"("RichText": {})").GetComponent<Label>();
+    Eval("label = go:GetComponent('RichText') Util.SetTMPTextFormat(label, '{0:D2}:{1}:{2}', 1, 2, 3)");
+    EXPECT_EQ(label.GetText(), "01:2:3");
+    Eval("Util.SetTMPTextFormat(label, '{3}{2}{1}{0}', 'a', 'b', 7, 'c')");
+    EXPECT_EQ(label.GetText(), "c7ba");
+}
+
+TEST_F(UIHelpersTest, LineBreaksOfInputBecomeSpaces) {
     InputField& field =
         *Make(R"("InputField": {"multiLine": true, "text": "a\r\nb\n\rc\n"})").GetComponent<InputField>();
     InputFieldFilterReturn(&field);

@@ -6,32 +6,62 @@
 
 namespace Quillory {
 
-using StatesTest = WindowTest;
+class StatesTest : public WindowTest {
+protected:
+    /// Opens a window with an image, a text and an object, whose state can be changed:
+    /// - State 0 hides the object and the image, for which it defines neither a colour nor a sprite. It also enlarges
+    ///   the text.
+    /// - State 1 shows the image in its own colour, and makes the text blue.
+    /// - State 2 changes nothing, because a new colour for an image also needs entries for a sprite and a material.
+    void OpenStates() {
+        Open(
+            R"({"name": "Image", "Image": {"color": "#00ff00"}}, {"name": "Text", "Text": {"text": "a", "fontSize": 20}},
+            {"name": "Object"}, {"name": "States", "TagStateOperation": {}, "TagState": [
+              {"tagTypes": ["image", "text", "object"], "images": ["Image"], "sprites": [null], "material": [null],
+               "texts": [null, "Text"], "fontSize": [0, 44], "gameObjects": [null, null, "Object"], "gameObjectActives": [true, true, false]},
+              {"tagTypes": ["image", "text", "object"], "images": ["Image"], "sprites": [null], "material": [null],
+               "imageKeepOriColor": [true], "texts": [null, "Text"], "colors": ["#000000", "#0000ff"]},
+              {"tagTypes": ["image"], "images": ["Image"], "imageColors": ["#ff0000"]}]})");
+    }
+    void SetState(int state) { Eval(Format("Get('States', 'TagStateOperation'):SetState({0})", state)); }
+    bool IsImageActive() const { return GetActiveByLocal(ObjectAt("W/Image")); }
+    Color TextColor() const { return At<Label>("W/Text").GetColor(); }
+    void ExpectValuesOfFirstState() const {
+        EXPECT_EQ(At<Image>("W/Image").GetColor().g, 1) << "should keep its own colour";
+        EXPECT_EQ(At<Label>("W/Text").FontSize(), 44);
+        EXPECT_FALSE(ObjectAt("W/Object").ActiveSelf());
+    }
+};
 
 TEST_F(StatesTest, StateOnlyChangesWhatItDefines) {
-    Open(
-        R"({"name": "I", "Image": {"color": "#00ff00"}}, {"name": "T", "Text": {"text": "a", "fontSize": 20}}, {"name": "O"},
-        {"name": "Looks", "TagStateOperation": {}, "TagState": [
-          {"tagTypes": ["image", "text", "object"], "images": ["I"], "sprites": [null], "material": [null],
-           "texts": [null, "T"], "fontSize": [0, 44], "gameObjects": [null, null, "O"], "gameObjectActives": [true, true, false]},
-          {"tagTypes": ["image", "text", "object"], "images": ["I"], "sprites": [null], "material": [null],
-           "imageKeepOriColor": [true], "texts": [null, "T"], "colors": ["#000000", "#0000ff"]},
-          {"tagTypes": ["image"], "images": ["I"], "imageColors": ["#ff0000"]}]})");
-    // State 0 hides the object O and the image I, for which it defines neither a colour nor a sprite. It also enlarges
-    // the text T. State 1 shows the image in its own colour, and makes the text blue. State 2 changes nothing, because
-    // a new colour for an image also needs entries for a sprite and a material. There are no states 3 and -1.
-    for (const auto& [state, isImageActive, redOfText] :
-         {std::tuple(0, false, 1.0f), {1, true, 0.0f}, {2, true, 0.0f}, {3, true, 0.0f}, {-1, true, 0.0f}}) {
-        SCOPED_TRACE(state);
-        Eval(Format("Get('Looks', 'TagStateOperation'):SetState({0})", state));
-        EXPECT_EQ(GetActiveByLocal(ObjectAt("W/I")), isImageActive);
-        EXPECT_EQ(At<Image>("W/I").GetColor().g, 1);
-        EXPECT_EQ(At<Label>("W/T").FontSize(), 44);
-        EXPECT_EQ(At<Label>("W/T").GetColor().r, redOfText);
-        EXPECT_FALSE(ObjectAt("W/O").ActiveSelf());
-    }
+    OpenStates();
+    SetState(0);
+    EXPECT_FALSE(IsImageActive());
+    EXPECT_EQ(TextColor().r, 1);
+    ExpectValuesOfFirstState();
 
-    TagState& tagState = At<TagState>("W/Looks");
+    SetState(1);
+    EXPECT_TRUE(IsImageActive());
+    EXPECT_EQ(TextColor().r, 0);
+    ExpectValuesOfFirstState();
+}
+
+TEST_F(StatesTest, IncompleteAndMissingStatesChangeNothing) {
+    OpenStates();
+    SetState(0);
+    SetState(1);
+    for (const int state : {2, 3, -1}) {
+        SCOPED_TRACE(state);
+        SetState(state);
+        EXPECT_TRUE(IsImageActive());
+        EXPECT_EQ(TextColor().r, 0);
+        ExpectValuesOfFirstState();
+    }
+}
+
+TEST_F(StatesTest, ListsOfStateGrowAndShrinkTogether) {
+    OpenStates();
+    TagState& tagState = At<TagState>("W/States");
     tagState.localizeKey = {"a", "b"};
     // Extend all lists to 4 entries. The function is called for each entry of `localizeKey` that already exists.
     constexpr int kState = 9;
@@ -39,6 +69,7 @@ TEST_F(StatesTest, StateOnlyChangesWhatItDefines) {
     tagState.Add(kState, 4, [&](int state, int entry) { calls.emplace_back(state, entry); });
     EXPECT_EQ(calls, (std::vector<std::pair<int, int>>{{kState, 0}, {kState, 1}}));
     EXPECT_EQ(tagState.imageColors.at(3).a, 0);
+
     // Despite its name, `Remove` keeps this many entries in each list.
     tagState.Remove(1);
     EXPECT_EQ(tagState.texts.size(), 1u);

@@ -72,49 +72,57 @@ std::string Read(const MessageType& type, const std::string& bytes, Sample& samp
     }
 }
 
-TEST(UnrolledCodec, BehavesLikeLoopedCodec) {
-    const Sample sample{.number = 0,
-                        .wide = -1,
-                        .zigzag = -70,
-                        .part = 0.5f,
-                        .flag = true,
-                        .text = std::string(3000, 't'),
-                        .bytes = std::string(),
-                        .place = vector3{.y = 5},
-                        .numbers = {0, 300, -1},
-                        .names = {"", "name"},
-                        .places = {{}, {.x = 1}}};
-    // `UnrolledCodec` is faster, and used for the messages of battles. All others use `LoopedCodec`. Both must write
-    // the same bytes, and read them in the same way.
-    const std::string bytes = Written(Looped, sample);
-    EXPECT_EQ(Written(Unrolled, sample), bytes);
-    EXPECT_EQ(Written(Unrolled, Sample()), "") << "should not write any fields with default values";
+const Sample kSample{.number = 0,
+                     .wide = -1,
+                     .zigzag = -70,
+                     .part = 0.5f,
+                     .flag = true,
+                     .text = std::string(3000, 't'),
+                     .bytes = std::string(),
+                     .place = vector3{.y = 5},
+                     .numbers = {0, 300, -1},
+                     .names = {"", "name"},
+                     .places = {{}, {.x = 1}}};
 
-    Sample unrolled, looped;
-    EXPECT_EQ(Read(Unrolled, bytes, unrolled), ToText(Looped, &sample));
-
-    // Fields may arrive in another order, and more than once. Start with the last fields, add packed values 7 and 8 to
-    // `numbers` (A2 01, two bytes), and then write `number` and `flag`, which are usually among the first.
+/// Returns the bytes of `kSample` with the last fields first, followed by packed values 7 and 8 of `numbers` (A2 01,
+/// two bytes), and by `number` and `flag`, which are usually among the first.
+std::string MixedBytes() {
     const Sample lastFields{
-        .place = sample.place, .numbers = sample.numbers, .names = sample.names, .places = sample.places};
-    const std::string mixed =
-        Written(Looped, lastFields) + "\xA2\x01\x02\x07\x08" + Written(Looped, {.number = 9, .flag = true});
-    ASSERT_TRUE(bytes.ends_with(Written(Looped, lastFields)));
-    Read(Unrolled, mixed, unrolled);
-    EXPECT_EQ(unrolled.number, 9);
-    EXPECT_THAT(unrolled.numbers, testing::ElementsAre(0, 300, -1, 7, 8));
+        .place = kSample.place, .numbers = kSample.numbers, .names = kSample.names, .places = kSample.places};
+    EXPECT_TRUE(Written(Looped, kSample).ends_with(Written(Looped, lastFields)));
+    return Written(Looped, lastFields) + "\xA2\x01\x02\x07\x08" + Written(Looped, {.number = 9, .flag = true});
+}
 
-    // Malformed data must have the same result, too.
+// `UnrolledCodec` is faster, and used for the messages of battles. All others use `LoopedCodec`. Both must write the
+// same bytes, and read them in the same way.
+TEST(UnrolledCodec, ReadsAndWritesLikeLoopedCodec) {
+    const std::string bytes = Written(Looped, kSample);
+    EXPECT_EQ(Written(Unrolled, kSample), bytes);
+    EXPECT_EQ(Written(Unrolled, Sample()), "") << "should not write any fields with default values";
+    Sample sample;
+    EXPECT_EQ(Read(Unrolled, bytes, sample), ToText(Looped, &kSample));
+}
+
+TEST(UnrolledCodec, AcceptsFieldsInAnyOrder) {
+    Sample sample;
+    Read(Unrolled, MixedBytes(), sample);
+    EXPECT_EQ(sample.number, 9);
+    EXPECT_THAT(sample.numbers, testing::ElementsAre(0, 300, -1, 7, 8));
+}
+
+TEST(UnrolledCodec, ReadsMalformedDataLikeLoopedCodec) {
+    Sample unrolled, looped;
     const auto expectSameResult = [&](const std::string& data) {
         EXPECT_EQ(Read(Unrolled, data, unrolled), Read(Looped, data, looped));
     };
-    for (size_t size = 0; size <= mixed.size(); ++size) expectSameResult(mixed.substr(0, size));
+    const std::string bytes = MixedBytes();
+    for (size_t size = 0; size <= bytes.size(); ++size) expectSameResult(bytes.substr(0, size));
     std::mt19937 random;
     for (int round = 0; round < 5000; ++round) {
-        std::string changed = mixed;
+        std::string changed = bytes;
         changed[random() % changed.size()] = static_cast<char>(random());
         expectSameResult(changed);
-        if (HasFailure()) break;
+        if (testing::Test::HasFailure()) break;
     }
 }
 

@@ -19,6 +19,11 @@ namespace {
 /// Keys of `vector3`, of another message, and of the enum `EServiceType`.
 constexpr int32_t kVector3 = 650, kOtherMessage = 655, kServiceType = 250;
 
+/// Returns a key that no type has.
+int32_t UnusedKey() {
+    return MessageLibrary::Messages().back()->key + 1;
+}
+
 std::string Written(int32_t key, const ProtoValue& value) {
     ByteBuffer buffer;
     GamePBSerializer::Serialize(key, value, buffer);
@@ -34,25 +39,25 @@ TEST(GamePBSerializer, KnowsKeyOfEachType) {
     EXPECT_GE(MessageLibrary::Enums().size(), 255u);
 }
 
-TEST(GamePBSerializer, EncodesAndDecodesMessagesByKey) {
+TEST(GamePBSerializer, EncodesMessageWithMatchingKey) {
     auto position = ProtoFactory::Get<vector3>();
     position->y = 5;
     const ProtoValue value = AnyMessage(std::move(position));
     EXPECT_EQ(Written(kVector3, value), "\x10\x05") << "should write field 2, which is y";
-    // No type has these keys.
-    const int32_t unused = MessageLibrary::Messages().back()->key + 1;
-    for (const int32_t key : {-1, 24, unused, 100000}) EXPECT_EQ(Written(key, value), "") << key;
     EXPECT_THROW(Written(kOtherMessage, value), Error);
     EXPECT_THROW(Written(kVector3, {}), Error);
+    for (const int32_t unused : {-1, 24, UnusedKey(), 100000}) EXPECT_EQ(Written(unused, value), "") << unused;
+}
 
-    ProtoValue read = GamePBSerializer::Deserialize(kVector3, {}, "\x10\x05");
+TEST(GamePBSerializer, DecodesIntoGivenMessage) {
+    const std::string_view yIs5 = "\x10\x05", xIs7 = "\x08\x07";
+    ProtoValue read = GamePBSerializer::Deserialize(kVector3, {}, yIs5);
     const void* first = std::get<AnyMessage>(read).Get();
-    // These bytes contain x = 7.
-    read = GamePBSerializer::Deserialize(kVector3, std::move(read), "\x08\x07");
-    EXPECT_EQ(std::get<AnyMessage>(read).Get(), first) << "should decode into the given message";
+    read = GamePBSerializer::Deserialize(kVector3, std::move(read), xIs7);
+    EXPECT_EQ(std::get<AnyMessage>(read).Get(), first) << "should be the same message";
     EXPECT_EQ(*std::get<AnyMessage>(read).As<vector3>(), (vector3{.x = 7, .y = 5}));
     EXPECT_THROW(GamePBSerializer::Deserialize(kOtherMessage, std::move(read), ""), Error);
-    EXPECT_EQ(GamePBSerializer::Deserialize(unused, {}, "\x08\x07").index(), 0) << "the result should be empty";
+    EXPECT_EQ(GamePBSerializer::Deserialize(UnusedKey(), {}, xIs7).index(), 0) << "the result should be empty";
 }
 
 TEST(GamePBSerializer, AcceptsOnlyMembersOfEnum) {

@@ -57,26 +57,40 @@ TEST_F(ProfileManagerTest, LoadsOtherTablesIfOneIsMalformed) {
     EXPECT_TRUE(profiles.Get<BuffInfos>());
 }
 
-TEST_F(ProfileManagerTest, FindsRows) {
+TEST_F(ProfileManagerTest, FindsFirstRowWithId) {
     Add(BuffInfos{.infos = {{.tblId = 7}, {.tblId = 7}}});
+    profiles.Init();
+    EXPECT_EQ(profiles.GetBuffInfosDataByID(7), &profiles.GetBuffInfosInfos()[0]);
+    EXPECT_FALSE(profiles.GetBuffInfosDataByID(8));
+}
+
+TEST_F(ProfileManagerTest, FindsFirstSettingWithName) {
     Add(GameConfig{.infos = {{.name = "gravity", .valueInt = 10}, {.name = "gravity", .valueInt = 11}}});
     Add(PVE2GameConfig{.infos = {{.name = "wave", .valueInt = 3}}});
-    Add(GuideInfo{.infos = {{.tblId = 1, .guideType = 2}, {.tblId = 2, .guideType = 3}, {.tblId = 3, .guideType = 2}}});
-    Add(EnterBattlePool{.infos = {{.tblId = 9}, {.tblId = 4}}});
-    Add(EffectType{.infos = {{.tblId = 5}, {.tblId = 6}}});
-    Add(EffectLevel{.infos = {{.effectName = "smoke", .typeId = 99}, {.effectName = "smoke", .typeId = 6}}});
     profiles.Init();
-
-    EXPECT_EQ(profiles.GetBuffInfosDataByID(7), &profiles.GetBuffInfosInfos()[0])
-        << "should be the first row with this ID";
-    EXPECT_FALSE(profiles.GetBuffInfosDataByID(8));
     EXPECT_EQ(profiles.GetGameConfigDataByName("gravity")->valueInt, 10);
     EXPECT_FALSE(profiles.GetGameConfigDataByName("Gravity")) << "names should be case-sensitive";
     EXPECT_EQ(profiles.GetPVE2GameConfigDataByName("wave")->valueInt, 3);
+}
+
+TEST_F(ProfileManagerTest, FindsGuidesOfType) {
+    Add(GuideInfo{.infos = {{.tblId = 1, .guideType = 2}, {.tblId = 2, .guideType = 3}, {.tblId = 3, .guideType = 2}}});
+    profiles.Init();
     const auto hasId = [](int32_t id) { return Pointee(testing::Field(&GuideInfoData::tblId, id)); };
     EXPECT_THAT(profiles.GetGuideInfosByType(2), ElementsAre(hasId(1), hasId(3)));
     EXPECT_THAT(profiles.GetGuideInfosByType(4), IsEmpty());
+}
+
+TEST_F(ProfileManagerTest, KeepsOrderOfBattlePools) {
+    Add(EnterBattlePool{.infos = {{.tblId = 9}, {.tblId = 4}}});
+    profiles.Init();
     EXPECT_EQ(profiles.GetEnterBattlePoollinkedList()[1].tblId, 4);
+}
+
+TEST_F(ProfileManagerTest, FindsTypeOfEffect) {
+    Add(EffectType{.infos = {{.tblId = 5}, {.tblId = 6}}});
+    Add(EffectLevel{.infos = {{.effectName = "smoke", .typeId = 99}, {.effectName = "smoke", .typeId = 6}}});
+    profiles.Init();
     EXPECT_EQ(profiles.GetEffectTypeData("smoke")->tblId, 6) << "a row with an unknown type should be skipped";
     EXPECT_FALSE(profiles.GetEffectTypeData("fire"));
 }

@@ -209,32 +209,38 @@ TEST_F(EveryMessage, RejectsSameTruncatedBytesAsProtobuf) {
     }
 }
 
-TEST_F(EveryMessage, SurvivesMaliciousBytes) {
+TEST_F(EveryMessage, RejectsLengthBeyondEndOfData) {
+    for (const MessageType* type : MessageLibrary::Messages()) {
+        const MessagePtr message = Create(*type);
+        for (const Field& field : type->fields) {
+            ByteBuffer oversized;
+            uint8_t* out = PutVarint(oversized.Open(), uint32_t{field.number} << 3 | uint32_t(WireType::Length));
+            oversized.Close(PutVarint(out, uint32_t{INT32_MAX}));
+            oversized.Append("short");
+            ASSERT_FALSE(Reads(*type, oversized.View(), message.get())) << type->name << "." << field.name;
+        }
+    }
+}
+
+/// Returns the bytes with three random changes near their start.
+std::string WithRandomChanges(std::string bytes, std::mt19937& random) {
+    const size_t start = std::min<size_t>(bytes.size(), 200);
+    for (int changes = 0; changes < 3; ++changes) bytes[random() % start] = static_cast<char>(random());
+    return bytes;
+}
+
+// If a changed message can still be decoded, it must be possible to encode and decode it again.
+TEST_F(EveryMessage, SurvivesRandomChanges) {
     std::mt19937 random;
     int rejected = 0;
     for (const MessageType* type : MessageLibrary::Messages()) {
         SCOPED_TRACE(type->name);
         const MessagePtr message = Create(*type);
         const MessagePtr again = Create(*type);
-
-        // For each field, send a length that is far beyond the end of the data.
-        for (const Field& field : type->fields) {
-            ByteBuffer oversized;
-            uint8_t* out = PutVarint(oversized.Open(), uint32_t{field.number} << 3 | uint32_t(WireType::Length));
-            oversized.Close(PutVarint(out, uint32_t{INT32_MAX}));
-            oversized.Append("short");
-            ASSERT_FALSE(Reads(*type, oversized.View(), message.get())) << field.name;
-        }
-
-        // Change three random bytes at the start of a valid message. If the result can still be decoded, it must be
-        // possible to encode and decode it again.
         Filler(9).Fill(*type, message.get(), *Twin(*type));
         const std::string bytes = Bytes(*type, message.get());
         for (int round = 0; round < 10 && !bytes.empty(); ++round) {
-            std::string changed = bytes;
-            const size_t start = std::min<size_t>(bytes.size(), 200);
-            for (int changes = 0; changes < 3; ++changes) changed[random() % start] = static_cast<char>(random());
-            if (!Reads(*type, changed, message.get())) {
+            if (!Reads(*type, WithRandomChanges(bytes, random), message.get())) {
                 ++rejected;
             } else {
                 ASSERT_TRUE(Reads(*type, Bytes(*type, message.get()), again.get()));

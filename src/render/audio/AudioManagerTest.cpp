@@ -112,15 +112,21 @@ TEST_F(AudioManagerTest, FullGroupReplacesSoundFor2DAndRejects3D) {
     EXPECT_TRUE(audio->FindAudioByTag(second));
     RunFrames(35);
     EXPECT_EQ(AudibleCount(), 0u) << "all shots should have ended after a second";
+}
 
-    // Sounds whose group has no room at all, or doesn't exist, are never played. 0 and -1 mean that there is no sound.
+TEST_F(AudioManagerTest, SoundsWithoutRoomInGroupAreNeverPlayed) {
+    Open();
+    // 0 and -1 mean that there is no sound.
     for (const int32_t id : {int32_t(kMuted), int32_t(kNowhere), 0, -1}) {
         EXPECT_EQ(audio->Play2DVoiceByClipID(id), 0u) << id;
         EXPECT_EQ(audio->PlaySoundByClipID(id, {}), 0u) << id;
     }
-    TakeWarnings();
+    EXPECT_EQ(AudibleCount(), 0u);
+}
 
-    // A missing clip or an unknown ID is only reported once.
+TEST_F(AudioManagerTest, MissingSoundIsReportedOnce) {
+    Open();
+    TakeWarnings();
     constexpr int32_t kUnknown = 99;
     for (const int32_t id : {int32_t(kLost), kUnknown}) {
         EXPECT_EQ(audio->Play2DVoiceByClipID(id), 0u);
@@ -168,7 +174,6 @@ TEST_F(AudioManagerTest, LobbySoundsSurviveEndOfBattleAmbience) {
 }
 
 TEST_F(AudioManagerTest, MusicFadesWithWindowAndComesBack) {
-    Preferences::SetFloat(AudioManager::kSoundVolumeKey, 0);
     Open();
     audio->PlayMusicByClipID(kMusic);
     SceneObject& window = Make(R"({"MusicController": {"ControllerRules": [
@@ -185,17 +190,26 @@ TEST_F(AudioManagerTest, MusicFadesWithWindowAndComesBack) {
     window.SetActive(false);
     RunFrames(18);
     EXPECT_FLOAT_EQ(audio->Player().Volume(), kMusicVolume);
+}
 
-    audio->ChangeBgmSpeed(1.5f);
-    EXPECT_EQ(audio->Player().GetVoice().Pitch(), 1.5f);
-
-    // The player has turned off sounds, but not music. `ChangePause` swaps this, and then restores it.
+TEST_F(AudioManagerTest, PauseSwapsMusicAndSoundVolume) {
+    // The player has turned off sounds, but not music.
+    Preferences::SetFloat(AudioManager::kSoundVolumeKey, 0);
+    Open();
+    audio->PlayMusicByClipID(kMusic);
     audio->ChangePause();
     EXPECT_EQ(audio->Player().Volume(), 0);
     EXPECT_EQ(audio->SoundVolume(), 1);
     audio->ChangePause();
     EXPECT_EQ(audio->MusicVolume(), kMusicVolume);
     EXPECT_EQ(audio->SoundVolume(), 0);
+}
+
+TEST_F(AudioManagerTest, MusicCanPlayFasterAndStop) {
+    Open();
+    audio->PlayMusicByClipID(kMusic);
+    audio->ChangeBgmSpeed(1.5f);
+    EXPECT_EQ(audio->Player().GetVoice().Pitch(), 1.5f);
     audio->StopAll();
     EXPECT_EQ(AudibleCount(), 0u);
 }

@@ -61,6 +61,30 @@ protected:
         Make(R"({"tag": "MainCamera", "position": [0, 10, 0], "rotation": [90, 0, 0], "Light": {},
                  "Camera": {"orthographic": true}})");
     }
+    /// Starts painting on a floor, with or without a compute shader.
+    static SplatManager& StartPainting(bool useComputeShader) {
+        SplatManager& ink = AddSplatManager();
+        AddPaintableFloor();
+        ink.SetUpGpu(useComputeShader);
+        return ink;
+    }
+    /// Queues splats on the left, on the right, and in the middle, in this order.
+    static void QueueSplats() {
+        SplatDataPool& pool = SplatDataPool::Instance();
+        pool.AddCommand({-3, 0, 2}, Vector3::Up(), kBlue, kTile, kSize, /*rotate=*/0);
+        pool.AddCommand({3, 0, 2}, Vector3::Up(), kOrange, kTile, kSize, /*rotate=*/30);
+        pool.AddCommand({0, 0, 2}, Vector3::Up(), kOrange, kTile, kSize, /*rotate=*/0);
+    }
+    static void QueueRemovalOfRightSplat() {
+        SplatDataPool::Instance().AddClearCommand({3, 0, 2}, Vector3::Up(), kOrange, kTile, kSize, /*rotate=*/30);
+    }
+    /// Starts painting without drawing. The camera shows 10 metres on a screen of 1000 pixels.
+    static void StartWithoutDrawing() {
+        Graphics::SetDevice(nullptr);
+        Screen::SetSize(1000, 1000);
+        AddPaintableFloor();
+        AddSplatManager().SetUpGpu();
+    }
     /// Returns the colours of the ink on the left, in the middle and on the right, 2 metres above the image's centre.
     std::vector<std::string> ReadInkColors() {
         RenderFrame();
@@ -73,13 +97,16 @@ protected:
         }
         return colors;
     }
+
+    /// Ink channels of the two camps, and how the splats look: the first tile of the texture, 2 metres wide.
+    static constexpr int32_t kBlue = 0, kOrange = 1, kTile = 0;
+    static constexpr Vector3 kSize{2, 2, 2};
 };
 
-TEST_F(SplatManagerTest, InkStaysOnItsFloorAndEndsWithBattle) {
+TEST_F(SplatManagerTest, PaintsSquaresWithoutCorners) {
     SplatManager& ink = AddSplatManager();
-
-    // Paint squares around the same cell, without their four corners. A square with a half size of 1 is a single cell,
-    // which counts as a corner. The whole grid has 21 x 21 cells.
+    // The squares are all around the same cell. With a half size of 1, a square is a single cell, which counts as a
+    // corner. The whole grid has 21 x 21 cells.
     const struct {
         int32_t halfSize;
         int paintedCells;
@@ -88,6 +115,11 @@ TEST_F(SplatManagerTest, InkStaysOnItsFloorAndEndsWithBattle) {
         ink.PaintLogicPos({0, 0.4f, 0}, halfSize, Ink_Channel_1);
         EXPECT_EQ(CountFloorCells(Ink_Channel_1), paintedCells) << halfSize;
     }
+}
+
+TEST_F(SplatManagerTest, InkStaysOnItsFloor) {
+    SplatManager& ink = AddSplatManager();
+    ink.PaintLogicPos({0, 0.4f, 0}, INT32_MAX, Ink_Channel_1);
     EXPECT_EQ(ink.QueryInkCellStatus({0, 3, 0}), No_Ink) << "should not reach the bridge";
     EXPECT_EQ(ink.QueryInkCellStatus({0, 0.2f, 0}), No_Ink) << "should be too far above the floor";
 
@@ -97,84 +129,86 @@ TEST_F(SplatManagerTest, InkStaysOnItsFloorAndEndsWithBattle) {
     EXPECT_EQ(CountFloorCells(Ink_Channel_2), 0) << "should only paint the bridge";
     EXPECT_EQ(ink.QueryInkCellStatus({0.75f, 2.95f, 0}), Ink_Channel_2);
     EXPECT_EQ(ink.QueryInkCellStatus({-0.75f, 2.95f, 0}), No_Ink);
+}
 
-    // Positions outside the grid are ignored.
+TEST_F(SplatManagerTest, IgnoresPositionsOutsideGrid) {
+    SplatManager& ink = AddSplatManager();
     for (const float outside : {NAN, INFINITY, -1e30f}) {
         ink.PaintLogicPos({outside, 0, outside}, 3, Ink_Channel_2);
         EXPECT_EQ(ink.QueryInkCellStatus({outside, 0, 0}), No_Ink);
     }
+}
 
-    // The next battle starts without ink.
+TEST_F(SplatManagerTest, NextBattleStartsWithoutInk) {
+    AddSplatManager().PaintLogicPos({0, 0.4f, 0}, INT32_MAX, Ink_Channel_1);
     SplatManager::DestroySingleton();
     AddSplatManager();
     EXPECT_EQ(CountFloorCells(Ink_Channel_1), 0);
 }
 
-TEST_F(SplatManagerTest, BothMethodsPaintAndRemoveInkOfTwoCamps) {
-    // Ink channels of the two camps, and how the splats look: the first tile of the texture, 2 metres wide.
-    constexpr int32_t kBlue = 0, kOrange = 1, kTile = 0;
-    constexpr Vector3 kSize{2, 2, 2};
-    for (const bool computed : {false, true}) {
-        SCOPED_TRACE(computed);
-        SplatManager& ink = AddSplatManager();
-        ink.SplatPerFrame = 2;
-        // The floor is created in the first round. For the second one, it has to be added to the empty pool again.
-        if (SceneObject::FindObjectOfType<SplatObject>()) SceneObject::FindObjectOfType<SplatObject>()->Init();
-        else AddPaintableFloor();
+TEST_F(SplatManagerTest, ComputeShaderPaintsAllSplatsAtOnce) {
+    SplatManager& ink = StartPainting(/*useComputeShader=*/true);
+    ink.SplatPerFrame = 2;
+    EXPECT_THAT(ReadInkColors(), Each("none"));
+    QueueSplats();
+    ink.PaintSplatsCS();
+    EXPECT_THAT(ReadInkColors(), ElementsAre("blue", "orange", "orange"));
 
-        SplatDataPool& pool = SplatDataPool::Instance();
-        pool.AddCommand({0, 0, 2}, Vector3::Up(), kBlue, kTile, kSize, /*rotate=*/0);
-        EXPECT_TRUE(pool.SplatCommands.empty()) << "should ignore splats before there is a texture";
-        ink.SetUpGpu(computed);
-        EXPECT_THAT(ReadInkColors(), Each("none"));
+    QueueRemovalOfRightSplat();
+    ink.ClearSplatsCS();
+    EXPECT_THAT(ReadInkColors(), ElementsAre("blue", "orange", "none"));
+    ink.ClearAllPaint();
+    EXPECT_THAT(ReadInkColors(), Each("none"));
+}
 
-        // Queue splats on the left, on the right, and in the middle. A compute shader paints them all at once. The
-        // other method only paints the first two, because `SplatPerFrame` is 2.
-        pool.AddCommand({-3, 0, 2}, Vector3::Up(), kBlue, kTile, kSize, /*rotate=*/0);
-        pool.AddCommand({3, 0, 2}, Vector3::Up(), kOrange, kTile, kSize, /*rotate=*/30);
-        pool.AddCommand({0, 0, 2}, Vector3::Up(), kOrange, kTile, kSize, /*rotate=*/0);
-        computed ? ink.PaintSplatsCS() : ink.PaintSplatsNormal();
-        const char* middle = computed ? "orange" : "none";
-        EXPECT_THAT(ReadInkColors(), ElementsAre("blue", middle, "orange"));
+TEST_F(SplatManagerTest, OtherDevicesPaintSomeSplatsPerFrame) {
+    SplatManager& ink = StartPainting(/*useComputeShader=*/false);
+    ink.SplatPerFrame = 2;
+    EXPECT_THAT(ReadInkColors(), Each("none"));
+    QueueSplats();
+    ink.PaintSplatsNormal();
+    EXPECT_THAT(ReadInkColors(), ElementsAre("blue", "none", "orange")) << "should paint the first two splats";
 
-        // Remove the splat on the right.
-        pool.AddClearCommand({3, 0, 2}, Vector3::Up(), kOrange, kTile, kSize, /*rotate=*/30);
-        computed ? ink.ClearSplatsCS() : ink.PaintClearCommands();
-        EXPECT_THAT(ReadInkColors(), ElementsAre("blue", middle, "none"));
-        ink.ClearAllPaint();
-        EXPECT_THAT(ReadInkColors(), Each("none"));
-        SplatManager::DestroySingleton();
-    }
+    QueueRemovalOfRightSplat();
+    ink.PaintClearCommands();
+    EXPECT_THAT(ReadInkColors(), ElementsAre("blue", "none", "none"));
+    ink.ClearAllPaint();
+    EXPECT_THAT(ReadInkColors(), Each("none"));
+}
 
-    // If nobody in the battle can paint, the textures aren't created.
+TEST_F(SplatManagerTest, SplatsBeforeSetUpAreIgnored) {
+    AddSplatManager();
+    AddPaintableFloor();
+    QueueSplats();
+    EXPECT_TRUE(SplatDataPool::Instance().SplatCommands.empty()) << "there is no texture yet";
+}
+
+TEST_F(SplatManagerTest, NothingIsCreatedIfNobodyCanPaint) {
     SplatManager::ForceDisable() = true;
     AddSplatManager().SetUpGpu();
     EXPECT_FALSE(SplatManager::Instance()->EnableSplat());
 }
 
-TEST_F(SplatManagerTest, ParticlesAndMouseQueueSplats) {
-    Graphics::SetDevice(nullptr);
-    Screen::SetSize(1000, 1000);
-    AddPaintableFloor();
-    AddSplatManager().SetUpGpu();
-    SplatDataPool& pool = SplatDataPool::Instance();
-
-    // Particles paint where they hit the floor. When their effect is removed, the same splats are cleared.
+TEST_F(SplatManagerTest, ParticlesPaintWhereTheyHitFloor) {
+    StartWithoutDrawing();
     auto& painter = *Make(R"({"position": [1, 1, 1], "rotation": [90, 0, 0], "SplatParticlePainter": {},
         "ParticleSystem": {"main": {"duration": 0.1, "startSpeed": 5}, "collision": {"enabled": true},
                            "emission": {"bursts": [{"count": 3}]}}})")
                          .GetComponent<SplatParticlePainter>();
     painter.SetPaintData(/*channel=*/1, /*scale=*/2);
     RunFrames(15);
-    painter.OnRemoveEffect();
+    const SplatDataPool& pool = SplatDataPool::Instance();
     ASSERT_FALSE(pool.SplatCommands.empty());
-    ASSERT_EQ(pool.ClearCommands.size(), pool.SplatCommands.size());
-    EXPECT_EQ(pool.ClearCommands[0].matrix, pool.SplatCommands[0].matrix);
     EXPECT_EQ(pool.SplatCommands[0].channelMask, (Vector4{0, 1, 0, 0}));
-    painter.Object().DestroyImmediate();
 
-    // Paint with the mouse, after choosing the second channel.
-    auto& tool = *Make(R"({"SplatMouseClick": {"brush": {"splatTexture": "Sheet"}}})").GetComponent<SplatMouseClick>();
+    painter.OnRemoveEffect();
+    ASSERT_EQ(pool.ClearCommands.size(), pool.SplatCommands.size()) << "should clear the same splats";
+    EXPECT_EQ(pool.ClearCommands[0].matrix, pool.SplatCommands[0].matrix);
+}
+
+TEST_F(SplatManagerTest, DevelopersPaintWithMouse) {
+    StartWithoutDrawing();
+    Make(R"({"SplatMouseClick": {"brush": {"splatTexture": "Sheet"}}})");
     UIDriver ui([this] { RunFrames(1); });
     RunFrames(2);
     EXPECT_TRUE(ui.TapControl("Channel 1"));
@@ -184,7 +218,12 @@ TEST_F(SplatManagerTest, ParticlesAndMouseQueueSplats) {
     Mouse::Press(MouseButton::Left);
     RunFrames(2);
     EXPECT_EQ(SplatManager::Instance()->QueryInkCellStatus({0, 0, -2}), Ink_Channel_2);
+}
 
+TEST_F(SplatManagerTest, DevelopersMoveCameraWithKeys) {
+    StartWithoutDrawing();
+    auto& tool = *Make(R"({"SplatMouseClick": {"brush": {"splatTexture": "Sheet"}}})").GetComponent<SplatMouseClick>();
+    RunFrames(2);
     // While the right mouse button is held, W moves the camera forward by 10 metres per second, and Shift makes it
     // three times as fast. A frame lasts 1/30 of a second.
     Mouse::Press(MouseButton::Right);

@@ -36,8 +36,10 @@ TEST_F(WebRequestTest, ReportsHowRequestEnded) {
     EXPECT_EQ(missing->State(), WebRequestState::Finished);
     EXPECT_FALSE(missing->Succeeded());
     EXPECT_EQ(missing->Response()->statusCode, 404);
+}
 
-    // The connection ends early, the server refuses it, or the protocol isn't supported.
+TEST_F(WebRequestTest, ReportsLostAndRefusedConnections) {
+    server.Put("file", "hello");
     server.closeAfter = 2;
     EXPECT_EQ(Finish(std::make_shared<WebRequest>(server.Url() + "file"))->State(), WebRequestState::Error);
 
@@ -45,14 +47,17 @@ TEST_F(WebRequestTest, ReportsHowRequestEnded) {
     EXPECT_EQ(refused->State(), WebRequestState::Error);
     EXPECT_EQ(refused->Response(), nullptr);
     EXPECT_FALSE(refused->Exception().empty());
+}
 
+TEST_F(WebRequestTest, RejectsUnsupportedProtocol) {
     EXPECT_EQ(Finish(std::make_shared<WebRequest>("file:///etc/hostname"))->State(), WebRequestState::Error);
+}
 
-    // The server doesn't answer in time.
+TEST_F(WebRequestTest, TimesOutWithoutAnswer) {
     server.silent = true;
-    const auto late = std::make_shared<WebRequest>(server.Url() + "file");
-    late->timeout = 0.05;
-    EXPECT_EQ(Finish(late)->State(), WebRequestState::TimedOut);
+    const auto request = std::make_shared<WebRequest>(server.Url() + "file");
+    request->timeout = 0.05;
+    EXPECT_EQ(Finish(request)->State(), WebRequestState::TimedOut);
 }
 
 TEST_F(WebRequestTest, FailingListenerDoesNotBlockOtherRequests) {

@@ -21,32 +21,40 @@ protected:
 };
 
 TEST_F(HtmlNodeTest, WritesRichText) {
-    // HTML, the rich text for it, and the logged error. Malformed HTML is accepted as far as possible.
-    const std::array<std::string, 3> cases[] = {
+    const std::pair<std::string, std::string> cases[] = {
         // A paragraph starts with two line breaks.
         {R"(<p class="ql-align-center"><strong>Hi</strong></p>)", "<align=center>\n\n<b>Hi</b></align>"},
         {R"-(<span style="color: rgb(230, 0, 0);">x</span>)-", "<color=#E60000>x</color>"},
         {R"(<h1 class="ql-align-left;ql-size-small">x</h1>)", "<align=left><size=16>x</size></align>"},
+        // A colour attribute has priority over the style. Tags other than `a` can be links, too.
+        {R"(<b color="red" href="h" style="color:1,2,3">x</b>)",
+         "<color=blue><u><link=h><color=red>x</color></link></u></color>"}};
+    for (const auto& [html, rich] : cases) EXPECT_EQ(Rich(html)->ToTextProRichText(), rich);
+}
+
+TEST_F(HtmlNodeTest, AcceptsMalformedHtmlAsFarAsPossible) {
+    const std::pair<std::string, std::string> cases[] = {
         // Attributes without a value or a space between them, and a value that contains ">".
         {R"(<a hidden href="a/b>"glued>t</a>)", "<color=blue><u><link=a/b>>t</link></u></color>"},
         // The head isn't shown. Closing tags that don't match are ignored, and so is text outside all tags.
         {"<head>\n<b>x</b></head></i><p><br></p><em>&nbsp;<br/></p>lost", "\n\n\n<i>&nbsp;\n</i>"},
-        // A colour attribute has priority over the style. Tags other than `a` can be links, too.
-        {R"(<b color="red" href="h" style="color:1,2,3">x</b>)",
-         "<color=blue><u><link=h><color=red>x</color></link></u></color>"},
-        // Invalid styles and classes.
-        {R"(<b style="color:#ff0000">x</b>)", "x", "Color format error [#ff0000]"},
-        {R"(<b style="color:1,2,99999999999">x</b>)", "x", "Color format error [1,2,99999999999]"},
-        {R"(<b style="a:b:c">x</b>)", "x", "Style format error [a:b:c]"},
-        {R"(<b class="ql-size-huge ql-align-left">x</b>)", "x", "Not support class name [ql-size-huge ql-align-left]"},
         {"no tag", ""}};
-    for (const auto& [html, rich, error] : cases) {
-        EXPECT_EQ(Rich(html)->ToTextProRichText(), rich);
-        const std::vector<std::string> errors = TakeErrors();
-        EXPECT_EQ(errors.empty() ? "" : errors[0], error);
-    }
+    for (const auto& [html, rich] : cases) EXPECT_EQ(Rich(html)->ToTextProRichText(), rich);
+}
 
-    // The two other formats.
+TEST_F(HtmlNodeTest, IgnoresInvalidStylesAndClasses) {
+    const std::pair<std::string, std::string> cases[] = {
+        {R"(style="color:#ff0000")", "Color format error [#ff0000]"},
+        {R"(style="color:1,2,99999999999")", "Color format error [1,2,99999999999]"},
+        {R"(style="a:b:c")", "Style format error [a:b:c]"},
+        {R"(class="ql-size-huge ql-align-left")", "Not support class name [ql-size-huge ql-align-left]"}};
+    for (const auto& [attribute, error] : cases) {
+        EXPECT_EQ(Rich("<b " + attribute + ">x</b>")->ToTextProRichText(), "x");
+        EXPECT_EQ(TakeErrors().at(0), error);
+    }
+}
+
+TEST_F(HtmlNodeTest, WritesOtherFormats) {
     const HtmlNodePtr link = Rich(R"(<p class="ql-align-right"><a href="V">t</a></p>)");
     EXPECT_EQ(link->ToMerrowRichText(), "\n<a href=\"V\"><color=blue>t</color></a>");
     EXPECT_THAT(link->ToString(), ::testing::HasSubstr("\n    \"childs\": ["));

@@ -50,8 +50,9 @@ public:
     float sensitiveOffset = 0.5f, moveAccelerate = 0.5f;
     bool moveAccelerateEnabled = false;
 
-    /// The player's fire mode; 0 enables auto-fire.
-    int32_t autoFire = 0;
+    /// The player's fire mode. The preference "FireMode" has the same values.
+    static constexpr int32_t kAutoFire = 0, kManualFire = 1;
+    int32_t autoFire = kAutoFire;
     /// Seconds that auto-fire continues after losing its target.
     float autoFireDelay = 0.1f;
     /// If an enemy is within `maxDistanceAttraction` pixels of the screen's centre, the view turns towards it at

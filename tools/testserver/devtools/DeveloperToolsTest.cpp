@@ -86,7 +86,7 @@ TEST_F(DeveloperToolsTest, ConsoleOpensInLobbyAndExecutesCommands) {
     TakeErrors();
     RunFrames(1);
     EXPECT_EQ(Control("Open Console")->textColor, (Color{1, 0, 0}));
-    EXPECT_TRUE(Control("FPS:") && Control("LobbyId:0") && Control("Time:20"));
+    EXPECT_TRUE(Control("FPS:") && Control("LobbyId:0") && Control("Time:20")) << "the time starts with the year";
 
     // The open console hides everything else.
     const Camera& main = need(UIManager::LobbyCamera(), "camera");
@@ -94,7 +94,8 @@ TEST_F(DeveloperToolsTest, ConsoleOpensInLobbyAndExecutesCommands) {
     RunFrames(2);
     EXPECT_FALSE(main.Enabled() || Control("Open Console") || ui.Tap("LobbyWindow/About"));
     EXPECT_TRUE(Manager::Get<UIManager>()->ContainWindow("DebugPanelUI"));
-    // The camera of the windows only draws one layer. Each bit of its mask stands for a layer.
+    // The camera of the windows normally draws five layers, now only that of the console. Each bit of its mask stands
+    // for a layer.
     EXPECT_EQ(std::popcount(UIManager::UICamera()->cullingMask), 1);
 
     // A command can be confirmed with the return key or with the button.
@@ -319,7 +320,8 @@ TEST_F(DeveloperToolsTest, PanelControlsBattleOnceEnabled) {
         EXPECT_EQ(hud.ActiveSelf(), !paused);
     }
 
-    // The buttons "die" and "leave the battle" send commands to the server, as some lines in the console do.
+    // The buttons "die" and "leave the battle" send commands to the battle server. So does the console, with up to two
+    // parameters. Only "time" and "atime" are commands for the lobby server.
     constexpr int kCommand = 65575;
     TestPeer battle(std::make_unique<PeerTcpLink>());
     Connect(battle, BattleService);

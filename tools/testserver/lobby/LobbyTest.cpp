@@ -43,12 +43,14 @@ protected:
 };
 
 TEST_F(LobbyTest, ShowsAboutTextAndAsksBeforeQuitting) {
-    ASSERT_TRUE(Tap("LobbyWindow/HeroTouch"));
+    ASSERT_TRUE(Tap("LobbyWindow/HeroTouch")) << "the hero cheers";
     ASSERT_TRUE(Tap("LobbyWindow/About"));
     EXPECT_EQ(TextOf("NotifyPopup", "Panel/Title"), "Welcome!");
     EXPECT_FALSE(Tap("LobbyWindow/About") || Tap("NotifyPopup/Panel/Buttons/Cancel"));
     PressBack();
-    EXPECT_FALSE(Shown("NotifyPopup"));
+    EXPECT_FALSE(Shown("NotifyPopup")) << "should close the text";
+
+    // Without an open window, the back button asks whether to quit.
     PressBack();
     PressBack();
     EXPECT_FALSE(Shown("NotifyPopup")) << "the second press should close the question that the first one opened";
@@ -106,6 +108,7 @@ TEST_F(LobbyTest, ReportsMissingServerAndStartsBattleOnce) {
 }
 
 TEST_F(LobbyTest, ShowsSearchTipUntilRoomExists) {
+    // The window "ErrorTip" shows all kinds of short messages, here that the game is searching for players.
     server.options.players = 2;
     RequestBattle();
     Play(8);

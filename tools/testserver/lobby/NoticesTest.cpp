@@ -80,7 +80,8 @@ TEST_F(NoticesTest, LobbyShowsNoticesAndKeepsThemAfterBadReplies) {
     Wait(1);
     EXPECT_TRUE(Shows("<b><color=#ffd24a>T5</color></b>\n<i>\"five\"\n</i><\u2060b> &lt;'&no;&"))
         << "a word joiner after \"<\" should prevent it from starting a tag";
-    EXPECT_EQ(web.Requests().size(), 3u) << "should request the first notices, then those of both environments";
+    EXPECT_EQ(web.Requests().size(), 3u)
+        << "should then ask for newer notices, those of the game and those of the current server";
     for (const auto& lines : {TakeLog(), TakeWarnings()})
         EXPECT_THAT(lines, Each(Not(::testing::HasSubstr(web.Url()))));
 
@@ -123,13 +124,14 @@ TEST_F(NoticesTest, AsksLessOftenWhileServiceFails) {
     web.Put("notices", "<html>");
     Settings::Set("notice-url", web.Url() + "notices");
     StartGame();
+    // `Wait` can't take longer than 30 seconds.
     Wait(20);
     Wait(20);
     EXPECT_EQ(web.Requests().size(), 4u) << "should ask immediately, and after 5, 10 and 20 seconds";
     EXPECT_EQ(TakeErrors().size(), 4u);
 
-    // After a battle, the game asks immediately. The answer is valid now, so it continues with the notices of both
-    // environments.
+    // After a battle, the game asks immediately. The answer is valid now, so two requests for newer notices follow:
+    // those of the game, and those of the current server.
     web.Put("notices", "{}");
     ASSERT_TRUE(EnterBattle());
     ASSERT_TRUE(LeaveBattle());

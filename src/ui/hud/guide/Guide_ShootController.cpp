@@ -26,7 +26,8 @@ class Guide_ShootController final : public GuideControllerBase {
 
     void OnClickSelect() {
         const Ref<Toggle>& automatic = m_View->shootGuideView->autoShootToggle;
-        const int32_t fireMode = automatic && automatic->IsOn() ? 0 : 1;
+        const int32_t fireMode =
+            automatic && automatic->IsOn() ? OperatorControllerNew::kAutoFire : OperatorControllerNew::kManualFire;
         OperatorControllerNew::Instance().autoFire = fireMode;
         Preferences::SetInt("FireMode", fireMode);
     }

@@ -74,8 +74,8 @@ TEST_F(SampleActorsTest, AnnouncedActorIsCompletedAndThenUpdated) {
 TEST_F(SampleActorsTest, PlayersDieAndRespawn) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle());
-    // The value 1 turns auto-fire off. Otherwise, the player would shoot the enemy in the crosshair.
-    OperatorControllerNew::Instance().autoFire = 1;
+    // With auto-fire, the player would shoot the enemy in the crosshair.
+    OperatorControllerNew::Instance().autoFire = OperatorControllerNew::kManualFire;
     for (const auto& [killer, killed] : {std::pair{2, 1}, {1, 2}}) {
         const GameEntity& victim = EntityOf(killed);
         const ActionV2Component& actions = *victim.actionV2Component();
@@ -97,7 +97,7 @@ TEST_F(SampleActorsTest, PlayersDieAndRespawn) {
 TEST_F(SampleActorsTest, ActorThatReturnsSoonStays) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle());
-    OperatorControllerNew::Instance().autoFire = 1;
+    OperatorControllerNew::Instance().autoFire = OperatorControllerNew::kManualFire;
     // The player and an enemy leave, and return before they have disappeared: immediately, or after 0.8 s.
     for (const int32_t index : {1, 2}) {
         for (const float away : {0.0f, 0.8f}) {

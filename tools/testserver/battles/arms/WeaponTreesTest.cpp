@@ -28,7 +28,7 @@ protected:
     void SetUp() override {
         server.options.puppets = 1;
         ASSERT_TRUE(EnterBattle());
-        OperatorControllerNew::Instance().autoFire = 1;
+        OperatorControllerNew::Instance().autoFire = OperatorControllerNew::kManualFire;
         Play(1);
     }
 

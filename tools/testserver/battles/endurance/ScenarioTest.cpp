@@ -1,6 +1,7 @@
 #include "testserver/battles/endurance/ScenarioTest.h"
 
 #include "battle/BattleWorld.h"
+#include "battle/weapons/OperatorControllerNew.h"
 #include "engine/application/Screen.h"
 #include "engine/files/Preferences.h"
 #include "protocol/messages/Enums.h"
@@ -19,8 +20,8 @@ ScenarioTest::ScenarioTest() {
     server.options.puppets = 3;
     server.options.battleSeconds = 600;
     Screen::SetSize(1280, 720);
-    // The value 1 turns auto-fire off. Otherwise, the player would shoot the enemy in the crosshair.
-    Preferences::SetInt("FireMode", 1);
+    // With auto-fire, the player would shoot the enemy in the crosshair.
+    Preferences::SetInt("FireMode", OperatorControllerNew::kManualFire);
 }
 
 ScenarioTest::ScenarioEvent ScenarioTest::Sequence(const std::vector<ScenarioEvent>& events) {

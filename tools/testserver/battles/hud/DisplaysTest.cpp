@@ -445,11 +445,12 @@ TEST_F(HudDisplaysTest, VoiceRoomListsBotsAndStoresChoices) {
     cell->mutebtn->onClick.Invoke();
     EXPECT_TRUE(IsActive(cell->muteIcon));
 
-    // The player's choice is stored if it changes the state that the voice service has last reported.
+    // The player's choice is stored if it changes the state that the voice service has last reported. At first, the
+    // microphone is on, so the button to turn it on changes nothing.
     const std::string key = Format("voiceMic{0}", Battle().localPlayerId);
     view.Btn_MicOpen->onClick.Invoke();
     EXPECT_FALSE(Preferences::HasKey(key));
-    voice.DrawVocieMicState(true);  // The service reports that the microphone is on.
+    voice.DrawVocieMicState(true);  // The service reports that the microphone is muted.
     view.Btn_MicOpen->onClick.Invoke();
     EXPECT_EQ(Preferences::GetInt(key, 1), 0);
     voice.CloseView();
@@ -469,7 +470,7 @@ TEST_F(HudDisplaysTest, IdleFramesCostNothing) {
         const bool isIdle = allocations == 0 && before.meshes == after.meshes && before.layouts == after.layouts;
         idleFrames += isIdle;
     }
-    EXPECT_GE(idleFrames, 10u) << "of 30 frames";
+    EXPECT_GE(idleFrames, 10u) << "of 30 frames: nothing should cause costs in every frame";
 }
 
 }  // namespace Quillory

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/weapons/OperatorControllerNew.h"
 #include "core/events/RaiseEvent.h"
 #include "engine/files/Preferences.h"
 #include "engine/ui/testing/UIDriver.h"
@@ -22,8 +23,8 @@ protected:
 
     HudTest() {
         server.options.puppets = 1;
-        // The value 1 turns auto-fire off. Otherwise, the player would shoot the enemy in the crosshair.
-        Preferences::SetInt("FireMode", 1);
+        // With auto-fire, the player would shoot the enemy in the crosshair.
+        Preferences::SetInt("FireMode", OperatorControllerNew::kManualFire);
     }
 
     [[nodiscard]] bool EnterFight() {

@@ -34,8 +34,8 @@ TEST_F(InfoClassesTest, ListScrollsToChoiceOnceItHasWidth) {
     ChooseItemComponent list(view.Object(), content, nullptr);
 
     // Choose the third item. The list can't scroll to it yet, because the content still has no width.
-    EXPECT_TRUE(list.SetCurrent(items[2], false));
-    EXPECT_FALSE(list.SetCurrent(items[2], false)) << "the item is already chosen";
+    EXPECT_TRUE(list.SetCurrent(items[2], /*force=*/false));
+    EXPECT_FALSE(list.SetCurrent(items[2], /*force=*/false)) << "the item is already chosen";
     list.AutoSetContentPosByCurrent();
 
     // Now the content has a width, and the list catches up.

@@ -353,7 +353,8 @@ TEST_F(MatchInformationTest, ClockWarnsRushesAndStopsDuringPause) {
 
 TEST_F(MatchInformationTest, ElapsedTimeExcludesPausesAndRoundHasItsTips) {
     ASSERT_TRUE(EnterFight());
-    // Use a second timer in place of that of the window. It is hidden at first, but must still notice each pause.
+    // The test can't access the window's own timer, so it uses a second one with the same view. This timer is hidden at
+    // first, but must still notice each pause.
     Windows().HideWindow("IngameTopBattleInfoWindow", /*auto_animation=*/false);
     auto& view = At<IngameTopBattleInfoView>("IngameTopBattleInfoWindow");
     const auto time = std::make_shared<TimeInfoModel>(
@@ -379,7 +380,8 @@ TEST_F(MatchInformationTest, ElapsedTimeExcludesPausesAndRoundHasItsTips) {
     Play(static_cast<float>(view.pveTipShowTime) + 0.2f);
     EXPECT_FALSE(view.GuideTipRoot->ActiveSelf());
 
-    // The round ends. Another tip follows after `pveTipShowTime2` seconds.
+    // When less than a second is left, the timer announces the end of the round. Another tip follows after
+    // `pveTipShowTime2` seconds.
     time->EndTime = TimeManager::GetServerTime() + 500;
     timer.Update();
     TakeErrors();  // The sample game has no effect for the end of a round.
@@ -407,8 +409,9 @@ TEST_F(MatchInformationTest, KillFeedQueuesKillsAndOmitsUnknownKillers) {
     EXPECT_THAT(KillFeed(), ElementsAre("Player 2 killed Player 3", "Player 3 killed <b>{0", "<b>{0 killed Player 3"));
     Play(5.4f);
     EXPECT_THAT(KillFeed(), ElementsAre("Player 3 killed Player 2"));
-    EXPECT_TRUE(IsVisible("IngameKillRecordWindow/Feed/" +
-                          At("IngameKillRecordWindow/Feed").GetTransform().Children()[0]->Object().Name()));
+    const SceneObject& line = At("IngameKillRecordWindow/Feed").GetTransform().Children()[0]->Object();
+    EXPECT_TRUE(IsVisible("IngameKillRecordWindow/Feed/" + line.Name()))
+        << "should be on the screen, and not faded out";
 
     // If the player respawns while the killer's name is still shown, there is no countdown.
     RaiseEvent(KillInfoEvent{.killer = kUnknownPlayer, .killed = kPlayer});
@@ -441,7 +444,7 @@ TEST_F(MatchInformationTest, MilestonesPrecedeHatAndTipAtEndBlocksOthers) {
     for (const char* text : {"hold 2", "hold 1", "The hat comes in 2 s", "The hat comes in 0 s", ""})
         EXPECT_TRUE(PlayUntilText(kMilestone, text, 2.5f)) << text;
 
-    // A tip about the end of the match stays, whatever is announced afterwards.
+    // A tip about the end of the match stays, whatever is announced afterwards. A single brace is shown as it is.
     RaiseEvent(ShowMilestoneTipEvent{.text = "the end {", .isOfEnd = true});
     RaiseEvent(ShowMilestoneTipEvent{.text = "late"});
     Play(2.5f);
@@ -526,8 +529,8 @@ TEST_F(MatchInformationTest, DeathInMonsterModeOpensItsWindowOrGeneralOne) {
     ASSERT_TRUE(PlayUntil([] { return IsVisible("IngamePVERebirthWindow/PVE/Panel"); }, 5));
     EXPECT_FALSE(IsVisible("IngamePVERebirthWindow/StaticCanvas"));
 
-    // In all other modes, this window has the class `CoolDownWindow`. Check that this class also works in the monster
-    // mode.
+    // In all other modes, this window has the class `CoolDownWindow`. It also has a panel for the monster mode, which
+    // the sample game doesn't use. Check that it works.
     Windows().DestroyWindow("IngamePVERebirthWindow", /*auto_animation=*/false);
     const_cast<WndProf&>(Windows().GetWndProfs().at("IngamePVERebirthWindow")).type = "CoolDownWindow";
     RunFrames(1);

@@ -149,22 +149,21 @@ TEST_F(SettingWindowTest, ChoicesSurviveRestart) {
 
 TEST_F(SettingWindowTest, DefaultsApplyOnlyAtFirstStart) {
     // At the first start, no settings are stored yet. The scripts set the defaults.
-    constexpr int32_t kManualFire = 1, kAutoFire = 0;
     Preferences::DeleteKey("FireMode");
     StartGame();
     Play(0.5f);
     EXPECT_EQ(Applied().CurFPS, FPSEnum::STD);
-    EXPECT_EQ(OperatorControllerNew::Instance().autoFire, kManualFire);
+    EXPECT_EQ(OperatorControllerNew::Instance().autoFire, OperatorControllerNew::kManualFire);
 
     // At the next start, stored settings replace the defaults.
     constexpr int32_t kLowestFrameRate = 0;
     Preferences::SetInt("fpsSetting", kLowestFrameRate);
-    Preferences::SetInt("FireMode", kAutoFire);
+    Preferences::SetInt("FireMode", OperatorControllerNew::kAutoFire);
     Preferences::Save();
     Restart();
     Play(0.5f);
     EXPECT_EQ(Applied().CurFPS, FPSEnum::LOW);
-    EXPECT_EQ(OperatorControllerNew::Instance().autoFire, kAutoFire);
+    EXPECT_EQ(OperatorControllerNew::Instance().autoFire, OperatorControllerNew::kAutoFire);
 }
 
 TEST_F(SettingWindowTest, PausesSumsUpAndQuitsOnceInMonsterMode) {

@@ -17,7 +17,7 @@ protected:
     /// Returns how many effects with this template are playing.
     static size_t LiveEffects(const char* effect) { return EffectLevelManager::sharedInstance()->LiveCount(effect); }
     /// Adds points to the score of the actor's team.
-    void Score(int32_t actor, int32_t points) {
+    void AddPoints(int32_t actor, int32_t points) {
         Room().AddScore(*Room().Find(actor), points);
         Play(0.2f);
     }
@@ -31,10 +31,11 @@ TEST_F(CowboyTest, HatIsAnnouncedWornAndLost) {
     EXPECT_NEAR(PlaceOf("Window/Ground").x, -kStart * kMapScale, 1);
     EXPECT_NEAR(ObjectAt("Map/Player").GetTransform().LocalEulerAngles().z, kPointsRight, 1);
 
-    // The hat is beyond the edge of the map, so an arrow on the right side of the map points to it. Without a rotation,
-    // the arrow in the image points 130 degrees clockwise from the top.
-    EXPECT_NEAR(PlaceOf("ToHat").x, 100, 1);
-    EXPECT_NEAR(ObjectAt("Map/ToHat/Arrow").GetTransform().EulerAngles().z, kPointsRight + 130 - 360, 2);
+    // The hat is beyond the edge of the map, so an arrow at its right edge points to it. In the image, the arrow
+    // already points 130 degrees clockwise from the top, so it is rotated by that much less.
+    constexpr float kRightEdge = 100, kDirectionInImage = 130;
+    EXPECT_NEAR(PlaceOf("ToHat").x, kRightEdge, 1);
+    EXPECT_NEAR(ObjectAt("Map/ToHat/Arrow").GetTransform().EulerAngles().z, kPointsRight + kDirectionInImage - 360, 2);
     EXPECT_EQ(LiveEffects("Prefab/GFX/HatSign"), 1u) << "a sign should mark the hat in the scene";
 
     // There are four mystery boxes.
@@ -80,7 +81,8 @@ TEST_F(CowboyTest, TenPlayersStartApart) {
 }
 
 TEST_F(CowboyTest, BoardRanksTeamsAndCanBeFolded) {
-    // The five players form three teams: 1 and 4, 2 and 5, and 3 alone. The name of player 3 looks like a placeholder.
+    // The five players form three teams: 1 (the local player) and 4, 2 (`kEnemy`) and 5, and 3 alone. The name of
+    // player 3 looks like a placeholder.
     constexpr int32_t kSingle = 3;
     server.options.puppets = 4;
     ASSERT_TRUE(EnterMode(kCowboyPairs, "IngameCowBattleWindow"));
@@ -91,9 +93,9 @@ TEST_F(CowboyTest, BoardRanksTeamsAndCanBeFolded) {
 
     // From 20 points on, each new leader is announced: first player 2's team, then player 3. The text is a format
     // string, so the braces in the name are doubled.
-    Score(kEnemy, 20);
-    Score(kEnemy, 1);
-    Score(kSingle, 22);
+    AddPoints(kEnemy, 20);
+    AddPoints(kEnemy, 1);
+    AddPoints(kSingle, 22);
     EXPECT_THAT(eventTexts, ::testing::ElementsAre("Player 2 and Player 5 lead with 20!", "{{0}} leads with 22!"));
     EXPECT_EQ(TextAt("Board/Row1/Name1"), "{0}");
     EXPECT_EQ(TextAt("Board/Row1/Name2"), "");
@@ -104,12 +106,13 @@ TEST_F(CowboyTest, BoardRanksTeamsAndCanBeFolded) {
 
     // While the board is folded, only the leading team's row is visible and updated.
     ASSERT_TRUE(ui.Tap(window + "/DynamicRoot/Board/FoldTeams"));
-    Score(kPlayer, 25);
+    AddPoints(kPlayer, 25);
     EXPECT_EQ(TextAt("Board/Row1/Score"), "25");
     EXPECT_EQ(TextAt("Board/More/Row2/Score"), "21") << "should still be the score of player 2's team";
     ASSERT_TRUE(ui.Tap(window + "/DynamicRoot/Board/Unfold"));
     EXPECT_EQ(TextAt("Board/More/Row2/Score"), "22") << "should be the score of player 3";
-    EXPECT_FALSE(ObjectAt<Label>("Board/More/Row3/RankNum").OwnMaterial());
+    EXPECT_FALSE(ObjectAt<Label>("Board/More/Row3/RankNum").OwnMaterial())
+        << "the player's team is now in the first row";
 }
 
 }  // namespace Quillory

@@ -28,18 +28,20 @@ TEST_F(CrowdRenderingTest, ThreeHundredMonstersStayWithinLimitsOfFrame) {
         if (i % 10 == 0) RunFrames(1);
     }
 
+    // docs/models.md explains the limit for triangles. Measure it soon after the monsters have appeared, and twice
+    // while they are gathering around the player.
     constexpr size_t kMinTriangles = 40'000, kMaxTriangles = 130'000, kMaxDraws = 150;
     FrameBuilder frames;
-    for (int second = 1; second <= 3; ++second) {
-        Play(second == 1 ? 0.3f : 1.5f);
+    for (const float wait : {0.3f, 1.5f, 1.5f}) {
+        Play(wait);
         // The first frame also draws the scenery's shadows, which are then cached.
         frames.Frame();
         const std::vector<PlannedDraw>& draws = frames.Frame().draws;
         size_t triangles = 0;
         for (const PlannedDraw& draw : draws) triangles += draw.range.count / 3 * draw.instanceCount;
-        EXPECT_LT(triangles, kMaxTriangles) << second;
-        EXPECT_GT(triangles, kMinTriangles) << second << ": most of the monsters should be visible";
-        EXPECT_LT(draws.size(), kMaxDraws) << second;
+        EXPECT_LT(triangles, kMaxTriangles);
+        EXPECT_GT(triangles, kMinTriangles) << "most of the monsters should be visible";
+        EXPECT_LT(draws.size(), kMaxDraws);
     }
 }
 

@@ -35,7 +35,7 @@ TEST_F(FallingTest, MonsterFallsOffMarkedEdgeGetsUpAndFollowsAgain) {
         return monster.monsterFallingComponent() ? monster.monsterFallingComponent()->Status
                                                  : MonsterFallingStatus::None;
     };
-    // The damage that a hit by another monster would do. A falling monster can't be hurt.
+    // The damage that a hit by another monster would do.
     const auto damage = [&] {
         return PVE2GamePlayUtils::ComputeWeaponDamage(/*source=*/SpawnMonster({-5000, 0, 0}), monster,
                                                       /*weaponOrSkillId=*/0,
@@ -44,7 +44,8 @@ TEST_F(FallingTest, MonsterFallsOffMarkedEdgeGetsUpAndFollowsAgain) {
 
     using enum MonsterFallingStatus;
     ASSERT_TRUE(PlayUntil([&] { return status() == Start; }, 5));
-    EXPECT_GT(damage(), 0);
+    EXPECT_GT(damage(), 0) << "should still be walking towards the edge";
+    // From the fall until it has got up, the monster can't be hurt.
     for (const auto& [next, clip] :
          {std::pair{FakeFalling, "Falling"}, {FallEnd, "FallingDown"}, {Lying, "FallingDownLoop"}, {GetUp, "GetUp1"}}) {
         ASSERT_TRUE(PlayUntil([&] { return status() == next; }, 3)) << clip;
@@ -61,16 +62,18 @@ TEST_F(FallingTest, MonsterFallsOffMarkedEdgeGetsUpAndFollowsAgain) {
         10));
 }
 
-TEST_F(FallingTest, GroundStopsMonstersAtAnyFrameRate) {
+TEST_F(FallingTest, GroundStopsMonstersAtHighFrameRate) {
     ASSERT_TRUE(EnterEmptyCave());
     PVE2GamePlayConstant::Get().MonsterUseShaderAnimator = true;
     AddLedge();
     // Five monsters start on the ledge, one after the other. After seven more seconds, all of them have fallen.
     constexpr int kFramesPerSecond = 120;
+    // Not a whole number of fixed steps, so that each monster starts in a different phase of a step.
+    constexpr int kFramesBetweenMonsters = 53;
     std::vector<EntityRef> monsters;
     for (int i = 0; i < 5; ++i) {
         monsters.push_back(&SpawnMonster({-0.8f + 0.4f * i, 4, -20}));
-        RunFrames(53, 1.0f / kFramesPerSecond);
+        RunFrames(kFramesBetweenMonsters, 1.0f / kFramesPerSecond);
     }
     RunFrames(7 * kFramesPerSecond, 1.0f / kFramesPerSecond);
     for (const EntityRef& monster : monsters)

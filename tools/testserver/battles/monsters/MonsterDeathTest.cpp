@@ -43,7 +43,11 @@ protected:
 
 TEST_F(MonsterDeathTest, HitMonsterSlidesBackAndContinuesAndKilledOneDropsOrb) {
     ASSERT_TRUE(EnterEmptyCave());
+    // Without ragdolls, a killed monster slides back like one that was only hit.
     PVE2GamePlayConstant::Get().MaxActiveRagdoll = {};
+    const auto hitBack = [](const EntityRef& monster) {
+        PVE2GamePlayUtils::AddHitEffectAction(/*actionId=*/1, &LocalPlayer(), monster.Get(), /*enablePunchBack=*/true);
+    };
     const auto distanceOf = [](const EntityRef& monster) {
         return Distance(PositionOf(*monster), PositionOf(LocalPlayer()));
     };
@@ -56,13 +60,13 @@ TEST_F(MonsterDeathTest, HitMonsterSlidesBackAndContinuesAndKilledOneDropsOrb) {
         const size_t orbs = OrbsLying();
 
         // Hit one monster and kill the other. Both flash and slide back.
-        PVE2GamePlayUtils::AddHitEffectAction(1, &LocalPlayer(), hit.Get(), true);
+        hitBack(hit);
         Kill(*killed);
         ASSERT_TRUE(PlayUntil([&] { return FlashOf(*hit) > 0.8f; }, 0.2f));
         Play(0.4f);
         EXPECT_EQ(FlashOf(*hit), 0);
         EXPECT_FALSE(hit->meshAnimatorComponent()->IsPlaying("Run1"));
-        constexpr float kSlide = 1.2f;
+        constexpr float kSlide = 1.2f;  // `punch_back_distance` of this monster in ActorInfos.
         EXPECT_NEAR(distanceOf(hit), hitAt + kSlide, 0.3f);
         EXPECT_NEAR(distanceOf(killed), killedAt + kSlide, 0.3f);
 
@@ -74,7 +78,7 @@ TEST_F(MonsterDeathTest, HitMonsterSlidesBackAndContinuesAndKilledOneDropsOrb) {
         EXPECT_LT(distanceOf(hit), hitAt);
 
         // Hit it again, and start a boss fight (which is reported twice).
-        PVE2GamePlayUtils::AddHitEffectAction(1, &LocalPlayer(), hit.Get(), true);
+        hitBack(hit);
         for (int notice = 0; notice < 2; ++notice) PVE2GamePlayUtils::SetBossFightState(*SceneEntity());
         EXPECT_EQ(OrbsLying(), orbs + 2) << "the removed monster should leave its orb";
         Play(0.2f);
@@ -141,7 +145,7 @@ TEST_F(MonsterDeathTest, PlayerShootsNearestVisibleMonsterUntilNoneIsLeft) {
     ASSERT_TRUE(EnterEmptyCave());
     PlacePlayer({8, 0, -6});
     Play(0.5f);
-    // The player looks along z. Only the monsters in front of the player that aren't behind the wall are targets.
+    // The player looks along z. Monsters behind the player, far to the side or behind a wall aren't targets.
     SceneObject& wall = SceneObject::Create("Wall");
     wall.SetLayer(Layers::NameToLayer("Ground"));
     wall.AddComponent<BoxCollider>().SetBox({9.6f, 1, -2}, {1.6f, 2, 0.2f});
@@ -159,9 +163,10 @@ TEST_F(MonsterDeathTest, PlayerShootsNearestVisibleMonsterUntilNoneIsLeft) {
     LetPlayerFire();
     // Wait for the search for a target, which starts with the next fixed step and takes another frame.
     for (const double step = Time::FixedNow(); Time::FixedNow() == step;) Play(1.0f / 30);
-    ASSERT_EQ(target(), nullptr);
+    ASSERT_EQ(target(), nullptr) << "the search should still be running";
 
-    // Destroy a monster during the search. A new one behind the player reuses its entity, and must not become a target.
+    // Destroy the nearest monster during the search. A new one behind the player reuses its entity, and must not become
+    // a target.
     reused->Destroy();
     const EntityRef successor = still({8, 0, -7});
 

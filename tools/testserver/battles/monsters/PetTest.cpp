@@ -15,6 +15,7 @@ using PetTest = MonsterBattleTest;
 TEST_F(PetTest, PetRestsBesidePlayerFollowsAndVanishes) {
     constexpr int32_t kPet = 411;
     ASSERT_TRUE(EnterEmptyCave());
+    // The player stands on a narrow hill. The pet must still find a place to rest.
     SceneObject& hill = SceneObject::Create("Hill");
     hill.SetLayer(Layers::NameToLayer("Ground"));
     hill.AddComponent<BoxCollider>().SetBox({0, 1, -12}, {1, 2, 1});
@@ -28,7 +29,8 @@ TEST_F(PetTest, PetRestsBesidePlayerFollowsAndVanishes) {
     ASSERT_TRUE(pet);
     const auto side = [&] { return PositionOf(*pet).x - PositionOf(LocalPlayer()).x; };
     const Vector3 rested = PositionOf(*pet);
-    // The pet rests up to a metre from a point 2 m to the player's side. Later it changes sides.
+    // The pet rests up to a metre from a point that is 2 m to the side of the player, and 1 m ahead. Later it changes
+    // sides.
     EXPECT_NEAR(side(), 2, 1.01f);
     Play(1.5f);
     EXPECT_LT(Distance(PositionOf(*pet), rested), 0.01f);
@@ -38,7 +40,7 @@ TEST_F(PetTest, PetRestsBesidePlayerFollowsAndVanishes) {
     PlacePlayer({-10, 0, -4});
     Play(2.5f);
     EXPECT_NEAR(side(), -2, 1.01f);
-    EXPECT_NEAR(PositionOf(*pet).z, -3, 1.01f);
+    EXPECT_NEAR(PositionOf(*pet).z, -4 + 1, 1.01f);
     LocalPlayer().actionV2Component()->Remove(kPet);
     Play(0.2f);
     EXPECT_FALSE(pet);

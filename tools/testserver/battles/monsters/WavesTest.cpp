@@ -35,7 +35,8 @@ TEST_F(WavesTest, WavesReachPlayerAndStopDuringPause) {
 
     // The next battle reuses models whose animations were paused.
     ASSERT_TRUE(LeaveBattle());
-    EXPECT_EQ(ZivIdarIviduve::Get().Graph().TriangleCount(), 0) << "should have released the graph of paths";
+    EXPECT_EQ(ZivIdarIviduve::Get().Graph().TriangleCount(), 0)
+        << "should have released the graph on which the monsters find their paths";
     ASSERT_TRUE(EnterEmptyCave());
     const GameEntity& next = SpawnMonster({0, 0, 9});
     ASSERT_TRUE(PlayUntil([&] { return isAtPlayer(&next); }, 10)) << "should find the way around the fountain";
@@ -68,8 +69,9 @@ TEST_F(WavesTest, MonsterThatReachedPlayerCanBeShot) {
 
 TEST_F(WavesTest, EveryPartOfCaveHasPathToPlayer) {
     ASSERT_TRUE(EnterEmptyCave());
+    // The monsters find their paths on this graph of triangles.
     const CrowdGraph& graph = ZivIdarIviduve::Get().Graph();
-    const CrowdLocation player = graph.Nearest(PositionOf(LocalPlayer()), 2);
+    const CrowdLocation player = graph.Nearest(PositionOf(LocalPlayer()), /*radius=*/2);
     ASSERT_TRUE(player);
     for (int triangle = 1; triangle <= graph.TriangleCount(); ++triangle) {
         const CrowdLocation position = graph.LocationOf(triangle);

@@ -22,7 +22,8 @@ TEST_F(OuterWallsTest, CornersOfGoalDoNotSqueezePlayerOut) {
         LocalPlayer().rigibodyComponent()->SetPosition({kInGoal, 0, z});
         for (int step = 0; step < 240; ++step) {
             if (step % 40 == 0) LocalPlayer().actionV2Component()->Add(kJump);
-            // Run alternately into the net and into the wall behind it.
+            // Run towards a point outside the goal. It moves from the side of the goal to behind it, so the player runs
+            // into the net at the side, into the corner, and into the wall behind the goal. `Push` runs a frame.
             const Vector3 outside{kInGoal - 0.1f * static_cast<float>(step % 30), 0, z * 1.6f};
             const Vector3 direction = LocalPlayer().transformComponent()->GetRoot()->InverseTransformPoint(outside);
             joystick.Push(Vector2{direction.x, direction.z}.Normalized());
@@ -35,12 +36,14 @@ TEST_F(OuterWallsTest, CornersOfGoalDoNotSqueezePlayerOut) {
 
 TEST_F(OuterWallsTest, RunnerJumpingAgainstFenceStaysOnTrack) {
     ASSERT_TRUE(EnterBattle("mode11"));
-    LocalPlayer().rigibodyComponent()->SetPosition({1, 0, 5.5f});
+    // The track leads along the x axis. The fence on its left side is at z = 6.
+    constexpr float kFence = 6;
+    LocalPlayer().rigibodyComponent()->SetPosition({1, 0, kFence - 0.5f});
     for (int step = 0; step < 300; ++step) {
         if (step % 12 == 0) LocalPlayer().actionV2Component()->Add(kJump);
         joystick.Push({-1, 0});
     }
-    EXPECT_LT(PositionOf(LocalPlayer()).z, 6) << "should run beside the fence, not inside it";
+    EXPECT_LT(PositionOf(LocalPlayer()).z, kFence) << "should run beside the fence, not inside it";
     joystick.Release();
     Play(1);
     EXPECT_GT(PositionOf(LocalPlayer()).y, -0.5f);

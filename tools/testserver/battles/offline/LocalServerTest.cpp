@@ -82,6 +82,10 @@ protected:
             Util.TurnServer(true))");
     }
 
+    /// The server returns each hit to the clients, with its damage. If this is the only answer to `Hit`, the hit had no
+    /// effect.
+    static constexpr const char* kHitWithoutEffect = "echo 7";
+
     /// Sends requests. Returns the answers in the order of their arrival, in the short form that `readers` defines.
     static std::string Answers(const std::string& requests) { return Eval(requests + " return Heard()"); }
 };
@@ -91,6 +95,7 @@ TEST_F(LocalServerTest, PlayerCanEnterAgainAfterReset) {
         // The server ignores requests that come too early.
         EXPECT_EQ(Answers("Login() EnterRoom() Hit(2, 2) Offline.Summon(BOT, {0, 0, 0})"), "");
         EXPECT_EQ(Answers("Enter()"), "match 2");
+        // It also ignores a login without a player.
         EXPECT_EQ(Answers("Network.Send(1, 65537, 'C2BLoginBattleReq')"), "");
 
         // The player enters the room as actor 2, and summons a bot. The room has game mode 6, and its round never ends
@@ -100,16 +105,18 @@ TEST_F(LocalServerTest, PlayerCanEnterAgainAfterReset) {
                        "Util.Fixed64StringToString(last.agentData.controlId), last.posData.pos.z, last.posData.dir.w"),
                   "8589934594 8589934594 -1000 200");
 
+        // Each summoned actor starts an action, which shows that it appears.
         EXPECT_EQ(Answers("Offline.Summon(BOT, {1.25, 0, -2.5}, 180)"),
                   "actor 3 (role data): normal, full health; action 3");
         EXPECT_EQ(Eval("local p, d = last.posData.pos, last.posData.dir return p.x, p.z, d.y, last.actorBaseData.camp"),
                   "125 -250 200 2");
 
-        // Incomplete requests: first, the data announced by `dataMask` is missing; then, the action or the actor is
-        // unknown.
-        EXPECT_EQ(Answers("Act({actionTblId = 13, actorIndex = 2, dataMask = 6, isAction = true})"),
+        // The player summons a fish. The request announces further data (`dataMask`), but doesn't contain any. The fish
+        // then appears at the default position.
+        EXPECT_EQ(Answers("Act({actionTblId = FISH, actorIndex = 2, dataMask = 6, isAction = true})"),
                   "actor 4 (item data): normal, no health; action 4");
-        EXPECT_EQ(Answers("Act({actionTblId = 99999, actorIndex = 2}) Act({actionTblId = 11, actorIndex = -1})"), "");
+        // The server ignores an unknown action or actor.
+        EXPECT_EQ(Answers("Act({actionTblId = 99999, actorIndex = 2}) Act({actionTblId = BOT, actorIndex = -1})"), "");
         ClearGuideEntity();
     }
 }
@@ -125,9 +132,11 @@ TEST_F(LocalServerTest, DoesNotAnswerWithoutItsRows) {
         EXPECT_EQ(Answers("Enter() Login() EnterRoom()"), "") << broken;
         EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("guide_born_position")));
     }
+    // Further values are ignored.
     born = " 1.5|0|-2.25e0|9";
     EXPECT_EQ(Eval("Enter() EnterRoom() return last.posData.pos.x, last.posData.pos.z"), "150 -225");
-    EXPECT_EQ(Answers("Heard() Hit(last.index - 1, last.index)"), "echo 7")
+    // The player is the last actor. The index before it belongs to nobody.
+    EXPECT_EQ(Answers("Heard() Hit(last.index - 1, last.index)"), kHitWithoutEffect)
         << "no incomplete actor should have been created";
 }
 
@@ -141,12 +150,12 @@ TEST_F(LocalServerTest, CarrierDropsPointsAndPlayerNeverDies) {
                                       "actor 7 (item data): normal, no health; action 7; "
                                       "actor 8 (item data): normal, no health; action 8; scores 1=0 2=0; echo "));
     EXPECT_EQ(Eval("return last.actorBaseData.actorItemId, last.posData.pos.x"), "2001 400");
-    EXPECT_EQ(Answers("Hit(2, 3)"), "echo 7");
+    EXPECT_EQ(Answers("Hit(2, 3)"), kHitWithoutEffect);
 
     // Actors without health are removed at the first hit, which doesn't count as a kill.
     EXPECT_THAT(Answers("Hit(2, 6)"),
                 ::testing::StartsWith("actor 6 (health and status): destroyed, no health; echo "));
-    EXPECT_EQ(Answers("Hit(2, 6)"), "echo 7");
+    EXPECT_EQ(Answers("Hit(2, 6)"), kHitWithoutEffect);
 
     // Many hits can't kill the player, whose health is restored five seconds after the last one.
     Answers("Offline.Summon(BOT, {0, 0, 0}) for i = 1, 500 do Hit(9, 2, 1) end");
@@ -156,7 +165,8 @@ TEST_F(LocalServerTest, CarrierDropsPointsAndPlayerNeverDies) {
     Play(0.4f);
     EXPECT_EQ(Answers(""), "actor 2 (health): normal, full health");
 
-    // The player picks up the two dropped fish and another one. Three points start the final countdown.
+    // The player picks up the two dropped fish and another one. The server doesn't check whether it exists. Three
+    // points start the final countdown.
     Answers("Pick(2, 7) Pick(2, 8)");
     EXPECT_EQ(Answers("Pick(2, 77)"), "scores 1=3 2=0; carries 3; end 1");
 }
@@ -169,7 +179,7 @@ TEST_F(LocalServerTest, SurvivesNewBattleDuringPeriodicMessage) {
     Eval("onHeard = function() onHeard = nil Util.ClearGuideEntity() Enter() end");
     Play(5.5f);
     EXPECT_EQ(Answers(""), "actor 2 (health): normal, full health; match 2");
-    EXPECT_EQ(Answers("Hit(2, 3)"), "echo 7");
+    EXPECT_EQ(Answers("Hit(2, 3)"), kHitWithoutEffect);
 }
 
 TEST_F(LocalServerTest, SurvivesResetDuringEachOfItsAnswers) {
@@ -177,6 +187,7 @@ TEST_F(LocalServerTest, SurvivesResetDuringEachOfItsAnswers) {
     for (int answer = 1; answer <= 24; ++answer) {
         Eval(Format("local left = {0}", answer) + R"(
             Enter()
+            -- A bot (actor 3) that carries a fish and is nearly dead. The server doesn't check whether the fish exists.
             Offline.Summon(BOT, {0, 0, 0})
             Pick(3, 99)
             repeat Hit(2, 3) until last.propertyData[1].now < last.propertyData[1].maxValue / 2
@@ -184,6 +195,7 @@ TEST_F(LocalServerTest, SurvivesResetDuringEachOfItsAnswers) {
                 left = left - 1
                 if left == 0 then Util.ClearGuideEntity() end
             end
+            -- The bot takes another fish, dies, and drops both.
             Offline.Summon(FISH, {0, 0, 0})
             Pick(3, 4)
             for i = 1, 20 do Hit(2, 3, 1) end

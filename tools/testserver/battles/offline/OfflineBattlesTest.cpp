@@ -131,26 +131,27 @@ TEST_F(OfflineBattlesTest, DeadBotDropsItsFishAndIsReplaced) {
 }
 
 TEST_F(OfflineBattlesTest, LimitedSkillSummonsEveryTimeAndForItsDuration) {
-    // The skill puts up a wall for two seconds.
-    constexpr int32_t kWall = 100;
+    // This skill puts up a wall, which disappears after three seconds (`skillDurationTime` in Data/Action_Config).
+    constexpr int32_t kWallSkill = 12, kWall = 100;
     ASSERT_TRUE(EnterBattle("range"));
+    // Put up three walls, half a second apart.
     for (const float x : {-4.f, 0.f, 4.f}) {
-        Eval(Format("Offline.Summon(12, {{{0}, 0, 2}})", x));
+        Eval(Format("Offline.Summon({0}, {{{1}, 0, 2}})", kWallSkill, x));
         Play(0.5f);
         const auto isThere = [x](const GameEntity* wall) { return Distance(PositionOf(*wall), {x, 0, 2}) < 0.1f; };
         EXPECT_EQ(std::ranges::count_if(All(kWall), isThere), 1) << x;
     }
-    // Without a position, the wall appears in front of the player.
-    Eval("Network.Send(1, 65553, 'C2BattleActionReq', {actionTblId = 12, actorIndex = 2})");
+    // After 1.5 seconds, the player (actor 2) uses the skill. Without a position, the wall appears in front of them.
+    Eval(Format("Network.Send(1, 65553, 'C2BattleActionReq', {{actionTblId = {0}, actorIndex = 2}})", kWallSkill));
     Play(1.3f);
-    ASSERT_EQ(All(kWall).size(), 4u);
+    ASSERT_EQ(All(kWall).size(), 4u) << "after 2.8 seconds";
     EXPECT_NEAR(PositionOf(*All(kWall).back()).z, PositionOf(LocalPlayer()).z + 3, 0.05f);
 
     // The walls disappear in the order in which they were put up.
     Play(0.4f);
-    EXPECT_EQ(All(kWall).size(), 3u);
+    EXPECT_EQ(All(kWall).size(), 3u) << "after 3.2 seconds";
     Play(1.6f);
-    EXPECT_EQ(All(kWall).size(), 0u);
+    EXPECT_EQ(All(kWall).size(), 0u) << "after 4.8 seconds";
 }
 
 TEST_F(OfflineBattlesTest, PadsOfRangeStartActionsWithoutLastingEffects) {

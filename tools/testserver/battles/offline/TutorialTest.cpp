@@ -108,7 +108,7 @@ protected:
         WalkTo([] { return std::optional(SceneObject::Find("Tutorial/Goal")->GetTransform().Position()); });
         Play(0.2f);
         ASSERT_TRUE(ui.Tap("FireMode/Select"));
-        EXPECT_EQ(OperatorControllerNew::Instance().autoFire, 1);
+        EXPECT_EQ(OperatorControllerNew::Instance().autoFire, OperatorControllerNew::kManualFire);
     }
 
     void PlayThrough() {
@@ -252,6 +252,7 @@ TEST_F(TutorialTest, ClickDuringReloadDoesNotFireAfterwards) {
         if (reloads) {
             ASSERT_TRUE(ui.Tap("Weapon/ReloadBtn"));
         }
+        // Hold the button for a second, and aim at the rival.
         ASSERT_TRUE(ui.Press("Weapon/FireStick", kButtonFinger));
         for (int i = 0; i < 30; ++i) LookTowards(Find(kRival)->transformComponent()->MiddleNode()->Position());
         EXPECT_EQ(rounds.IsReloading(), reloads);

@@ -81,7 +81,7 @@ TEST_F(SamplePartsTest, MonstersHurtOnTouchAndPartsKillThemWithAndWithoutThreads
         Surround(/*count=*/30, /*radius=*/7);
         for (int32_t part = kFirstPart; part <= kAura; ++part) AddPart(part);
         EXPECT_TRUE(PlayUntil([] { return Monsters().empty(); }, 15));
-        EXPECT_GT(BulletsInFlight(), 0);
+        EXPECT_GT(BulletsInFlight(), 0) << "the end of the battle should also be tested with bullets in flight";
         ASSERT_TRUE(LeaveBattle());
     }
 }

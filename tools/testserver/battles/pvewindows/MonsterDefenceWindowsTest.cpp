@@ -142,6 +142,7 @@ TEST_F(MonsterDefenceWindowsTest, MonstersWaitForChoosingPlayerButNotForOneWhoLe
     server.options.puppets = 1;  // A teammate.
     ASSERT_TRUE(EnterBattle(kMonsterCave));
     ASSERT_TRUE(PlayUntilVisible(weapons + "Card1"));
+    // The teammate has also seen the opening sequence.
     SendAsTeammate(MSGID_C2BATTLE_ENTERWAIT_REQ);
 
     // The player chooses a weapon, but the teammate doesn't.

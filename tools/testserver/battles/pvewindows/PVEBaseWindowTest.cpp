@@ -167,7 +167,8 @@ TEST_F(PVEBaseWindowTest, GroupWarningEndingAfterBossWarningKeepsBossBar) {
 
 TEST_F(PVEBaseWindowTest, OpeningShowNeedsTapForEachSceneAndNotifiesScripts) {
     ASSERT_TRUE(EnterQuietCave());
-    // The show introduces the level in three scenes, and pauses the battle.
+    // The show introduces the level, and pauses the battle. Each tap shows the next of three scenes. The window closes
+    // some time after the last one.
     ASSERT_TRUE(Tap("MonsterButtonsWindow/Help"));
     for (const char* scene : {"Scene1", "Scene2", "Scene3"}) {
         Play(3);

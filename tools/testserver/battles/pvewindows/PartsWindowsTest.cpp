@@ -142,7 +142,8 @@ TEST_F(PartsWindowsTest, OwnedPartsFillBarPauseListAndSnappingPages) {
         EXPECT_EQ(IsVisible(owned + "Detail"), shown);
     }
 
-    // The list has three pages. After a drag by this many pixels, it moves to the nearest page.
+    // The list has three pages, which are 300 pixels wide. After a drag by this many pixels, it moves to the nearest
+    // page.
     const auto& pages = *At(owned + "Opened/Pages").GetComponent<PageTouchScrollRect>();
     EXPECT_EQ(At(owned + "Opened/Pips").GetTransform().ChildCount(), 3u);
     for (const auto& [pixels, page] : {std::pair(-60.0f, 0), {-220.0f, 1}, {-900.0f, 2}}) {
@@ -216,14 +217,14 @@ TEST_F(LuckyWheelTest, StopsAtResultsEvenAfterSkipOrSecondOffer) {
     ConfirmResults(/*stamp=*/12);
 
     // The second offer arrives while the wheel is still spinning for the first one. The third offer arrives just before
-    // the wheel would disappear.
+    // the wheel would disappear, and the cards with the results of the second one would replace it.
     Spin(won, /*stamp=*/13);
     Play(1);
     Spin({kFirstPart}, /*stamp=*/14);
     ASSERT_TRUE(PlayUntil([&] { return ShowsAsWon({kFirstPart}); }, 5));
     Spin({kFirstPart + 1}, /*stamp=*/15);
     ASSERT_TRUE(PlayUntil([&] { return ShowsAsWon({kFirstPart + 1}) || IsVisible(cards); }, 5));
-    EXPECT_FALSE(IsVisible(cards));
+    EXPECT_FALSE(IsVisible(cards)) << "the wheel should spin for the third offer first";
     ConfirmResults(/*stamp=*/15);
 
     // The wheel has only eight slots. With more results, it doesn't spin, but the player still receives them.

@@ -67,7 +67,7 @@ protected:
     }
     /// Checks that the battle ends when the boss dies. This also shows that the server isn't paused, because a paused
     /// server doesn't end the battle.
-    void ExpectEndWithBoss(const std::string& after) {
+    void ExpectVictoryWhenBossDies(const std::string& after) {
         ExpectFight(after);
         Room().Hurt({.srcIndex = kPlayer, .desIndex = ActorIndex(*Boss()), .damage = 1'000'000});
         EXPECT_TRUE(PlayUntil([this] { return Room().status == ESceneStatus_Over; }, 8)) << after;
@@ -201,7 +201,7 @@ TEST_F(PausesTest, BossArrivesAfterPauseDuringWarningOrEntrance) {
         EXPECT_EQ(countdown.count("<color=red>00:00.00</color>"), 0u)
             << "the countdown should not reach 0 before the boss arrives";
         Play(0.5f);
-        ExpectEndWithBoss(reason->name);
+        ExpectVictoryWhenBossDies(reason->name);
         ASSERT_TRUE(LeaveBattle());
     }
 
@@ -217,7 +217,7 @@ TEST_F(PausesTest, BossArrivesAfterPauseDuringWarningOrEntrance) {
     EXPECT_FALSE(IsVisible(menu.end)) << "a hidden button should not react";
     End(offer);
     ASSERT_TRUE(Boss());
-    ExpectEndWithBoss("an offer during the entrance");
+    ExpectVictoryWhenBossDies("an offer during the entrance");
 }
 
 TEST_F(PausesTest, BossArrivesAfterSeveralOffersOverSlowConnection) {
@@ -226,7 +226,8 @@ TEST_F(PausesTest, BossArrivesAfterSeveralOffersOverSlowConnection) {
     ASSERT_TRUE(SkipToBossWarning());
     Play(1.4f);
 
-    // This is enough for several levels. Each brings an offer, which the player answers as soon as it appears.
+    // Shortly before the boss arrives, the player gains several levels. Each brings an offer, which the player answers
+    // as soon as it appears.
     GainExperience(100);
     int answered = 0;
     EXPECT_TRUE(PlayUntil(

@@ -2,6 +2,7 @@
 
 #include "battle/ActorHelpers.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/weapons/OperatorControllerNew.h"
 #include "core/events/EventManager.h"
 #include "core/managers/Manager.h"
 #include "engine/files/Preferences.h"
@@ -16,7 +17,7 @@ namespace Quillory {
 /// is off.
 class PuppetMatchTest : public PairedGamesTest {
 protected:
-    PuppetMatchTest() { Preferences::SetInt("FireMode", 1); }
+    PuppetMatchTest() { Preferences::SetInt("FireMode", OperatorControllerNew::kManualFire); }
 
     template <class View>
     static View& ViewOf() {

@@ -176,10 +176,12 @@ TEST_F(RoyaleTest, AirDropCountsDownLandsAndCanBeOpened) {
     };
     // The air drop lands after 12 seconds, of which two have passed.
     EXPECT_NEAR(marker.countdownImg->FillAmount(), 10 / 12.0f, 0.05f);
-    constexpr float kRadiusOfClosedMap = 126;
+    constexpr float kRadiusOfClosedMap = 126;  // In UI units.
     EXPECT_LT(fromArrow(), kRadiusOfClosedMap) << "should be inside the closed map";
     ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/MiniMapNode/MiniMapMask/Closed/OpenMap"));
-    EXPECT_NEAR(fromArrow(), 27.6f * kUnitsPerMetre, 6) << "should show the real distance on the open map";
+    constexpr Vector3 kAirDrop{0, 0, 3};
+    EXPECT_NEAR(fromArrow(), Distance(PositionOf(LocalPlayer()), kAirDrop) * kUnitsPerMetre, 6)
+        << "should show the real distance on the open map";
     ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/Opened/CloseMap"));
     EXPECT_TRUE(IsMapCentredOn(1));
 

@@ -40,8 +40,8 @@ protected:
         server.options.puppets = 1;
         server.options.weaponSkin = kBlinkingWeapon;
         ASSERT_TRUE(EnterBattle());
-        // The value 1 turns auto-fire off, so that only skills fire.
-        OperatorControllerNew::Instance().autoFire = 1;
+        // Only let the skills fire.
+        OperatorControllerNew::Instance().autoFire = OperatorControllerNew::kManualFire;
         PlaceActor(1, kStart);
         PlaceActor(2, {28, 0, 15});
         Play(1);
@@ -130,7 +130,7 @@ TEST_P(SampleSkillsTest, PlayerCanLookAroundDuringSkill) {
 }
 
 TEST_P(SampleSkillsTest, SkillOntoJumpPadLeadsToItsPartner) {
-    // The jump pad is in the player's view direction, as far away as each skill reaches. It throws the player onto its
+    // The jump pad is in the player's view direction, within reach of each skill. It throws the player onto its
     // partner.
     constexpr Vector3 kPad{23, 0.1f, 12.5f}, kPartner{4, 1.5f, 18.5f};
     // The jetpack takes the player farther in the new sync mode.
@@ -207,7 +207,7 @@ TEST_P(SampleSkillsTest, PlayerSteersDroneUntilServerRemovesIt) {
     ASSERT_TRUE(PlayUntil([&] { return !drone; }, 3));
     EXPECT_EQ(Rig().GetSubCamTarget(), nullptr);
     EXPECT_FALSE(LocalPlayer().screenAimingComponent()->recoilCurveData.recoilPointDatas.empty())
-        << "the recoil should still work";
+        << "the player's weapon should have its recoil again";
     EXPECT_EQ(DescribePlayer(), before);
     walk();
     EXPECT_GT(Distance(PlayerPosition(), kStart), 3);

@@ -38,7 +38,7 @@ protected:
         mRate = 30;
         server.options.puppets = 1;
         EXPECT_TRUE(EnterBattle());
-        OperatorControllerNew::Instance().autoFire = 1;
+        OperatorControllerNew::Instance().autoFire = OperatorControllerNew::kManualFire;
         mRate = rate;
         RunFor(2.5f);
         Outcome outcome;
@@ -95,6 +95,7 @@ protected:
 };
 
 TEST_F(FrameRatesTest, SameInputHasSameResult) {
+    // First make sure that each part of the input has an effect at all.
     const Outcome usual = PlayAt(30);
     EXPECT_GT(usual.metresWalked, 3);
     EXPECT_GT(usual.degreesTurned, 40);
@@ -120,7 +121,7 @@ TEST_F(FrameRatesTest, EachQuickClickFires) {
     constexpr int32_t kRifle = 3'000'101;
     server.options.weaponSkin = kRifle;
     ASSERT_TRUE(EnterBattle());
-    OperatorControllerNew::Instance().autoFire = 1;
+    OperatorControllerNew::Instance().autoFire = OperatorControllerNew::kManualFire;
     // Presses the fire button for `held` seconds, and then waits for `pause` seconds.
     const auto click = [this](float held, float pause) {
         EXPECT_TRUE(ui.Press("IngameBaseWindow/DynamicRoot/FireButton", 1));

@@ -24,8 +24,8 @@ void BeginInformationController::SetTips() {
         HudUtil::Write(view.Battle_TipsTitle, IngameText(row.desc_Mode));
         HudUtil::WriteFormat(view.Battle_TipsContent, IngameText(row.descript), scene->score);
     } else {
-        // All other modes have two teams. Their panel also shows the name of the map. In their rules, {1} is the time
-        // for which a team has to hold that score, shown as 2 seconds less than it is.
+        // The panel for modes with two teams also shows the name of the map. In their rules, {1} is the time for which
+        // a team has to hold that score. The text says 2 seconds less than the actual time.
         const int32_t shownHoldSeconds = scene->rushtime - 2;
         HudUtil::Write(view.TipsTitle, IngameText(row.desc_Mode));
         HudUtil::Write(view.TipsName, IngameText(row.scene_path));

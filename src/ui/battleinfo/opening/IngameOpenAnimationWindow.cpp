@@ -105,12 +105,14 @@ class IngameOpenAnimationWindow final : public HostWindow<IngameOpenAnimationVie
             // In the monster mode, wait until the player has closed the window that introduces the level.
             if (Manager::Get<UIManager>()->ContainWindow("IngamePVEOpenShowWindow")) return;
             HudUtil::SetAlpha(PanelOf(panel), 1);
+            // This label is only filled in the monster mode.
             HudUtil::Show(view.PVERankName, true);
             panel->Play();
             isPlayTipsAnimation = true;
         }
 
         if (isPlayFinishTipsAnimation || panel->IsPlaying()) return;
+        // Hide the panel. Only one of the two was visible.
         HudUtil::SetAlpha(PanelOf(view.TargetTips), 0);
         HudUtil::SetAlpha(PanelOf(view.Battle_TargetTips), 0);
         HudUtil::Show(view.PVERankName, false);

@@ -22,8 +22,8 @@ constexpr struct {
 constexpr size_t kTopRight = 2;
 
 /// Returns whether the vertex belongs to the right half of the image or, for the vertical axis, to the top half. In a
-/// sliced image, only the last slice belongs to that half, so that `Mirror` shortens the middle slice, but not the
-/// borders.
+/// sliced image, that half begins at the far edge of the middle slice, so that `Mirror` shortens this slice, but not
+/// the borders.
 bool OnFarSide(size_t vertex, bool sliced, Axis axis) {
     const bool isHorizontal = axis == Axis::Horizontal;
     const auto& corner = kCorners[vertex % kVerticesPerQuad];

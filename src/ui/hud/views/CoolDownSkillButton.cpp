@@ -134,8 +134,8 @@ void CoolDownSkillButton::CompleteRefill(bool isExtrapolated) {
     const bool storesUses = maxUseCnt != 0;
     auto* skills = GetPlayerComponent<SkillComponent>();
     if (isExtrapolated && skills) {
-        // The server hasn't reported the refill yet. Make the skill usable now, as the button shows. Until then, other
-        // skills than the weapon's keep their reported energy.
+        // The server hasn't reported the refill yet. Make the skill usable now, as the button shows. The energy of an
+        // expendable skill stays as reported.
         const auto slot = _skillItem->Slot();
         if (slot == PbProtocol::ESkillSlotType_Weapon) skills->SetEnergyNum(_totalEnergyValue, slot);
         if (storesUses) skills->SetUseCnt(skills->GetCanUseNum(slot) + 1, slot);

@@ -165,8 +165,8 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
         return local != selectors.end() ? local->second.followIndex : 0;
     }
 
-    /// In the rows with the "follow" buttons, moves the local player's mark from the previously followed teammate, who
-    /// must still be in `local`, to the new one.
+    /// Moves the mark on the "follow" buttons from the previously followed teammate, who must still be in `local`, to
+    /// the new one.
     void _setLocalPlayerTeamerInfo(const SelectorData& local, int32_t followIndex) const {
         HudUtil::SetState(SlotOf(local.followIndex).tagOper_followBtn, kNotFollowed);
         HudUtil::SetState(SlotOf(followIndex).tagOper_followBtn, kFollowed);

@@ -28,18 +28,57 @@ protected:
         ContextOf(bot).destination = goal;
     }
 
+    /// Divides the map into four lanes along the x axis.
+    static void AddLanes() {
+        for (int lane = 0; lane < 4; ++lane) {
+            auto& area = SceneObject::Create("Lane").AddComponent<NavigationArea>();
+            area.area = Format("DynamicArea{0}", lane + 1);
+            area.center = {0, 0, kFirstLaneStart + kLaneWidth * (static_cast<float>(lane) + 0.5f)};
+            area.size = {10, 4, kLaneWidth};
+        }
+    }
+    /// Returns the number of the lane in which a bot walks.
+    static int LaneAt(const Vector3& position) {
+        // Bots take the shortest way through their lane, exactly along its edge. Scale the position a little, so that
+        // the result is clearly inside the lane.
+        return static_cast<int>(std::floor((position.z * 1.1f - kFirstLaneStart) / kLaneWidth));
+    }
+    /// Returns whether the bot prefers this lane to all others. Its own lane has the lowest cost.
+    static bool Prefers(const GameEntity& bot, int lane) {
+        return bot.agentComponent()->agent->GetAreaCost(Navigation::AreaFromName(Format("DynamicArea{0}", lane + 1))) ==
+               1;
+    }
+
+    /// Returns whether the tree of a bot in row `clearsGoal` runs in the next step. The tree only clears the bot's
+    /// goal. So if a new goal disappears, the tree has run.
+    bool TreeRunsInNextStep(const GameEntity& bot) {
+        SendTo(bot, {});
+        Step();
+        return ContextOf(bot).navigationType == NavigationType::None;
+    }
+
+    /// Starts to search for the nearest enemy of the bots, in a sector of 90 degrees along the z axis.
+    void StartSearch(AIJobHelperCheckEnemy& helper, float range) {
+        helper.FillJobData(battle->world().GetGroup(Matcher::AllOf<ActorDataComponent>()), /*aiIndex=*/0);
+        helper.CreateFindEnemyJob(kBotCamp, Vector3::Forward(), /*position=*/{}, /*angle=*/90, range,
+                                  AIJobHelperCheckEnemy::SearchType::Enemy);
+    }
+    GameEntity* NearestEnemy(float range) {
+        AIJobHelperCheckEnemy helper;
+        helper.Create();
+        StartSearch(helper, range);
+        Step();
+        return helper.GetNeareastEntity();
+    }
+
+    static constexpr float kLaneWidth = 20, kFirstLaneStart = -40;
+
     const int32_t walker = AddRow(R"({"class": "SeekTarget", "eSeekType": 2})");
+    const int32_t clearsGoal = AddRow(R"({"class": "ClearNavTarget"})");
 };
 
 TEST_F(BotWorldTest, BotsCreatedTogetherSpreadOverLanes) {
-    // Divide the map into four lanes along the x axis.
-    constexpr float kLaneWidth = 20, kFirstLaneStart = -40;
-    for (int lane = 0; lane < 4; ++lane) {
-        auto& area = SceneObject::Create("Lane").AddComponent<NavigationArea>();
-        area.area = Format("DynamicArea{0}", lane + 1);
-        area.center = {0, 0, kFirstLaneStart + kLaneWidth * (static_cast<float>(lane) + 0.5f)};
-        area.size = {10, 4, kLaneWidth};
-    }
+    AddLanes();
     Open();
 
     // Four bots appear in the same step, and walk from the west to the east.
@@ -50,33 +89,33 @@ TEST_F(BotWorldTest, BotsCreatedTogetherSpreadOverLanes) {
     Step();
     for (int32_t index = 1; index <= 4; ++index) SendTo(*Find(index), {15, 0, 1});
 
+    // Note the lane in which each bot passes the middle of the map.
     std::map<int32_t, int> lanes;
     ASSERT_TRUE(StepUntil([&] {
         for (int32_t index = 1; index <= 4; ++index) {
             const Vector3 position = PositionOf(*Find(index));
-            // Bots take the shortest way through their lane, exactly along its edge. Scale the position a little, so
-            // that the result is clearly inside the lane.
-            const float lane = std::floor((position.z * 1.1f - kFirstLaneStart) / kLaneWidth);
-            if (position.x > 0) lanes.emplace(index, static_cast<int>(lane));
+            if (position.x > 0) lanes.emplace(index, LaneAt(position));
         }
         return lanes.size() == 4;
     }));
     EXPECT_EQ(lanes[1], 0);
+    EXPECT_TRUE(Prefers(*Find(2), 1)) << "this bot walks along z = 0, which is also the edge of the next lane";
     EXPECT_EQ(lanes[3], 2);
     EXPECT_EQ(lanes[4], 3);
-    // Bot 2 walks along z = 0, the edge between two lanes. Check that its own lane has the lowest cost instead.
-    EXPECT_EQ(Find(2)->agentComponent()->agent->GetAreaCost(Navigation::AreaFromName("DynamicArea2")), 1);
+}
 
-    // A bot that chooses a random lane never draws the same lane twice in a row. Its own lane has the lowest cost, 1.
-    AgentComponent& bot = *AddBot({.index = 5, .camp = 9}).agentComponent();
+TEST_F(BotWorldTest, RandomLaneIsNeverDrawnTwiceInRow) {
+    AddLanes();
+    Open();
+    const GameEntity& bot = AddBot({.index = 1});
     const auto currentLane = [&] {
         int lane = 0;
-        while (bot.agent->GetAreaCost(Navigation::AreaFromName(Format("DynamicArea{0}", lane + 1))) != 1) ++lane;
+        while (!Prefers(bot, lane)) ++lane;
         return lane;
     };
     for (int draw = 0; draw < 20; ++draw) {
         const int lastLane = currentLane();
-        bot.SetNavAreaCost(AgentComponent::kRandomLane);
+        bot.agentComponent()->SetNavAreaCost(AgentComponent::kRandomLane);
         EXPECT_NE(currentLane(), lastLane);
     }
 }
@@ -129,40 +168,32 @@ TEST_F(BotWorldTest, BotCrossesLinksWithEachMethod) {
 }
 
 TEST_F(BotWorldTest, TreeRunsOnlyIfEnabledAndBotIsAlive) {
-    // The tree only clears the bot's goal. So if a new goal disappears, the tree has run.
-    const int32_t clearsGoal = AddRow(R"({"class": "ClearNavTarget"})");
     Open();
-    GameEntity& bot = AddBot({.index = 1, .row = clearsGoal, .position = {1, 0, 1}});
-    const auto runsInNextStep = [&] {
-        SendTo(bot, {});
-        Step();
-        return ContextOf(bot).navigationType == NavigationType::None;
-    };
-    EXPECT_TRUE(runsInNextStep());
+    const GameEntity& bot = AddBot({.index = 1, .row = clearsGoal, .position = {1, 0, 1}});
+    EXPECT_TRUE(TreeRunsInNextStep(bot));
 
     bool& areTreesEnabled = battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch;
     areTreesEnabled = false;
-    EXPECT_FALSE(runsInNextStep());
+    EXPECT_FALSE(TreeRunsInNextStep(bot));
     areTreesEnabled = true;
 
     bot.stateComponent()->AddState(State::Dead);
-    EXPECT_FALSE(runsInNextStep());
+    EXPECT_FALSE(TreeRunsInNextStep(bot));
     bot.stateComponent()->RemoveState(State::Dead);
-    EXPECT_TRUE(runsInNextStep());
+    EXPECT_TRUE(TreeRunsInNextStep(bot));
+}
 
-    // Start another battle. The new bot uses the same tree and model, which were returned to their pools.
-    Open();
-    GameEntity& next = AddBot({.index = 1, .row = clearsGoal, .position = {1, 0, 1}});
-    EXPECT_EQ(next.transformComponent()->GetRoot()->Object().GetComponents<NavMeshAgent>().size(), 1u)
-        << "the model should not have kept the agent of the first bot";
-    SendTo(next, {});
-    Step();
-    EXPECT_EQ(ContextOf(next).navigationType, NavigationType::None);
+TEST_F(BotWorldTest, PooledTreeAndModelWorkInNextBattle) {
+    for (int battleNumber = 1; battleNumber <= 2; ++battleNumber) {
+        Open();
+        const GameEntity& bot = AddBot({.index = 1, .row = clearsGoal, .position = {1, 0, 1}});
+        EXPECT_EQ(bot.transformComponent()->GetRoot()->Object().GetComponents<NavMeshAgent>().size(), 1u)
+            << "the model should not have kept the agent of the first bot";
+        EXPECT_TRUE(TreeRunsInNextStep(bot));
+    }
 }
 
 TEST_F(BotWorldTest, TreeTicksEquallyOftenAtEveryFrameRate) {
-    // The tree only clears the bot's goal. So if a new goal disappears, the tree has been ticked.
-    const int32_t clearsGoal = AddRow(R"({"class": "ClearNavTarget"})");
     Open();
     const GameEntity& bot = AddBot({.index = 1, .row = clearsGoal, .position = {1, 0, 1}});
     constexpr int kSeconds = 2, kTicksPerSecond = 30;
@@ -171,6 +202,7 @@ TEST_F(BotWorldTest, TreeTicksEquallyOftenAtEveryFrameRate) {
         for (int frame = 0; frame < kSeconds * framesPerSecond; ++frame) {
             SendTo(bot, {});
             RunFrames(1, 1.0f / static_cast<float>(framesPerSecond));
+            // The tree clears the bot's goal.
             const bool wasTicked = ContextOf(bot).navigationType == NavigationType::None;
             if (wasTicked) ++ticks;
         }
@@ -210,10 +242,15 @@ TEST_F(BotWorldTest, BotRemembersAttackerUnlessItsTargetIsNearer) {
     EXPECT_EQ(ContextOf(bot).attackIndex, kNobody) << "should ignore all of these hits";
     Hurt({.attacker = kNear, .victim = kBot});
     EXPECT_EQ(ContextOf(bot).attackIndex, kNear);
+}
 
-    // The tree's second target is the nearest enemy. The search for it takes place five times per second.
-    Step(6);
-    EXPECT_EQ(BoardOf(bot).Get<GameEntity>("TempTargetEntity"), Find(kNear));
+TEST_F(BotWorldTest, TreeKnowsNearestEnemy) {
+    Open();
+    const GameEntity& bot = AddBot({.index = 1, .position = {0, 0, 1}});
+    AddActorWithoutAI({.index = 2, .camp = kRivalCamp, .position = {10, 0, 1}});
+    const GameEntity& nearest = AddActorWithoutAI({.index = 3, .camp = kRivalCamp, .position = {-9.5f, 0, 1}});
+    Step(6);  // The search takes place five times per second.
+    EXPECT_EQ(BoardOf(bot).Get<GameEntity>("TempTargetEntity"), &nearest);
 }
 
 TEST_F(BotWorldTest, ComponentsDependOnWhoControlsActor) {
@@ -319,67 +356,92 @@ TEST_F(BotWorldTest, AnglesToTheRightAreNegative) {
 
 TEST_F(BotWorldTest, JobFindsNearestEnemyInSector) {
     Open();
-    // The search starts at the origin, for the bots' camp, in a sector along the z axis.
     AddActorWithoutAI({.index = 1, .camp = kBotCamp, .position = {0, 0, 1}});     // A teammate.
     AddActorWithoutAI({.index = 2, .camp = kRivalCamp, .position = {0, 0, -2}});  // Outside the sector.
-    GameEntity& invisible = AddActorWithoutAI({.index = 3, .camp = kRivalCamp, .position = {0, 0, 3}});
-    invisible.stateComponent()->AddState(State::Invisible);
-    GameEntity& revived = AddActorWithoutAI({.index = 4, .camp = kRivalCamp, .position = {0, 0, 4}});
     // Two enemies are 5 m away. Actors without a camp are everybody's enemies.
-    AddActorWithoutAI({.index = 5, .camp = kNoCamp, .position = {3, 0, 4}});
-    AddActorWithoutAI({.index = 6, .camp = kRivalCamp, .position = {-3, 0, 4}});
+    const GameEntity& first = AddActorWithoutAI({.index = 3, .camp = kNoCamp, .position = {3, 0, 4}});
+    AddActorWithoutAI({.index = 4, .camp = kRivalCamp, .position = {-3, 0, 4}});
+    EXPECT_EQ(NearestEnemy(/*range=*/20), &first) << "of two equally near enemies, should find the first";
+    EXPECT_EQ(NearestEnemy(/*range=*/4.9f), nullptr);
+}
+
+TEST_F(BotWorldTest, JobIgnoresDeadAndInvisibleEnemies) {
+    Open();
+    const GameEntity& enemy = AddActorWithoutAI({.index = 1, .camp = kRivalCamp, .position = {0, 0, 3}});
+    enemy.stateComponent()->AddState(State::Invisible);
+    EXPECT_EQ(NearestEnemy(/*range=*/20), nullptr);
+    enemy.stateComponent()->RemoveState(State::Invisible);
+    enemy.stateComponent()->AddState(State::Dead);
+    EXPECT_EQ(NearestEnemy(/*range=*/20), nullptr);
+    enemy.stateComponent()->RemoveState(State::Dead);
+    EXPECT_EQ(NearestEnemy(/*range=*/20), &enemy);
+}
+
+TEST_F(BotWorldTest, ResultOfJobIsAvailableInNextStep) {
+    Open();
+    const GameEntity& enemy = AddActorWithoutAI({.index = 1, .camp = kRivalCamp, .position = {0, 0, 3}});
     AIJobHelperCheckEnemy helper;
     helper.Create();
-    const auto search = [&](float range) {
-        helper.FillJobData(battle->world().GetGroup(Matcher::AllOf<ActorDataComponent>()), /*aiIndex=*/0);
-        helper.CreateFindEnemyJob(kBotCamp, Vector3::Forward(), /*position=*/{}, /*angle=*/90, range,
-                                  AIJobHelperCheckEnemy::SearchType::Enemy);
-        EXPECT_FALSE(helper.GetNeareastEntity()) << "the result comes in a later tick";
+    for (int search = 1; search <= 2; ++search) {
+        StartSearch(helper, /*range=*/20);
+        EXPECT_FALSE(helper.GetNeareastEntity()) << "should not return the result of an earlier search";
         Step();
-        return helper.GetNeareastEntity();
-    };
-    revived.stateComponent()->AddState(State::Dead);
-    EXPECT_EQ(search(20), Find(5)) << "of two equally near enemies, should find the first";
-    EXPECT_EQ(search(4.9f), nullptr);
-    revived.stateComponent()->RemoveState(State::Dead);
-    EXPECT_EQ(search(20), &revived);
+        EXPECT_EQ(helper.GetNeareastEntity(), &enemy);
+    }
     EXPECT_FALSE(helper.GetNeareastEntity(kImp)) << "the result isn't an imp";
+}
 
-    // Add more entities than the job can search.
+TEST_F(BotWorldTest, JobReportsTooManyCandidates) {
+    Open();
+    const GameEntity& enemy = AddActorWithoutAI({.index = 1, .camp = kRivalCamp, .position = {0, 0, 3}});
     for (size_t added = 0; added <= AIJobHelperCheckEnemy::BUFFER_SIZE; ++added)
         AddItem({.index = static_cast<int32_t>(10 + added), .row = 1});
-    EXPECT_EQ(search(20), &revived);
+    EXPECT_EQ(NearestEnemy(/*range=*/20), &enemy);
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("JobCheckEnemy Buffer Overrun!!"));
 }
 
-TEST_F(BotWorldTest, ChoosesPositionsOnNavigationMesh) {
-    using namespace AIUtilities;
+TEST_F(BotWorldTest, BotTakesCoverUnlessItAttacks) {
     AddBox({0, 1, 8}, {4, 2, 0.5f});
     Open();
-    GameEntity& bot = AddBot({.index = 1, .position = {0, 0, 1}});
-
     // The bot wants to stand 5 m from its target, at an angle of 0, 90, -90 or 180 degrees to the direction in which it
     // is now. The wall is between them.
+    const Vector3 target{0, 0, 10}, botPosition{0, 0, 0};
     AIInfosData row = botRows.infos[0];
-    EXPECT_LT(Distance(GetNextPostion({0, 0, 10}, {0, 0, 0}, row, /*attack=*/false), {0, 0, 5}), 0.01f)
+    EXPECT_LT(Distance(AIUtilities::GetNextPostion(target, botPosition, row, /*attack=*/false), {0, 0, 5}), 0.01f)
         << "should take cover behind the wall";
-    EXPECT_NEAR(std::abs(GetNextPostion({0, 0, 10}, {0, 0, 0}, row, /*attack=*/true).x), 5, 0.01f)
+    EXPECT_NEAR(std::abs(AIUtilities::GetNextPostion(target, botPosition, row, /*attack=*/true).x), 5, 0.01f)
         << "should stand beside the wall, with a clear line";
     row.keepDistance = 0;
-    EXPECT_EQ(GetNextPostion({0, 0, 10}, {}, row, /*attack=*/true), (Vector3{0, 0, 10}));
+    EXPECT_EQ(AIUtilities::GetNextPostion(target, botPosition, row, /*attack=*/true), target);
+}
 
-    // Tries the distances 20, 16, 12 and 8. The floor ends at x = 40.
+TEST_F(BotWorldTest, SamplesFarthestPositionOnFloor) {
+    Open();
+    // The floor ends at x = 40. From x = 30, tries the distances 20, 16, 12 and 8.
     Vector3 position;
-    EXPECT_TRUE(SamplePostionInNavMeshMaxDistance({30, 0, 0}, {2, 0, 0}, /*maxDistance=*/20, /*range=*/2, position));
+    EXPECT_TRUE(AIUtilities::SamplePostionInNavMeshMaxDistance({30, 0, 0}, {2, 0, 0}, /*maxDistance=*/20, /*range=*/2,
+                                                               position));
     EXPECT_NEAR(position.x, 38, 0.01f);
-    EXPECT_FALSE(SamplePostionInNavMeshMaxDistance({30, 0, 0}, {1, 0, 0}, /*maxDistance=*/20, /*range=*/0, position))
+    EXPECT_FALSE(AIUtilities::SamplePostionInNavMeshMaxDistance({30, 0, 0}, {1, 0, 0}, /*maxDistance=*/20, /*range=*/0,
+                                                                position))
         << "should only try the distance 20";
-    EXPECT_TRUE(AiRandomPosition({0, 0, 2}, /*range=*/1, /*minDistance=*/6, &bot, position));
-    EXPECT_NEAR(position.z, 7, 0.5f) << "should be 6 m away from the bot, which is at z = 1";
+}
 
-    // Only bots that dribble a football check the whole path, which leaves the floor. Others check the next 5 m.
-    EXPECT_TRUE(CalculateNextPath(bot.agentComponent()->agent.Get(), {500, 0, 0}, /*isDribbleFootBall=*/false));
-    EXPECT_FALSE(CalculateNextPath(bot.agentComponent()->agent.Get(), {500, 0, 0}, /*isDribbleFootBall=*/true));
+TEST_F(BotWorldTest, RandomPositionKeepsDistanceFromBot) {
+    Open();
+    GameEntity& bot = AddBot({.index = 1, .position = {0, 0, 1}});
+    Vector3 position;
+    EXPECT_TRUE(AIUtilities::AiRandomPosition({0, 0, 2}, /*range=*/1, /*minDistance=*/6, &bot, position));
+    EXPECT_NEAR(position.z, 1 + 6, 0.5f);
+}
+
+TEST_F(BotWorldTest, OnlyDribblingBotChecksWholePath) {
+    Open();
+    NavMeshAgent* agent = AddBot({.index = 1, .position = {0, 0, 1}}).agentComponent()->agent.Get();
+    // The path leaves the floor. Other bots only check the next 5 m.
+    constexpr Vector3 kOutside{500, 0, 0};
+    EXPECT_TRUE(AIUtilities::CalculateNextPath(agent, kOutside, /*isDribbleFootBall=*/false));
+    EXPECT_FALSE(AIUtilities::CalculateNextPath(agent, kOutside, /*isDribbleFootBall=*/true));
 }
 
 TEST_F(BotWorldTest, BotLosesTargetOutsideItsSector) {

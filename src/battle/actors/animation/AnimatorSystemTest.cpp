@@ -13,6 +13,24 @@ class AnimatorSystemTest : public ActorTest {
 protected:
     /// Runs a frame without a fixed step, so that the actor doesn't move.
     void RunShortFrame() { RunFrames(1, 0.0001f); }
+
+    /// The animations with which the parts of `CreateSmoke` appear and disappear.
+    static constexpr const char *kAppearing = "Ani_YanWuDan_01", *kDisappearing = "Ani_YanWuDan_02";
+    /// Starts a battle with an effect of two parts. The second one appears and disappears 0.1 s after the first. They
+    /// start to disappear after one second. After two seconds, the effect ends.
+    AreaRandomCtrl& CreateSmoke() {
+        const std::string part = R"("Animation": {"playAutomatically": false, "clips": [
+            {"name": "Ani_YanWuDan_01", "length": 9, "tracks": {}},
+            {"name": "Ani_YanWuDan_02", "length": 9, "tracks": {}}]}})";
+        content.Add("Test/Smoke", "template",
+                    R"({"AreaRandomCtrl": {"lifetime": 2, "disappearTime": 1, "realtivePath": "Test/Smoke",
+            "animations": ["A", "B"], "transforms": ["B"], "vector3s": [[3, 1, 0]]}, "children": [{"name": "A", )" +
+                        part + R"(, {"name": "B", )" + part + "]}");
+        Enter();
+        auto& smoke = *AllocatedGmaeObject("Test/Smoke")->GetComponent<AreaRandomCtrl>();
+        smoke.GetTransform().SetPosition({});
+        return smoke;
+    }
 };
 
 TEST_F(AnimatorSystemTest, WalkDirectionIsRelativeToFacing) {
@@ -107,26 +125,18 @@ TEST_F(AnimatorSystemTest, NextBattleDoesNotKeepGameOverAnimatorController) {
     EXPECT_TRUE(hero->HasState(0, "idle")) << "should have its original controller again";
 }
 
-TEST_F(AnimatorSystemTest, ReplayedAreaEffectIgnoresOldTimers) {
-    // The smoke consists of two parts. The second one appears and disappears 0.1 s after the first. They start to
-    // disappear after one second. After two seconds, the effect ends.
-    const std::string part = R"("Animation": {"playAutomatically": false, "clips": [
-        {"name": "Ani_YanWuDan_01", "length": 9, "tracks": {}},
-        {"name": "Ani_YanWuDan_02", "length": 9, "tracks": {}}]}})";
-    constexpr const char *kAppearing = "Ani_YanWuDan_01", *kDisappearing = "Ani_YanWuDan_02";
-    content.Add("Test/Smoke", "template",
-                R"({"AreaRandomCtrl": {"lifetime": 2, "disappearTime": 1, "realtivePath": "Test/Smoke",
-        "animations": ["A", "B"], "transforms": ["B"], "vector3s": [[3, 1, 0]]}, "children": [{"name": "A", )" +
-                    part + R"(, {"name": "B", )" + part + "]}");
-    Enter();
-    auto& smoke = *AllocatedGmaeObject("Test/Smoke")->GetComponent<AreaRandomCtrl>();
-    smoke.GetTransform().SetPosition({});
+TEST_F(AnimatorSystemTest, AreaEffectPlacesItsPartsAndStartsThemInTurn) {
+    AreaRandomCtrl& smoke = CreateSmoke();
     smoke.Play();
-    // Each part is placed at its position, with a random offset of up to 0.1 m on two axes.
-    EXPECT_LT(Distance(smoke.transforms[0]->Position(), {3, 1, 0}), 0.15f);
-    EXPECT_TRUE(smoke.animations[0]->IsPlaying() && !smoke.animations[1]->IsPlaying());
+    EXPECT_LT(Distance(smoke.transforms[0]->Position(), {3, 1, 0}), 0.15f)
+        << "should have a random offset of up to 0.1 m on two axes";
+    EXPECT_TRUE(smoke.animations[0]->IsPlaying());
+    EXPECT_FALSE(smoke.animations[1]->IsPlaying());
+}
 
-    // Play it again after 0.8 s. From now on, only the time since this second start counts.
+TEST_F(AnimatorSystemTest, ReplayedAreaEffectIgnoresOldTimers) {
+    AreaRandomCtrl& smoke = CreateSmoke();
+    smoke.Play();
     StepFor(0.8f);
     smoke.Play();
     StepFor(0.8f);

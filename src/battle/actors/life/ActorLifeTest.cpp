@@ -23,49 +23,82 @@ protected:
         Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY, kill);
         Step();
     }
+    /// Spawns the local player, a bot and a monster.
+    std::array<EntityRef, 3> SpawnOneOfEachKind() {
+        return {&SpawnPlayer(1), &Spawn(2, kHero, kEnemyCamp), &Spawn(3, kImp, kNoCamp)};
+    }
+    /// Spawns another actor, and lets it die in the given way. Returns the action that shows its death, or 0.
+    int32_t DeathActionAfter(Battle2CKillInfoNotify kill) {
+        kill.killed = ++mLastVictim;
+        const GameEntity& victim = Spawn(kill.killed, kHero, kOwnCamp);
+        Kill(kill);
+        const int32_t action = victim.actionV2Component()->deadAction;
+        EXPECT_EQ(Running(victim, action), action != 0 ? 1 : 0);
+        return action;
+    }
+
+private:
+    int32_t mLastVictim = 10;
 };
 
-TEST_F(ActorLifeTest, PlayerBotAndMonsterDieReviveAndLeave) {
+TEST_F(ActorLifeTest, DyingActorFallsOnce) {
     Enter();
     const auto& deaths = Watch(Quillory_ECS_UI_Player_Die);
-    const auto& revivals = Watch(Quillory_ECS_UI_Player_Recover);
-    const EntityRef actors[] = {&SpawnPlayer(1), &Spawn(2, kHero, kEnemyCamp), &Spawn(3, kImp, kNoCamp)};
-    const auto& registry = battle->world().GetSingleEntity().actorGroupComponent()->actors;
-    EXPECT_EQ(registry.size(), 3u);
-    EXPECT_EQ(Running(*actors[1], kAppear), 0) << "players and bots only start this action when they are revived";
-    EXPECT_EQ(Running(*actors[2], kAppear), 1);
-
-    for (const EntityRef& actor : actors) {
-        // The actor dies. The server reports this twice.
+    for (const EntityRef& actor : SpawnOneOfEachKind()) {
+        // The server reports the death twice.
         const auto index = static_cast<int32_t>(actor->Index());
         Kill({.killer = index, .killed = index, .deadType = EdeadType_Fall});
         SendStatus(index, EActorStatus_Dead);
         Step();
         EXPECT_FALSE(actor->CanbeHurt());
         EXPECT_EQ(Running(*actor, kFall), 1);
+    }
+    EXPECT_EQ(deaths.size(), 3u);
+}
+
+TEST_F(ActorLifeTest, RevivedActorAppearsAgain) {
+    Enter();
+    const auto& revivals = Watch(Quillory_ECS_UI_Player_Recover);
+    for (const EntityRef& actor : SpawnOneOfEachKind()) {
+        const auto index = static_cast<int32_t>(actor->Index());
+        Kill({.killer = index, .killed = index, .deadType = EdeadType_Fall});
         if (auto* animator = actor->animatorComponent()) animator->SetInteger("Dead", 1);
 
-        // It is revived.
         SendStatus(index, EActorStatus_Normal);
         Step();
         EXPECT_TRUE(actor->CanbeHurt());
         EXPECT_EQ(Running(*actor, kFall), 0);
         EXPECT_EQ(Running(*actor, kAppear), 1);
         EXPECT_FALSE(actor->animatorComponent() && actor->animatorComponent()->GetBool("Dead"));
+    }
+    EXPECT_EQ(revivals.size(), 3u);
+}
 
-        // It leaves the battle. The action `kVanish` removes it after 0.3 s.
-        SendStatus(index, EActorStatus_Destroy);
+TEST_F(ActorLifeTest, LeavingActorIsRemovedAfterItsLastAction) {
+    Enter();
+    const auto& registry = SceneEntity()->actorGroupComponent()->actors;
+    const auto actors = SpawnOneOfEachKind();
+    EXPECT_EQ(registry.size(), 3u);
+    for (const EntityRef& actor : actors) {
+        SendStatus(static_cast<int32_t>(actor->Index()), EActorStatus_Destroy);
         Step();
+        // The action `kVanish` takes 0.3 s.
         ASSERT_TRUE(actor);
         EXPECT_FALSE(actor->CanbeHurt());
         StepFor(0.55f);
         EXPECT_FALSE(actor);
     }
-    EXPECT_EQ(deaths.size(), 3u);
-    EXPECT_EQ(revivals.size(), 3u);
     EXPECT_EQ(registry.size(), 0u);
-    EXPECT_EQ(battle->world().GetSingleEntity().monsterDataComponent()->CurrentMonsterDeadAction, 0)
-        << "should no longer count the death action of the monster";
+    EXPECT_EQ(SceneEntity()->monsterDataComponent()->CurrentMonsterDeadAction, 0)
+        << "should no longer count the action of the monster";
+}
+
+TEST_F(ActorLifeTest, OnlyMonsterAppearsWithActionWhenItIsCreated) {
+    Enter();
+    const auto [player, bot, monster] = SpawnOneOfEachKind();
+    EXPECT_EQ(Running(*player, kAppear), 0);
+    EXPECT_EQ(Running(*bot, kAppear), 0);
+    EXPECT_EQ(Running(*monster, kAppear), 1);
 }
 
 TEST_F(ActorLifeTest, EachBattleHasItsOwnReviveDelay) {
@@ -78,45 +111,41 @@ TEST_F(ActorLifeTest, EachBattleHasItsOwnReviveDelay) {
     }
 }
 
-TEST_F(ActorLifeTest, DeathActionDependsOnKillersWeaponOrSkill) {
-    constexpr int32_t kByHeadShot = 21, kByShot = 22, kBySkill = 23, kNone = 0;
-    for (const int32_t action : {kByHeadShot, kByShot, kBySkill})
+TEST_F(ActorLifeTest, WeaponSkinDeterminesDeathActionAfterShot) {
+    constexpr int32_t kByHeadShot = 21, kByShot = 22;
+    for (const int32_t action : {kByHeadShot, kByShot})
         DefineAs(action, R"({"class": "KeepRunningNode", "durationTime": 9000})");
     // Skins with actions for all shots, without a special one for headshots, and without any.
-    constexpr int32_t kComplete = 1, kWithoutHeadShot = 2, kPlain = 3, kUnknownSkin = 9;
+    constexpr int32_t kComplete = 1, kWithoutHeadShot = 2, kPlain = 3, kUnknown = 9;
     AddTable(WeaponSkin{.infos = {{.tblId = kComplete, .kill_animation = kByShot, .defeat_Action = kByHeadShot},
                                   {.tblId = kWithoutHeadShot, .kill_animation = kByShot},
                                   {.tblId = kPlain}}});
-    constexpr int32_t kSkill = 7, kUnknownSkill = 8;
-    AddTable(SkillInfos{.infos = {{.tblId = kSkill, .kill_action = kBySkill}}});
     Enter();
     Spawn(2, kHero, kEnemyCamp);
+    const auto actionAfterShot = [&](int32_t skin, int32_t part) {
+        return DeathActionAfter({.killer = 2, .weaponSkinId = skin, .deadType = EdeadType_Shoot, .part = part});
+    };
+    EXPECT_EQ(actionAfterShot(kComplete, EActorPartType_Head), kByHeadShot);
+    EXPECT_EQ(actionAfterShot(kComplete, EActorPartType_Body), kByShot);
+    EXPECT_EQ(actionAfterShot(kWithoutHeadShot, EActorPartType_Head), kByShot);
+    EXPECT_EQ(actionAfterShot(kPlain, EActorPartType_Head), kFall) << "should be the victim's own action";
+    EXPECT_EQ(actionAfterShot(kUnknown, EActorPartType_Head), 0) << "by design, there is no action at all";
+}
 
-    constexpr int32_t kHead = EActorPartType_Head, kBody = EActorPartType_Body;
-    // If neither the weapon nor the skill defines an action, the victim plays its own, `kFall`. By design, there is no
-    // action at all after a shot with an unknown skin.
-    const struct {
-        int32_t cause, skin, part, skill, action;
-    } cases[] = {{EdeadType_Shoot, kComplete, kHead, 0, kByHeadShot},
-                 {EdeadType_Shoot, kComplete, kBody, 0, kByShot},
-                 {EdeadType_Shoot, kWithoutHeadShot, kHead, 0, kByShot},
-                 {EdeadType_Shoot, kPlain, kHead, 0, kFall},
-                 {EdeadType_Shoot, kUnknownSkin, kHead, 0, kNone},
-                 {EdeadType_Skill, kComplete, kHead, kSkill, kBySkill},
-                 {EdeadType_Skill, kComplete, kHead, kUnknownSkill, kFall},
-                 {EdeadType_Poison, kComplete, kHead, kSkill, kFall}};
-    int32_t index = 10;
-    for (const auto& testCase : cases) {
-        const GameEntity& victim = Spawn(++index, kHero, kOwnCamp);
-        Kill({.killer = 2,
-              .killed = index,
-              .weaponSkinId = testCase.skin,
-              .deadType = testCase.cause,
-              .part = testCase.part,
-              .weaponOrSkillId = testCase.skill});
-        EXPECT_EQ(victim.actionV2Component()->deadAction, testCase.action) << "case " << &testCase - cases;
-        EXPECT_EQ(Running(victim, testCase.action), testCase.action != kNone) << "case " << &testCase - cases;
-    }
+TEST_F(ActorLifeTest, SkillDeterminesDeathAction) {
+    constexpr int32_t kSkill = 7, kUnknownSkill = 8, kBySkill = 23, kByShot = 22, kWeaponSkin = 1;
+    DefineAs(kBySkill, R"({"class": "KeepRunningNode", "durationTime": 9000})");
+    AddTable(SkillInfos{.infos = {{.tblId = kSkill, .kill_action = kBySkill}}});
+    AddTable(WeaponSkin{.infos = {{.tblId = kWeaponSkin, .kill_animation = kByShot}}});
+    Enter();
+    Spawn(2, kHero, kEnemyCamp);
+    const auto actionAfter = [&](int32_t cause, int32_t skill) {
+        return DeathActionAfter(
+            {.killer = 2, .weaponSkinId = kWeaponSkin, .deadType = cause, .weaponOrSkillId = skill});
+    };
+    EXPECT_EQ(actionAfter(EdeadType_Skill, kSkill), kBySkill);
+    EXPECT_EQ(actionAfter(EdeadType_Skill, kUnknownSkill), kFall) << "should be the victim's own action";
+    EXPECT_EQ(actionAfter(EdeadType_Poison, kSkill), kFall) << "should ignore the skill if it wasn't the cause";
 }
 
 TEST_F(ActorLifeTest, RevivalEndsAllDeathActionsOfOneStep) {
@@ -183,25 +212,34 @@ TEST_F(ActorLifeTest, LeavingActorCeasesFire) {
     EXPECT_EQ(Running(actor, kVanish), 1);
 }
 
-TEST_F(ActorLifeTest, HudReceivesKillsWithScoresAndAssists) {
+TEST_F(ActorLifeTest, KillFeedContainsScoreOfServerOrVictim) {
     Enter();
-    SpawnPlayer();
     Spawn(2, kHero, kOwnCamp);
     Spawn(3, kHero, kEnemyCamp).actorDataComponent()->score = 6;
     Spawn(4, kHero, kEnemyCamp);
     const auto& feed = Watch(Quillory_ECS_UI_KillInfo);
+    Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY, Battle2CKillInfoNotify{.killer = 2, .killed = 3});
+    Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY, Battle2CKillInfoNotify{.killer = 77, .killed = 3});
+    Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY, Battle2CKillInfoNotify{.killer = 2, .killed = 4, .killScore = 9});
+    Step(2);
+    ASSERT_EQ(feed.size(), 2u) << "should ignore the report about actor 77, who doesn't exist";
+    // `iParam2` contains the victim, `iParam6` the score of the kill.
+    EXPECT_EQ(std::pair(feed[0].iParam2, feed[0].iParam6), std::pair(3, 6)) << "should contain the victim's own score";
+    EXPECT_EQ(std::pair(feed[1].iParam2, feed[1].iParam6), std::pair(4, 9)) << "should contain the server's score";
+}
+
+TEST_F(ActorLifeTest, HelperCountsForAllKillsOfSameStep) {
+    Enter();
+    SpawnPlayer();
+    Spawn(2, kHero, kOwnCamp);
+    for (const int32_t victim : {3, 4}) Spawn(victim, kHero, kEnemyCamp);
     const auto& assists = Watch(Quillory_ECS_UI_AssistKillTip);
     Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY, Battle2CKillInfoNotify{.killer = 2, .killed = 3});
     // Ignored, because there is no actor 77.
     Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY, Battle2CKillInfoNotify{.killer = 77, .killed = 3, .assistKiller = {1}});
-    Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY,
-            Battle2CKillInfoNotify{.killer = 2, .killed = 4, .assistKiller = {1}, .killScore = 9});
+    Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY, Battle2CKillInfoNotify{.killer = 2, .killed = 4, .assistKiller = {1}});
     Step(2);
-    ASSERT_EQ(feed.size(), 2u);
-    EXPECT_EQ(assists.size(), 2u) << "a helper should count for all kills of a killer in the same step";
-    // `iParam2` contains the victim, `iParam6` the score of the kill.
-    EXPECT_EQ(std::pair(feed[0].iParam2, feed[0].iParam6), std::pair(3, 6)) << "should contain the victim's own score";
-    EXPECT_EQ(std::pair(feed[1].iParam2, feed[1].iParam6), std::pair(4, 9)) << "should contain the server's score";
+    EXPECT_EQ(assists.size(), 2u) << "should include the first kill, although it lists no helper";
 }
 
 TEST_F(ActorLifeTest, ActorIsRemovedEvenIfLastActionCannotStart) {

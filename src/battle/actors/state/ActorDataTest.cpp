@@ -14,32 +14,45 @@ using namespace PbProtocol;
 
 class ActorDataTest : public ActorTest {};
 
-TEST_F(ActorDataTest, ConvertsPropertiesToTheirUnits) {
+TEST_F(ActorDataTest, StoresHealthWithRatio) {
     Enter();
-    GameEntity& hero = Spawn(5, kHero, kEnemyCamp);
-    ActorDataComponent& actor = *hero.actorDataComponent();
-
+    ActorDataComponent& actor = *Spawn(5, kHero, kEnemyCamp).actorDataComponent();
     // Health is sent in points, and stored multiplied by this ratio. The actor had 100 points before.
     BattleValues().ClientHpRatio = 10;
     SendProperty(5, PROPERTY_DATA_TYPE_HP, 70, 250);
     EXPECT_EQ(actor.GetNowProperty(PROPERTY_DATA_TYPE_HP), 700);
-    EXPECT_EQ(std::tuple(actor.curHp, actor.maxHp, actor.changeHp), std::tuple(70, 250, -30));
+    EXPECT_EQ(actor.curHp, 70);
+    EXPECT_EQ(actor.maxHp, 250);
+    EXPECT_EQ(actor.changeHp, 70 - 100);
+}
 
-    // Other properties are sent in thousandths, and stored in ten-thousandths.
+TEST_F(ActorDataTest, StoresOtherPropertiesInTenThousandths) {
+    Enter();
+    const GameEntity& hero = Spawn(5, kHero, kEnemyCamp);
+    ActorDataComponent& actor = *hero.actorDataComponent();
+    // The server sends thousandths.
     SendProperty(5, PROPERTY_DATA_TYPE_MAGAZINE, 0, 30'000);
     EXPECT_EQ(actor.GetMaxProperty(PROPERTY_DATA_TYPE_MAGAZINE), 300'000);
-    EXPECT_EQ(std::pair(actor.maxMagazine, hero.weaponComponent()->magazine), std::pair(30, 30));
+    EXPECT_EQ(actor.maxMagazine, 30);
+    EXPECT_EQ(hero.weaponComponent()->magazine, 30);
     actor.UpdateNowProperty(PROPERTY_DATA_TYPE_SP, 19'999);
     EXPECT_EQ(actor.curSp, 1) << "should round down";
+}
 
-    // While a jump pad launches the actor, a new speed has to wait.
+TEST_F(ActorDataTest, NewSpeedWaitsWhileJumpPadLaunchesActor) {
+    Enter();
+    const GameEntity& hero = Spawn(5, kHero, kEnemyCamp);
     SendProperty(5, PROPERTY_DATA_TYPE_SPEED, 5000, 5000);
     hero.rigibodyComponent()->ActiveActionId = ESAT_JumpBoard;
     SendProperty(5, PROPERTY_DATA_TYPE_SPEED, 7000, 7000);
     EXPECT_EQ(hero.velocityComponent()->Multiply_velocity(), Vector3::One() * 5);
     EXPECT_EQ(hero.velocityComponent()->TmpMultiply_velocity, Vector3::One() * 7);
+}
 
-    // Types outside the range from 0 to 63 are ignored, and extreme values don't overflow.
+TEST_F(ActorDataTest, IgnoresUnknownPropertiesAndLimitsExtremeValues) {
+    Enter();
+    const ActorDataComponent& actor = *Spawn(5, kHero, kEnemyCamp).actorDataComponent();
+    // There are types from 0 to 63.
     for (const int32_t type : {-1, 64, INT32_MAX}) {
         SendProperty(5, type, INT32_MAX, INT32_MIN);
         EXPECT_FALSE(actor.HasNowProperty(type));
@@ -139,31 +152,37 @@ TEST_F(ActorDataTest, UnknownTableRowKeepsIdentity) {
     EXPECT_EQ(std::tuple(actor.profileData->tblId, actor.Camp, actor.IsEnemy), std::tuple(kHero, kOwnCamp, false));
 }
 
-TEST_F(ActorDataTest, HudReceivesStatisticsAndExperienceInOrder) {
+TEST_F(ActorDataTest, HudReceivesStatisticsInOrder) {
     Enter();
     SpawnPlayer();
     const auto& ownEvents = Watch(Quillory_ECS_UI_BattleInfoNotify);
     const auto& allEvents = Watch(Quillory_ECS_UI_BattleInfoChange);
-    const auto& levelEvents = Watch(Quillory_ECS_UI_PveExp);
     Receive(MSGID_BATTLE2C_ACTOR_BATTLEINFO_NOTIFY,
             Battle2CActorBattleInfoNotify{.actorBattleInfos = {{.index = 1, .killCount = 1, .waveEnergy = {4}},
                                                                {.index = 8},
                                                                {.index = 1, .killCount = 2}}});
-    Receive(MSGID_BATTLE2C_ACTOR_EXP_NOTIFY,
-            Battle2CActorExpNotify{.expDatas = {{.index = 1, .curExp = 5}, {.index = 1, .curLevel = 3}}});
     Step(2);
-
     ASSERT_EQ(ownEvents.size(), 2u) << "should only report the local player's own statistics";
-    EXPECT_EQ(std::pair(ownEvents[0].iParam2, ownEvents[1].iParam2), std::pair(1, 2)) << "should contain the kills";
+    EXPECT_EQ(ownEvents[0].iParam2, 1) << "should contain the kills";
+    EXPECT_EQ(ownEvents[1].iParam2, 2);
     ASSERT_EQ(allEvents.size(), 3u);
     EXPECT_EQ(allEvents[1].iParam, 8) << "should contain the actor's index";
-    ASSERT_EQ(levelEvents.size(), 2u);
-    EXPECT_EQ(std::pair(levelEvents[0].iParam3, levelEvents[1].iParam3), std::pair(1, 4))
-        << "the server counts levels from 0, the HUD from 1";
 
     const auto* latest = battle->world().GetSingleEntity().actorBattleInfoComponent()->GetPlayerBattleInfo();
     EXPECT_EQ(latest->killCount, 2);
     EXPECT_EQ(latest->waveEnergy, std::vector{4}) << "should keep what the second report doesn't contain";
+}
+
+TEST_F(ActorDataTest, HudReceivesExperienceInOrder) {
+    Enter();
+    SpawnPlayer();
+    const auto& events = Watch(Quillory_ECS_UI_PveExp);
+    Receive(MSGID_BATTLE2C_ACTOR_EXP_NOTIFY,
+            Battle2CActorExpNotify{.expDatas = {{.index = 1, .curExp = 5}, {.index = 1, .curLevel = 3}}});
+    Step(2);
+    ASSERT_EQ(events.size(), 2u);
+    EXPECT_EQ(events[0].iParam3, 0 + 1) << "the server counts levels from 0, the HUD from 1";
+    EXPECT_EQ(events[1].iParam3, 3 + 1);
 }
 
 }  // namespace Quillory

@@ -50,44 +50,64 @@ protected:
     }
 };
 
-TEST_F(ActorViewTest, OnePooledModelServesPlayerEnemyAndFriend) {
-    content.Add("Data/battleEmoji", "data", R"({"emojiCfgList": [{"emojiId": 3}]})");
+TEST_F(ActorViewTest, LocalPlayerHasNeitherNameNorBar) {
     Enter();
+    const ActorView& view = ViewOf(SpawnPlayer());
+    EXPECT_FALSE(IsShown(view._playerName));
+    EXPECT_FALSE(IsShown(view._bloodUpdate)) << "only the HUD shows the player's health";
+}
 
-    // The local player has no name or bar, because the HUD shows them. Change the position of the name, and show an
-    // emoji, which the next actors must not have.
+TEST_F(ActorViewTest, EnemyHasRedNameAndBarThatAreFirstTransparent) {
+    Enter();
+    // The enemy receives the player's model from the pool.
     GameEntity& player = SpawnPlayer();
     const Ref<ActorView> view = &ViewOf(player);
-    EXPECT_FALSE(IsShown(view->_playerName) || IsShown(view->_bloodUpdate));
+    player.Destroy();
+    ASSERT_EQ(view, &ViewOf(Spawn(2, kHero, kEnemyCamp)));
+    SendProperty(2, PROPERTY_DATA_TYPE_HP, 25, 100);
+    Step();
+    EXPECT_EQ(view->_playerName->GetText(), "Actor 2");
+    EXPECT_EQ(view->_playerName->GetColor(), (Color{1, 0, 0, 0}));
+    EXPECT_TRUE(IsShown(view->_enemyBloodUpdate));
+    EXPECT_FALSE(IsShown(view->_bloodUpdate)) << "should have a different bar than a teammate";
+    EXPECT_EQ(FillAndOpacityOf(view->_enemyBloodUpdate), (Vector2{0.25f, 0}));
+}
+
+TEST_F(ActorViewTest, TeammateHasBlueNameAndBarThatNeverFadeOut) {
+    Enter();
+    // The teammate receives the model of a dead enemy from the pool.
+    GameEntity& enemy = Spawn(2, kHero, kEnemyCamp);
+    const Ref<ActorView> view = &ViewOf(enemy);
+    view->SetEnemyHideInfoShowStatus(true);
+    SendStatus(2, EActorStatus_Dead);
+    Step();
+    EXPECT_FALSE(IsShown(view->_playerName)) << "a dead enemy should have no name";
+    enemy.Destroy();
+
+    ASSERT_EQ(view, &ViewOf(Spawn(3, kHero, kOwnCamp)));
+    for (int step = 0; step < 50; ++step) {
+        EXPECT_EQ(FillAndOpacityOf(view->_bloodUpdate), (Vector2{1, 1}));
+        EXPECT_EQ(view->_playerName->GetColor(), (Color{0, 0, 1, 1}));
+        Step();
+    }
+    EXPECT_EQ(view->_playerName->GetText(), "Actor 3");
+    EXPECT_TRUE(IsShown(view->_playerName) && IsShown(view->_bloodUpdate) && !IsShown(view->_enemyBloodUpdate));
+}
+
+TEST_F(ActorViewTest, PooledModelLosesEmojiAndNameHeight) {
+    content.Add("Data/battleEmoji", "data", R"({"emojiCfgList": [{"emojiId": 3}]})");
+    Enter();
+    GameEntity& player = SpawnPlayer();
+    const Ref<ActorView> view = &ViewOf(player);
     RaiseEvent(Quillory_ECS_UI_PlayerSizeChange, [&](EvtParam& param) { param.eParam = &player, param.fParam = 3; });
     view->SetEmojiInfo(3);
     EXPECT_TRUE(view->emojiInfoRoot->ActiveSelf());
     player.Destroy();
 
-    // An enemy has a red name and its own bar. Both are transparent until the enemy is hit.
-    GameEntity& enemy = Spawn(2, kHero, kEnemyCamp);
-    ASSERT_EQ(view, &ViewOf(enemy));
-    SendProperty(2, PROPERTY_DATA_TYPE_HP, 25, 100);
+    ASSERT_EQ(view, &ViewOf(Spawn(2, kHero, kEnemyCamp)));
     Step();
-    EXPECT_EQ(view->_playerName->GetText(), "Actor 2");
-    EXPECT_EQ(view->_playerName->GetColor(), (Color{1, 0, 0, 0}));
     EXPECT_NEAR(view->_playerName->GetTransform().Position().y, 2, 0.01f) << "should be back at its original height";
-    EXPECT_TRUE(IsShown(view->_enemyBloodUpdate) && !IsShown(view->_bloodUpdate) && !view->emojiInfoRoot->ActiveSelf());
-    EXPECT_EQ(FillAndOpacityOf(view->_enemyBloodUpdate), (Vector2{0.25f, 0}));
-    view->SetEnemyHideInfoShowStatus(true);
-    SendStatus(2, EActorStatus_Dead);
-    Step();
-    EXPECT_FALSE(IsShown(view->_playerName));
-    enemy.Destroy();
-
-    // A teammate has a blue name and a full bar, which never fade out.
-    ASSERT_EQ(view, &ViewOf(Spawn(3, kHero, kOwnCamp)));
-    for (int step = 0; step < 50; ++step, Step()) {
-        EXPECT_EQ(FillAndOpacityOf(view->_bloodUpdate), (Vector2{1, 1}));
-        EXPECT_EQ(view->_playerName->GetColor(), (Color{0, 0, 1, 1}));
-    }
-    EXPECT_EQ(view->_playerName->GetText(), "Actor 3");
-    EXPECT_TRUE(IsShown(view->_playerName) && IsShown(view->_bloodUpdate) && !IsShown(view->_enemyBloodUpdate));
+    EXPECT_FALSE(view->emojiInfoRoot->ActiveSelf());
 }
 
 TEST_F(ActorViewTest, EnemyBarFadesInAgainIfShownWhileFadingOut) {

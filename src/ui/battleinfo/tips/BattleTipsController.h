@@ -71,6 +71,8 @@ private:
     /// Seconds until the player respawns (`_iReviveTime`), until the teammate respawns (`_iReviveTime2`), and until the
     /// killer's name disappears (`_fKillTipsTime`).
     int32_t _iReviveTime = 0, _iReviveTime2 = 0, _fKillTipsTime = 0;
+    /// Seconds between the local player's last death and the respawn. 0 if the player won't respawn.
+    int32_t mRespawnDelay = 0;
     /// The dead teammate whose respawn countdown is shown.
     EntityRef mDeadTeammate;
     std::string _sReliveCountDownTip, _sReliveCountDownTip2, _sReliveUnableTip, _sReliveUnableTip2, _sKillInfoTip;

@@ -125,50 +125,72 @@ TEST_F(ActionsTest, ActionsReachMiddleAndEnd) {
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"传入 Transfrom 为空 请检查"});
 }
 
-TEST_F(ActionsTest, ActionsFollowTimeScalesPausesAndGroups) {
-    Transform &fast = NewTransform(), &spared = NewTransform(), &global = NewTransform(), &grouped = NewTransform();
+TEST_F(ActionsTest, ActionsFollowTheirOwnOrGlobalTimeScale) {
+    Transform &fast = NewTransform(), &spared = NewTransform(), &global = NewTransform();
     CCFunction::MoveToX(&fast, 8, 2);
-    const auto paused = CCFunction::MoveToX(&spared, 8, 2);
+    CCFunction::MoveToX(&spared, 8, 2);
     CCFunction::MoveToX(&global, 8, 2)->isTimeScale = true;
-    const auto group = CCSpawn::Create({CCMove::Create({}, {4, 0, 0}, 0.5f), CCScale::Create({}, {4, 4, 4}, 1)});
-    CCExtension::RunAction(grouped, group);
     // Double the speed of all actions except those of `spared`: the first argument is the one to leave out. Instead of
     // this, `global` follows the global time scale.
     CCExtension::SetTimeScale(spared, 2);
     CCExtension::SetGlobalTimeScale(0.5f);
-    // Runs a frame of 0.25 seconds, in which an object usually moves by 1, and checks the positions.
+    // At normal speed, an object moves by 1 per frame. The time scale of an action doesn't apply to its first frame,
+    // but the global one does.
     const auto expectNext = [&](float nextFast, float nextSpared, float nextGlobal) {
         RunFrames(1, 0.25f);
         EXPECT_EQ(fast.Position().x, nextFast);
         EXPECT_EQ(spared.Position().x, nextSpared);
         EXPECT_EQ(global.Position().x, nextGlobal);
     };
-    // The time scale of an action doesn't apply to its first frame, but the global one does.
     expectNext(1, 1, 0.5f);
-    expectNext(1 + 2, 2, 1);
-    paused->Pause();
-    expectNext(3 + 2, 2, 1.5f);
-    EXPECT_FALSE(group->IsEnd());
-    paused->Resume();
-    CCExtension::StopAllAction(fast);
-    expectNext(5, 3, 2);
-    EXPECT_TRUE(group->IsEnd());
-    EXPECT_EQ(grouped.Position().x, 4);
+    expectNext(3, 2, 1);
+    expectNext(5, 3, 1.5f);
+    expectNext(7, 4, 2);
 }
 
-TEST_F(ActionsTest, CallbacksMayStartActionsThrowAndDestroy) {
-    Transform &doomed = NewTransform(), &other = NewTransform();
-    // An action without a duration, which starts itself again at its end. The new one still runs in the same frame, but
-    // the one after it waits for the next frame, so that this ends.
+TEST_F(ActionsTest, PausedOrStoppedActionStandsStill) {
+    Transform& thing = NewTransform();
+    const auto move = CCFunction::MoveToX(&thing, 8, 2);
+    const auto readX = [&] { return thing.Position().x; };
+    EXPECT_THAT(Watch(2, readX), ElementsAre(1, 2));
+    move->Pause();
+    EXPECT_THAT(Watch(1, readX), ElementsAre(2));
+    move->Resume();
+    EXPECT_THAT(Watch(1, readX), ElementsAre(3));
+    CCExtension::StopAllAction(thing);
+    EXPECT_THAT(Watch(1, readX), ElementsAre(3));
+}
+
+TEST_F(ActionsTest, GroupEndsWithItsLongestAction) {
+    Transform& thing = NewTransform();
+    const auto group = CCSpawn::Create({CCMove::Create({}, {4, 0, 0}, 0.5f), CCScale::Create({}, {4, 4, 4}, 1)});
+    CCExtension::RunAction(thing, group);
+    RunFrames(3, 0.25f);
+    EXPECT_FALSE(group->IsEnd());
+    RunFrames(1, 0.25f);
+    EXPECT_TRUE(group->IsEnd());
+    EXPECT_EQ(thing.Position().x, 4);
+}
+
+TEST_F(ActionsTest, ActionThatRestartsItselfDoesNotBlockFrame) {
+    Transform& thing = NewTransform();
+    // An action without a duration, which starts itself again at its end.
     int repeats = 0;
     std::function<void()> repeat;
     const auto onEnd = [&] {
         ++repeats;
         repeat();
     };
-    repeat = [&] { CCFunction::Delay(&other, {this, onEnd}, 0); };
+    repeat = [&] { CCFunction::Delay(&thing, {this, onEnd}, 0); };
     repeat();
-    // The second action destroys the target of the third, and throws. The last one must continue.
+    RunFrames(1, 0.25f);
+    EXPECT_EQ(repeats, 2) << "the second action should run in the same frame, and the third one in the next";
+    RunFrames(1, 0.25f);
+    EXPECT_EQ(repeats, 4);
+}
+
+TEST_F(ActionsTest, ActionsContinueAfterCallbackDestroysTargetAndThrows) {
+    Transform &doomed = NewTransform(), &other = NewTransform();
     const auto destroyAndThrow = [&] {
         doomed.Object().DestroyImmediate();
         throw Error("broken");
@@ -176,21 +198,20 @@ TEST_F(ActionsTest, CallbacksMayStartActionsThrowAndDestroy) {
     CCFunction::Delay(&other, {this, destroyAndThrow}, 0);
     CCFunction::MoveToX(&doomed, 1, 0)->OnComplete = {this, [] { ADD_FAILURE() << "should stop with its target"; }};
     CCFunction::MoveToX(&other, 4, 1);
-    RunFrames(1, 0.25f);
-    EXPECT_EQ(repeats, 2) << "an action that is started by a new one should wait for the next frame";
-    EXPECT_EQ(other.Position().x, 1);
-    RunFrames(1, 0.25f);
-    EXPECT_EQ(repeats, 4);
-    EXPECT_EQ(other.Position().x, 2);
+    EXPECT_THAT(Watch(2, [&] { return other.Position().x; }), ElementsAre(1, 2));
     EXPECT_EQ(TakeErrors().size(), 1u);
+}
 
-    // All actions are updated by this object. The next action creates it again.
-    CCFunction::Delay(&other, {this, [] { SceneObject::Find("CCGameObject")->DestroyImmediate(); }}, 0);
-    EXPECT_THAT(Watch(2, [&] { return other.Position().x; }), ElementsAre(3, 3))
-        << "destroying the host object should stop all actions";
-    CCFunction::MoveToX(&other, 0, 0.25f);
+TEST_F(ActionsTest, DestroyedHostStopsAllActionsUntilNextOneStarts) {
+    Transform& thing = NewTransform();
+    CCFunction::MoveToX(&thing, 4, 1);
     RunFrames(2, 0.25f);
-    EXPECT_EQ(other.Position().x, 0);
+    // All actions are updated by this object. The next action creates it again.
+    CCFunction::Delay(&thing, {this, [] { SceneObject::Find("CCGameObject")->DestroyImmediate(); }}, 0);
+    EXPECT_THAT(Watch(2, [&] { return thing.Position().x; }), ElementsAre(3, 3));
+    CCFunction::MoveToX(&thing, 0, 0.25f);
+    RunFrames(2, 0.25f);
+    EXPECT_EQ(thing.Position().x, 0);
 }
 
 TEST_F(ActionsTest, TweenersFollowTheirStyles) {

@@ -11,6 +11,12 @@ namespace Quillory {
 
 using VisibilityTest = WindowTest;
 
+namespace {
+
+const Vector4 kSoftEdges{1, 2, 3, 4};
+
+}  // namespace
+
 TEST_F(VisibilityTest, HidingMovesObjectOnceAndListsItForScripts) {
     Open(R"({"name": "A", "rect": {"at": [3, 4]}})");
     SceneObject& item = ObjectAt("W/A");
@@ -54,34 +60,46 @@ TEST_F(VisibilityTest, GraphicsWithSameLookShareMaterial) {
     Open(R"({"name": "A", "Image": {}}, {"name": "B", "Image": {}})");
     Image &a = At<Image>("W/A"), &b = At<Image>("W/B");
     // Make both images grey with soft edges: one step after the other, and both at once.
-    const Vector4 softEdges{1, 2, 3, 4};
     UIGraphicExtension::SetGray(&a, true);
     EXPECT_EQ(a.GetMaterial().Name(), "Common-UI-Default_Gray");
-    UIGraphicExtension::SetSoftClip(&a, true, softEdges);
-    UIGraphicExtension::ReplaceMat(&b, /*gray=*/1, /*softClip=*/1, softEdges);
+    UIGraphicExtension::SetSoftClip(&a, true, kSoftEdges);
+    UIGraphicExtension::ReplaceMat(&b, /*gray=*/1, /*softClip=*/1, kSoftEdges);
     EXPECT_EQ(&a.GetMaterial(), &b.GetMaterial());
-    EXPECT_EQ(MaterialExtension::GetSoftClipSize(&a.GetMaterial()), softEdges);
+    EXPECT_EQ(MaterialExtension::GetSoftClipSize(&a.GetMaterial()), kSoftEdges);
+}
 
-    // An image keeps its look when it changes to a sprite atlas, whose material is named after its texture.
+TEST_F(VisibilityTest, GreyImageStaysGreyWhenItsAtlasChanges) {
+    Open(R"({"name": "A", "Image": {}})");
+    Image& image = At<Image>("W/A");
+    UIGraphicExtension::ReplaceMat(&image, /*gray=*/1, /*softClip=*/1, kSoftEdges);
+    UIGraphicExtension::SetSoftClip(&image, false, {});
+
+    // The material of a sprite atlas is named after its texture.
     const auto atlas = std::make_shared<Material>(std::string("UI/Default"));
     const auto picture = std::make_shared<Texture>(1, 1);
     picture->SetName("icons");
     atlas->SetName("atlas_icons");
     atlas->SetTexture("_MainTex", picture);
-    UIGraphicExtension::SetSoftClip(&b, false, {});
-    UIGraphicExtension::ChangeAtlasMaterial(&b, atlas);
-    EXPECT_EQ(b.GetMaterial().Name(), "icons_Gray");
-    UIGraphicExtension::SetGray(&b, false);
-    EXPECT_EQ(b.GetMaterial().Name(), "icons");
+    UIGraphicExtension::ChangeAtlasMaterial(&image, atlas);
+    EXPECT_EQ(image.GetMaterial().Name(), "icons_Gray");
+    UIGraphicExtension::SetGray(&image, false);
+    EXPECT_EQ(image.GetMaterial().Name(), "icons");
+}
 
-    // After the first call, `a` still uses its old material, but new graphics receive another one. The second call also
-    // removes materials that are in use.
-    const Ref<Material> used = &a.GetMaterial();
+TEST_F(VisibilityTest, ClearedMaterialsAreNotSharedAnyMore) {
+    Open(R"({"name": "A", "Image": {}})");
+    Image& image = At<Image>("W/A");
+    UIGraphicExtension::ReplaceMat(&image, /*gray=*/1, /*softClip=*/1, kSoftEdges);
+    const Ref<Material> used = &image.GetMaterial();
+
+    // The image keeps its material, but new graphics with the same look receive another one. Unknown names stand for
+    // the default material, on which that of the image is based, too.
     UIGraphicExtension::ClearMaterialCache(false);
-    // Unknown names stand for the default material, on which that of `a` is based, too.
-    EXPECT_NE(UIGraphicExtension::GetMat("Unknown", /*isGray=*/true, /*isSoftClip=*/true, softEdges).get(), &*used);
+    EXPECT_NE(UIGraphicExtension::GetMat("Unknown", /*isGray=*/true, /*isSoftClip=*/true, kSoftEdges).get(), &*used);
+
+    // This call also removes materials that are in use.
     UIGraphicExtension::ClearMaterialCache(true);
-    EXPECT_FALSE(used || a.OwnMaterial());
+    EXPECT_FALSE(used || image.OwnMaterial());
 }
 
 }  // namespace Quillory

@@ -17,28 +17,40 @@ class SmallWidgetsTest : public WindowTest {
 protected:
     SmallWidgetsTest() { AssetPaths::Put("Plain", std::make_shared<Sprite>(std::make_shared<Texture>(200, 100))); }
     bool IsActive(std::string_view path) const { return ObjectAt(path).ActiveSelf(); }
+
+    /// Opens a window with a switch that is still inactive. Its left side is selected. The sounds and selections that
+    /// follow are added to `heard`.
+    UISwitch& OpenInactiveSwitch() {
+        Open(
+            R"({"name": "S", "UISwitch": {"m_LeftSelectTarget": "S/L", "m_RightSelectTarget": "S/R", "m_LeftActContent": "S/On",
+            "m_DisableContent": "S/Veil"}, "children": [{"name": "L", "rect": {"at": [-200, 0]}, "Image": {}},
+            {"name": "R", "rect": {"at": [200, 0]}, "Image": {}}, {"name": "On"}, {"name": "Veil"}]})");
+        Runtime::State<UIServices>().playSound = [&](int32_t id) { heard.push_back("sound " + std::to_string(id)); };
+        UISwitch& toggle = At<UISwitch>("W/S");
+        toggle.m_SelectChangeCallback.AddListener({this, [&](bool left) { heard.push_back(left ? "left" : "right"); }});
+        return toggle;
+    }
+    void TapSide(const std::string& side) { ui.TapAt(UIDriver::MiddleOf(ObjectAt("W/S/" + side))); }
+
+    std::vector<std::string> heard;
 };
 
-TEST_F(SmallWidgetsTest, OnlyActiveSwitchReactsToClicks) {
-    Open(
-        R"({"name": "S", "UISwitch": {"m_LeftSelectTarget": "S/L", "m_RightSelectTarget": "S/R", "m_LeftActContent": "S/On",
-        "m_DisableContent": "S/Veil"}, "children": [{"name": "L", "rect": {"at": [-200, 0]}, "Image": {}},
-        {"name": "R", "rect": {"at": [200, 0]}, "Image": {}}, {"name": "On"}, {"name": "Veil"}]})");
-    std::vector<std::string> heard;
-    Runtime::State<UIServices>().playSound = [&](int32_t id) { heard.push_back("sound " + std::to_string(id)); };
-    UISwitch& toggle = At<UISwitch>("W/S");
-    toggle.m_SelectChangeCallback.AddListener({this, [&](bool left) { heard.push_back(left ? "left" : "right"); }});
-    const auto tap = [&](const char* side) { ui.TapAt(UIDriver::MiddleOf(ObjectAt(std::string("W/S/") + side))); };
-    // The switch is inactive at first. Then the left side is selected.
-    tap("R");
+TEST_F(SmallWidgetsTest, InactiveSwitchIgnoresTaps) {
+    UISwitch& toggle = OpenInactiveSwitch();
+    TapSide("R");
     toggle.SetActive(true);
-    EXPECT_TRUE(heard.empty() && IsActive("W/S/On") && !IsActive("W/S/Veil"));
-    tap("L");
-    tap("R");
+    EXPECT_TRUE(heard.empty());
+    EXPECT_TRUE(IsActive("W/S/On")) << "the left side should still be selected";
+    EXPECT_FALSE(IsActive("W/S/Veil"));
+}
+
+TEST_F(SmallWidgetsTest, SwitchReportsEachNewSelectionWithSound) {
+    OpenInactiveSwitch().SetActive(true);
+    TapSide("L");
+    EXPECT_TRUE(heard.empty()) << "this side was already selected";
+    TapSide("R");
     EXPECT_FALSE(IsActive("W/S/On"));
     At<EventTriggerListener>("W/S/L").onClick.Invoke(ObjectAt("W/S/L"));
-    // Each new selection plays the sound 12. The first tap on the left side changed nothing, because that side was
-    // already selected.
     EXPECT_EQ(heard, (std::vector<std::string>{"sound 12", "right", "sound 12", "left"}));
 }
 
@@ -49,7 +61,7 @@ TEST_F(SmallWidgetsTest, HidingWindowDeselectsItsInputField) {
     EXPECT_FALSE(Keyboard::TextReceiver());
 }
 
-TEST_F(SmallWidgetsTest, ScriptsControlProgressAndItsProxies) {
+TEST_F(SmallWidgetsTest, ScriptsControlProgress) {
     Open(R"({"name": "P", "Progress": {"SliderFg": "P/Fg", "SliderFgRectTF": "P/Fg", "BattleChest_HaveBox": "P/Box"},
         "children": [{"name": "Fg", "rect": {"size": [10, 20]}, "Image": {}}, {"name": "Box"},
                      {"name": "CurrentNum", "Text": {}}, {"name": "TotalNum", "TMPTextProxy": {}}]})");
@@ -58,23 +70,26 @@ TEST_F(SmallWidgetsTest, ScriptsControlProgressAndItsProxies) {
     EXPECT_EQ(Eval("return p.CurrentNum.text .. p.TotalNum.text"), "3/8");
     EXPECT_EQ(Eval("return p.SliderFg.fillAmount"), "0.25");
     EXPECT_EQ(At<RectTransform>("W/P/Fg").Size(), Vector2(70, 20));
+    EXPECT_FALSE(IsActive("W/P/Box")) << "should be hidden by `IsShowHaveBoxImage`";
+    Eval("p:IsShowNum(false)");
+    EXPECT_FALSE(IsActive("W/P/CurrentNum") || IsActive("W/P/TotalNum"));
+}
 
-    // The total is a text proxy. Scripts can also pass it to the functions for texts.
-    Eval(R"(proxy = Get('P/TotalNum*', 'TMPTextProxy') Util.SetTMPTextFormat(proxy, '{0}:{1}:{2}', 1, 2, 3)
+TEST_F(SmallWidgetsTest, FunctionsForTextsAcceptProxies) {
+    Open(R"({"name": "T", "TMPTextProxy": {}})");
+    Eval(R"(proxy = Get('T*', 'TMPTextProxy') Util.SetTMPTextFormat(proxy, '{0}:{1}:{2}', 1, 2, 3)
         Util.FastSetTextSize(proxy, 40) Util.FastSetTextColor(proxy, 1, 0, 0))");
-    const RichText& label = At<RichText>("W/P/TotalNum");
+    const RichText& label = At<RichText>("W/T");
     EXPECT_EQ(label.GetText(), "1:2:3");
     EXPECT_EQ(label.FontSize(), 40);
     EXPECT_EQ(label.GetColor(), Color(1, 0, 0, 1));
     EXPECT_EQ(Eval("return Util.GetTextWidth(proxy, 'ab') > 20"), "true");
     EXPECT_EQ(Eval("return Util.GetTMPPreSize(proxy, 'ab').x > 20"), "true");
+
     Eval("Util.PlayTextTween(proxy, 9, 0, 0.2, function() Note('done') end)");
     RunFrames(10);
     EXPECT_EQ(label.GetText(), "9");
     EXPECT_THAT(TakeNotes(), ::testing::ElementsAre("done"));
-    Eval("p:IsShowNum(false)");
-    EXPECT_FALSE(IsActive("W/P/CurrentNum") || IsActive("W/P/TotalNum"));
-    EXPECT_FALSE(IsActive("W/P/Box")) << "was hidden by `IsShowHaveBoxImage`";
 }
 
 TEST_F(SmallWidgetsTest, SlidersAndChannelsActivateObjects) {

@@ -33,6 +33,27 @@ protected:
         return object;
     }
 
+    struct ImageMesh {
+        size_t triangles;
+        /// Positions of the vertices along both axes.
+        std::set<float> columns, rows;
+    };
+    /// Shows an image of 200 x 100 with the given members, and compares its mesh. The borders of the sprite "Sliced"
+    /// are 20 wide on the left, 30 on the right, and 10 at the top and bottom.
+    void ExpectMesh(const std::string& members, const ImageMesh& expected) {
+        SCOPED_TRACE(members);
+        const VertexStream& mesh =
+            Show(R"("rect": {"size": [200, 100], "pivot": [0, 0]}, )" + members).GetComponent<Image>()->GetMesh();
+        std::set<float> columns, rows;
+        for (const UIVertex& vertex : mesh.vertices) {
+            columns.insert(std::round(vertex.position.x));
+            rows.insert(std::round(vertex.position.y));
+        }
+        EXPECT_EQ(mesh.indices.size(), expected.triangles * 3);
+        EXPECT_EQ(columns, expected.columns);
+        EXPECT_EQ(rows, expected.rows);
+    }
+
     Transform& canvasTransform = SceneObject::Find("Canvas")->GetTransform();
 };
 
@@ -178,50 +199,31 @@ TEST_F(WidgetsTest, SlicedBarIsCutOffBySpritePixels) {
     }
 }
 
-TEST_F(WidgetsTest, MeshEffectsRebuildImages) {
-    // All images are 200 x 100. The borders of "Sliced" are 20 wide on the left, 30 on the right, and 10 at the top and
-    // bottom.
-    const struct {
-        std::string members;
-        size_t triangles;
-        /// Positions of the vertices along both axes.
-        std::set<float> columns, rows;
-    } cases[] = {
-        // The image is shrunk to the left half. The other half shows its mirror image.
-        {R"("Image": {"sprite": "Plain"}, "MirrorImage": {})", 4, {0, 100, 200}, {0, 100}},
-        // With type 1, the image is shrunk to a quarter. Each quarter consists of nine quads, because the image is
-        // sliced.
-        {R"("Image": {"sprite": "Sliced"}, "MirrorImage": {"m_type": 1})",
-         72,
-         {0, 20, 70, 100, 130, 180, 200},
-         {0, 10, 40, 50, 60, 90, 100}},
-        // Images that are neither simple nor sliced stay as they are.
-        {R"("Image": {"sprite": "Plain", "type": "filled", "fillAmount": 0.25}, "MirrorImage": {})",
-         2,
-         {0, 50},
-         {0, 100}},
-        // A "circle" with four edges is a diamond.
-        {R"("Image": {"sprite": "Plain"}, "CircleClip": {"EdgeCount": 4})", 4, {0, 100, 200}, {0, 50, 100}},
-        // The middle of the sprite is 50 x 50. Rows of it start every 60 units: one from 10 to 60, and one from 70 to
-        // the upper border at 90. Each row has 3 quads, with the left and the right border. The upper and the lower
-        // border have 5 quads each, with the corners.
-        {R"("Image": {"sprite": "Sliced"}, "UICustomImageTile": {"rowHeight": 60})",
-         32,
-         {0, 20, 70, 120, 170, 200},
-         {0, 10, 60, 70, 90, 100}},
-    };
-    for (const auto& one : cases) {
-        const VertexStream& mesh =
-            Show(R"("rect": {"size": [200, 100], "pivot": [0, 0]}, )" + one.members).GetComponent<Image>()->GetMesh();
-        std::set<float> columns, rows;
-        for (const UIVertex& vertex : mesh.vertices) {
-            columns.insert(std::round(vertex.position.x));
-            rows.insert(std::round(vertex.position.y));
-        }
-        EXPECT_EQ(mesh.indices.size(), one.triangles * 3) << one.members;
-        EXPECT_EQ(columns, one.columns) << one.members;
-        EXPECT_EQ(rows, one.rows) << one.members;
-    }
+TEST_F(WidgetsTest, MirrorImageAddsMirroredCopies) {
+    // The image is shrunk to the left half. The other half shows its mirror image.
+    ExpectMesh(R"("Image": {"sprite": "Plain"}, "MirrorImage": {})",
+               {.triangles = 4, .columns = {0, 100, 200}, .rows = {0, 100}});
+    // With type 1, the image is shrunk to a quarter. Each quarter consists of nine quads, because the image is sliced.
+    ExpectMesh(
+        R"("Image": {"sprite": "Sliced"}, "MirrorImage": {"m_type": 1})",
+        {.triangles = 4 * 9 * 2, .columns = {0, 20, 70, 100, 130, 180, 200}, .rows = {0, 10, 40, 50, 60, 90, 100}});
+    // Images that are neither simple nor sliced stay as they are.
+    ExpectMesh(R"("Image": {"sprite": "Plain", "type": "filled", "fillAmount": 0.25}, "MirrorImage": {})",
+               {.triangles = 2, .columns = {0, 50}, .rows = {0, 100}});
+}
+
+TEST_F(WidgetsTest, CircleWithFourEdgesIsDiamond) {
+    ExpectMesh(R"("Image": {"sprite": "Plain"}, "CircleClip": {"EdgeCount": 4})",
+               {.triangles = 4, .columns = {0, 100, 200}, .rows = {0, 50, 100}});
+}
+
+TEST_F(WidgetsTest, TiledImageRepeatsMiddleOfSprite) {
+    // The middle of the sprite is 50 x 50. Rows of it start every 60 units: one from 10 to 60, and one from 70 to the
+    // upper border at 90. Each row has 3 quads, with the left and the right border. The upper and the lower border have
+    // 5 quads each, with the corners.
+    ExpectMesh(
+        R"("Image": {"sprite": "Sliced"}, "UICustomImageTile": {"rowHeight": 60})",
+        {.triangles = (2 * 3 + 2 * 5) * 2, .columns = {0, 20, 70, 120, 170, 200}, .rows = {0, 10, 60, 70, 90, 100}});
 }
 
 TEST_F(WidgetsTest, ControllerIgnoresLabelThatWasMovedAway) {
@@ -238,8 +240,8 @@ TEST_F(WidgetsTest, ControllerIgnoresLabelThatWasMovedAway) {
     EXPECT_EQ(label.DrawAlpha(), 0.5f);
 }
 
-TEST_F(WidgetsTest, PanelsAdaptToScreenAndView) {
-    // A panel with an aspect ratio of 16 : 9 is either larger than the screen, or smaller.
+TEST_F(WidgetsTest, PanelEnvelopesScreenOrFitsInIt) {
+    // The panel has an aspect ratio of 16 : 9, and the screen is wider.
     Screen::SetSize(2400, 1080);
     for (const auto& [mode, size] :
          {std::pair("envelopeScreen", Vector2{2400, 2400 * 9 / 16}), {"fitInScreen", {1080 * 16 / 9, 1080}}}) {
@@ -247,21 +249,30 @@ TEST_F(WidgetsTest, PanelsAdaptToScreenAndView) {
                                .GetComponent<RectTransform>();
         EXPECT_LT(Distance(rect->Size(), size), 0.01f) << mode;
     }
+}
 
-    // A row of three cells needs 320 units, and must be smaller than the view to be centred. A grid with up to five
-    // columns is limited to those that fit. Each column counts 110 units, because the last one also counts with its
-    // gap.
-    for (const auto& [width, alignment, count] : {std::tuple(320, Alignment::Left, 2), {700, Alignment::Center, 5}}) {
+TEST_F(WidgetsTest, RowIsCentredOnlyInWiderView) {
+    // The three cells and their gaps are 320 wide.
+    for (const auto& [viewWidth, alignment] : {std::pair(320, Alignment::Left), {700, Alignment::Center}}) {
         const std::string cell = R"({"name": "Cell", "LayoutElement": {"width": 100}})";
         Show(Format(R"("rect": {{"size": [{0}, 100]}}, "children": [
-            {{"name": "Row", "RowLayout": {{"spacing": 10}}, "LayoutAlignmentReviser": {{"rectMask": "."}}, "children": [{1}, {1}, {1}]}},
-            {{"name": "Grid", "GridLayout": {{"spacing": [10, 0], "constraint": "columns", "count": 5}}, "LayoutConstraintReviser": {{"rectMask": "."}}}}])",
-                    width, cell));
+            {{"name": "Row", "RowLayout": {{"spacing": 10}}, "LayoutAlignmentReviser": {{"rectMask": "."}}, "children": [{1}, {1}, {1}]}}])",
+                    viewWidth, cell));
         EXPECT_EQ(At<LayoutGroup>("Thing/Row").ChildAlignment(), alignment);
-        EXPECT_EQ(At<GridLayout>("Thing/Grid").ConstraintCount(), count);
     }
+}
 
-    // A panel must not be below the line. It returns to its old position when the component is disabled.
+TEST_F(WidgetsTest, GridHasOnlyColumnsThatFitInView) {
+    // The grid has up to five columns. Each counts 110 units, because the last one also counts with its gap.
+    for (const auto& [viewWidth, columns] : {std::pair(320, 2), {700, 5}}) {
+        Show(Format(R"("rect": {{"size": [{0}, 100]}}, "children": [
+            {{"name": "Grid", "GridLayout": {{"spacing": [10, 0], "constraint": "columns", "count": 5}}, "LayoutConstraintReviser": {{"rectMask": "."}}}}])",
+                    viewWidth));
+        EXPECT_EQ(At<GridLayout>("Thing/Grid").ConstraintCount(), columns);
+    }
+}
+
+TEST_F(WidgetsTest, PanelStaysAboveLineUntilDisabled) {
     auto& limit = *Show(R"("UILimitScreen": {"bottomLimt": "Line", "limitUI": "Panel", "limitUIBottom": "Panel"},
         "children": [{"name": "Line", "rect": {}}, {"name": "Panel", "rect": {"at": [0, -30]}}])")
                        .GetComponent<UILimitScreen>();
@@ -270,7 +281,7 @@ TEST_F(WidgetsTest, PanelsAdaptToScreenAndView) {
     limit.Limit();
     EXPECT_EQ(At<RectTransform>("Thing/Panel").AnchoredPosition().y, 20);
     limit.Object().SetActive(false);
-    EXPECT_EQ(At<RectTransform>("Thing/Panel").AnchoredPosition().y, -30);
+    EXPECT_EQ(At<RectTransform>("Thing/Panel").AnchoredPosition().y, -30) << "should return to its old position";
 }
 
 }  // namespace Quillory

@@ -21,23 +21,23 @@ protected:
     UIManager& windows = SceneObject::Create("UI").AddComponent<UIManager>();
 };
 
-TEST_F(UIManagerTest, ReadsTable) {
+TEST_F(UIManagerTest, AttributesHaveDefaults) {
     Load(
         "<?xml version='1.0'?><data><Window name='Shop' type='Common.LuaWindow' prefab='Prefab/Shop'/>"
-        "<Other/>"
-        "<Window name='Tip' type='Common.LuaWindow' prefab='Prefab/Tip' showMode='HideOther' wndType='Notice' "
-        "sortingOrder='-5' popSound='pop' Async=' FALSE ' outScreen='left' preload='false' blur='True' stack='false' "
-        "funcValue='+5' ignoreFuncValue='true' renderOutsideSafeArea='true'/>"
-        "<Window name='Number' type='T' prefab='P' wndType='5' showMode='1' sortingOrder='2147483647'/>"
-        "<Window name='Guide' type='T' prefab='P' wndType='Tutorial' sortingOrder='10'/></data>");
-    // "Shop" only has the required attributes. The others have their default values.
+        "<Other/></data>");
     const WndProf shop = windows.GetWndProfs().at("Shop");
     EXPECT_EQ(shop.type, "Common.LuaWindow");
     EXPECT_EQ(shop.prefab, "Prefab/Shop");
     EXPECT_TRUE(shop.Async && shop.stack);
     EXPECT_FALSE(shop.preload || shop.blur || shop.ignoreFuncValue || shop.renderOutsideSafeArea);
+}
 
-    // "Tip" has all attributes. Flags ignore spaces and case, and `preload` is set by any value, even by "false".
+TEST_F(UIManagerTest, ReadsAllAttributes) {
+    // Flags ignore spaces and case, and `preload` is set by any value, even by "false".
+    Load(
+        "<data><Other/><Window name='Tip' type='Common.LuaWindow' prefab='Prefab/Tip' showMode='HideOther' "
+        "wndType='Notice' sortingOrder='-5' popSound='pop' Async=' FALSE ' outScreen='left' preload='false' "
+        "blur='True' stack='false' funcValue='+5' ignoreFuncValue='true' renderOutsideSafeArea='true'/></data>");
     const WndProf tip = windows.GetWndProfs().at("Tip");
     EXPECT_EQ(tip.showMode, WindowShowMode::HideOther);
     EXPECT_EQ(tip.popSound, "pop");
@@ -45,9 +45,14 @@ TEST_F(UIManagerTest, ReadsTable) {
     EXPECT_EQ(tip.funcValue, 5);
     EXPECT_FALSE(tip.Async || tip.stack);
     EXPECT_TRUE(tip.preload && tip.blur && tip.ignoreFuncValue && tip.renderOutsideSafeArea);
+}
 
-    // The type can also be given as a number, and determines the drawing order.
-    EXPECT_EQ(windows.GetWndProfs().at("Number").wndType, WindowType::Notice);
+TEST_F(UIManagerTest, DrawingOrderDependsOnType) {
+    Load(
+        "<data><Window name='Tip' type='T' prefab='P' wndType='Notice' sortingOrder='-5'/>"
+        "<Window name='Number' type='T' prefab='P' wndType='5' showMode='1' sortingOrder='2147483647'/>"
+        "<Window name='Guide' type='T' prefab='P' wndType='Tutorial' sortingOrder='10'/></data>");
+    EXPECT_EQ(windows.GetWndProfs().at("Number").wndType, WindowType::Notice) << "the type can also be a number";
     EXPECT_EQ(windows.GetWindowOrder("Tip"), 4995) << "should be 5 below the order of notices, which is 5000";
     EXPECT_EQ(windows.GetWindowOrder("Guide"), 10) << "tutorials have no order of their own, and start at 0";
     EXPECT_EQ(windows.GetWindowOrder("Nobody"), 0);

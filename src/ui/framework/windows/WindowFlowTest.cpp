@@ -84,6 +84,50 @@ protected:
         TakeSteps();
     }
 
+    /// Defines the window L. Its animations last until the script variable `hasEnded` is true, and note their start.
+    void DefineAnimatedWindow() {
+        Define("L", "Common.LuaWindow", "Async='false'");
+        // For each animation, `WindowOnAction` returns a function that starts it, and one that returns whether it has
+        // ended.
+        Eval("function WindowOnAction(action) if action:find('Animation') then return GetAnimation() end end");
+        Eval(R"(
+            local function Start() Note('started') end
+            local function HasEnded() return hasEnded end
+            function GetAnimation() return Start, HasEnded end)");
+    }
+    /// Defines a window whose button is 100 wide, and at the window's left edge.
+    void DefineButtonAtEdge(const char* window, const char* attributes) {
+        Define(window, "DiaryWindow", attributes,
+               R"("children": [{"name": "Ok", "rect": {"anchor": "left"}, "Image": {}}])");
+    }
+    /// Returns the distance between the left edges of the screen and of the window's button.
+    float LeftOfButton(const std::string& window) {
+        constexpr float kHalfWidth = 50;
+        return UIDriver::MiddleOf(ObjectAt(window + "/Ok")).x - kHalfWidth;
+    }
+    /// Defines the page that shows the common functions of the current window, and the windows A, B and "Empty".
+    void DefineCommonFunctions() {
+        Define("CommonFuncWindow", "DiaryWindow", "ignoreFuncValue='true' stack='false'");
+        // Each bit of `funcValue` stands for an entry of the page. There are only 16 entries, so bit 16 has no effect.
+        Define("A", "Common.LuaWindow", Format("funcValue='{0}'", 1 << 0 | 1 << 2 | 1 << 16));
+        Define("B", "Common.LuaWindow", Format("funcValue='{0}'", 1 << 1));
+        Define("Empty", "Common.LuaWindow");
+    }
+    /// Returns the numbers of the entries that the page shows.
+    std::vector<int> CommonFunctions() {
+        EXPECT_EQ(diary.args.size(), 16u);
+        std::vector<int> shown;
+        for (int entry = 0; entry < std::ssize(diary.args); ++entry) {
+            if (diary.args[entry].To<bool>()) shown.push_back(entry);
+        }
+        return shown;
+    }
+    /// Moves the button of window A as the player has saved it in this JSON text.
+    void ApplyButtonPositions(const std::string& saved) {
+        Files::Write(Folders::PersistentData() + "/SettingTemplate.json", saved);
+        windows->SetWindowUserDefinedButton(*windows->GetWindow("A"));
+    }
+
     Diary& diary = Runtime::State<Diary>();
 };
 
@@ -123,25 +167,34 @@ TEST_F(WindowFlowTest, StackHidesAndRestoresWindowsByType) {
     }
 }
 
-TEST_F(WindowFlowTest, RunsStepsInOrderAndPassesModels) {
+TEST_F(WindowFlowTest, CreatedWindowIsHiddenUntilShown) {
     Define("A", "DiaryWindow");
     windows->PreCreateWindow("A");
     const SceneObject* root = &ObjectAt("A");
     EXPECT_THAT(TakeSteps(), IsEmpty()) << "should only have created the object";
-    // A window is hidden until it is shown.
     windows->CreateWindow("A");
     EXPECT_THAT(TakeSteps(), ElementsAre("A.create", "A.hide"));
-    const Ref<Window> window = windows->GetWindow("A");
-    EXPECT_EQ(window->gameObject(), root);
+    EXPECT_EQ(windows->GetWindow("A")->gameObject(), root);
+    windows->ShowWindow("A", kAnimated);
+    windows->ShowWindow("A", kAnimated);
+    EXPECT_THAT(TakeSteps(), ElementsAre("A.show")) << "should only be shown once";
+}
 
-    // A model is an object that the caller shares with the window. Missing arguments have a default value.
+TEST_F(WindowFlowTest, PassesModelAndOtherArguments) {
+    Define("A", "DiaryWindow");
+    // A model is an object that the caller shares with the window.
     const auto model = std::make_shared<Diary>();
     windows->ShowWindow("A", kAnimated, {model, 7});
     EXPECT_EQ(Argument<std::shared_ptr<Diary>>(diary.args, 0), model);
     EXPECT_EQ(Argument<int>(diary.args, 1), 7);
-    EXPECT_EQ(Argument<int>(diary.args, 2), 0);
+    EXPECT_EQ(Argument<int>(diary.args, 2), 0) << "missing arguments should have a default value";
+}
+
+TEST_F(WindowFlowTest, ReceivesUpdatesAndEventsUntilDestroyed) {
+    Define("A", "DiaryWindow");
     windows->ShowWindow("A", kAnimated);
-    EXPECT_THAT(TakeSteps(), ElementsAre("A.show")) << "should only be shown once";
+    TakeSteps();
+    const Ref<Window> window = windows->GetWindow("A");
     // Each call adds another update per frame.
     window->ScheduleUpdate();
     window->ScheduleUpdate();
@@ -149,9 +202,8 @@ TEST_F(WindowFlowTest, RunsStepsInOrderAndPassesModels) {
     RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu);
     EXPECT_THAT(TakeSteps(), ElementsAre("A.update", "A.update", "A.event"));
 
-    // After it was destroyed, the window receives no events, and a second call does nothing.
     windows->DestroyWindow("A", kNotAnimated);
-    window->Destroy(false);
+    window->Destroy(false);  // A second call does nothing.
     RaiseEvent(Quillory_ECS_UI_ClosePhraseMenu);
     RunFrames(1);
     EXPECT_THAT(TakeSteps(), ElementsAre("A.hide", "A.close"));
@@ -206,38 +258,42 @@ TEST_F(WindowFlowTest, ReportsEachStepToScripts) {
 
 TEST_F(WindowFlowTest, BlocksInputOnlyDuringItsAnimation) {
     ShowFreeButton();
-    Define("L", "Common.LuaWindow", "Async='false'");
-    // For each animation, `WindowOnAction` returns a function that starts it, and one that returns whether it has
-    // ended.
-    Eval("function WindowOnAction(action) if action:find('Animation') then return GetAnimation() end end");
-    Eval(R"(
-        local function Start() Note('started') end
-        local function HasEnded() return hasEnded end
-        function GetAnimation() return Start, HasEnded end)");
+    DefineAnimatedWindow();
     windows->ShowWindow("L", kAnimated);
     EXPECT_THAT(TakeNotes(), ElementsAre("started"));
     EXPECT_FALSE(InputIsFree());
     Eval("hasEnded = true");
     RunFrames(1);
     EXPECT_TRUE(InputIsFree());
+}
 
-    // Destroying the window ends its animation.
-    Eval("hasEnded = false");
+TEST_F(WindowFlowTest, DestroyedWindowEndsItsAnimation) {
+    ShowFreeButton();
+    DefineAnimatedWindow();
+    windows->ShowWindow("L", kNotAnimated);
     windows->HideWindow("L", kAnimated);
     EXPECT_FALSE(InputIsFree());
     windows->DestroyWindow("L", kNotAnimated);
     EXPECT_TRUE(InputIsFree());
+}
 
-    // If the script fails or returns something else, there is no animation.
+TEST_F(WindowFlowTest, InvalidAnimationIsReportedAndSkipped) {
+    ShowFreeButton();
+    DefineAnimatedWindow();
     for (const char* answer : {"error('bad')", "return", "return 1, 2", "return error, nil", "return nil, error"}) {
+        SCOPED_TRACE(answer);
         Eval(Format("function GetAnimation() {0} end", answer));
-        for (const bool shows : {true, false}) {
-            shows ? windows->ShowWindow("L", kAnimated) : windows->HideWindow("L", kAnimated);
-            RunFrames(2);
-            EXPECT_TRUE(InputIsFree()) << answer;
-            EXPECT_EQ(windows->GetWindow("L")->IsShowed(), shows) << answer;
-            EXPECT_EQ(TakeErrors().size(), 1u) << answer;
-        }
+        windows->ShowWindow("L", kAnimated);
+        RunFrames(2);
+        EXPECT_TRUE(InputIsFree());
+        EXPECT_TRUE(windows->GetWindow("L")->IsShowed());
+        EXPECT_EQ(TakeErrors().size(), 1u);
+
+        windows->HideWindow("L", kAnimated);
+        RunFrames(2);
+        EXPECT_TRUE(InputIsFree());
+        EXPECT_FALSE(windows->GetWindow("L")->IsShowed());
+        EXPECT_EQ(TakeErrors().size(), 1u);
     }
 }
 
@@ -305,35 +361,35 @@ TEST_F(WindowFlowTest, ReportsMissingPartsAndContinues) {
     EXPECT_THAT(ShownWindows(), ElementsAre("A"));
 }
 
-TEST_F(WindowFlowTest, KeepsPositionAfterMovesAndSafeAreaChanges) {
-    Define("IngamePVEWindow", "DiaryWindow", "",
-           R"("children": [{"name": "Ok", "rect": {"anchor": "left"}, "Image": {}}])");
-    Define("Wide", "DiaryWindow", "renderOutsideSafeArea='true'",
-           R"("children": [{"name": "Ok", "rect": {"anchor": "left"}}])");
-    // The buttons are 100 wide, and at the left edge of their windows.
-    constexpr float kHalfWidth = 50;
-    windows->PreCreateWindow("IngamePVEWindow");
+TEST_F(WindowFlowTest, FollowsSafeArea) {
+    DefineButtonAtEdge("A", "");
+    DefineButtonAtEdge("Wide", "renderOutsideSafeArea='true'");
+    windows->PreCreateWindow("A");
     windows->ShowWindow("Wide", kNotAnimated);
-    // The safe area now begins 100 pixels from the left edge of the screen.
-    Screen::SetSafeInsets(100, 0, 0, 0);
+    Screen::SetSafeInsets(/*left=*/100, 0, 0, 0);
     RunFrames(1);
-    windows->CreateWindow("IngamePVEWindow");
-    EXPECT_FALSE(ui.Tap("IngamePVEWindow/Ok")) << "the window is still hidden";
-    windows->ShowWindow("IngamePVEWindow", kNotAnimated);
-    EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 100 + kHalfWidth, 0.01f);
-    Screen::SetSafeInsets(60, 0, 60, 0);
+    windows->CreateWindow("A");
+    EXPECT_FALSE(ui.Tap("A/Ok")) << "the window is still hidden";
+    windows->ShowWindow("A", kNotAnimated);
+    EXPECT_NEAR(LeftOfButton("A"), 100, 0.01f);
+    Screen::SetSafeInsets(/*left=*/60, 0, 60, 0);
     RunFrames(1);
-    EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 60 + kHalfWidth, 0.01f);
-    EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("Wide/Ok")).x, kHalfWidth, 0.01f) << "should ignore the safe area";
+    EXPECT_NEAR(LeftOfButton("A"), 60, 0.01f);
+    EXPECT_NEAR(LeftOfButton("Wide"), 0, 0.01f) << "should ignore the safe area";
+}
 
-    // Move the hidden window out of the screen and back. This function affects several windows, which it knows by name.
-    windows->HideWindow("IngamePVEWindow", kNotAnimated);
+TEST_F(WindowFlowTest, HiddenWindowReturnsToItsPositionAfterMoves) {
+    // `MoveIngameWindowsOutScreen` affects several windows, which it knows by name.
+    const std::string window = "IngamePVEWindow";
+    DefineButtonAtEdge(window.c_str(), "");
+    Screen::SetSafeInsets(/*left=*/60, 0, 60, 0);
+    windows->ShowWindow(window, kNotAnimated);
+    windows->HideWindow(window, kNotAnimated);
     MoveIngameWindowsOutScreen({-5000, -5000, 0});
     MoveIngameWindowsOutScreen({});
-    windows->ShowWindow("IngamePVEWindow", kNotAnimated);
-    EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("IngamePVEWindow/Ok")).x, 60 + kHalfWidth, 0.01f);
-    const Vector3 pixel =
-        UIManager::UICamera()->WorldToScreenPoint(ObjectAt("IngamePVEWindow/Ok").GetTransform().Position());
+    windows->ShowWindow(window, kNotAnimated);
+    EXPECT_NEAR(LeftOfButton(window), 60, 0.01f);
+    const Vector3 pixel = UIManager::UICamera()->WorldToScreenPoint(ObjectAt(window + "/Ok").GetTransform().Position());
     EXPECT_NEAR(pixel.x, 60, 0.1f) << "the button's origin is its left edge";
 }
 
@@ -348,62 +404,59 @@ TEST_F(WindowFlowTest, SetsSortingOrderOfCanvases) {
     EXPECT_EQ(At<Canvas>("A/Two").SortingOrder(), kFirst + 2);
 }
 
-TEST_F(WindowFlowTest, UpdatesCommonFunctionPage) {
-    Define("CommonFuncWindow", "DiaryWindow", "ignoreFuncValue='true' stack='false'");
-    // Each bit of `funcValue` stands for an entry of the page. There are only 16 entries, so bit 16 has no effect.
-    Define("A", "Common.LuaWindow", Format("funcValue='{0}'", 1 << 0 | 1 << 2 | 1 << 16));
-    Define("B", "Common.LuaWindow", Format("funcValue='{0}'", 1 << 1));
-    Define("Notice", "Common.LuaWindow", "wndType='Notice'");
-    Define("Empty", "Common.LuaWindow");
-    // Returns the numbers of the entries that the page shows.
-    const auto shownEntries = [&] {
-        EXPECT_EQ(diary.args.size(), 16u);
-        std::vector<int> shown;
-        for (int entry = 0; entry < std::ssize(diary.args); ++entry) {
-            if (diary.args[entry].To<bool>()) shown.push_back(entry);
-        }
-        return shown;
-    };
+TEST_F(WindowFlowTest, CommonFunctionPageFollowsCurrentWindow) {
+    DefineCommonFunctions();
     windows->ShowWindow("A", kNotAnimated);
-    EXPECT_THAT(shownEntries(), ElementsAre(0, 2));
+    EXPECT_THAT(CommonFunctions(), ElementsAre(0, 2));
     EXPECT_THAT(TakeSteps(), ElementsAre("CommonFuncWindow.create", "CommonFuncWindow.show"));
     windows->ShowWindow("B", kNotAnimated);
-    EXPECT_THAT(shownEntries(), ElementsAre(1));
+    EXPECT_THAT(CommonFunctions(), ElementsAre(1));
     EXPECT_THAT(TakeSteps(), ElementsAre("CommonFuncWindow.refresh"));
-    windows->ShowWindow("Notice", kNotAnimated);
-    EXPECT_THAT(TakeSteps(), IsEmpty()) << "notices should leave the page as it is";
     windows->ShowWindow("Empty", kNotAnimated);
     EXPECT_THAT(TakeSteps(), ElementsAre("CommonFuncWindow.hide")) << "a window without entries doesn't need the page";
-
-    SetGlobal("windows", windows);
-    EXPECT_EQ(Eval("windows:RefreshCommonFuncPage(windows:GetWindow('A')) windows:RefreshCommonFuncPage(nil)"), "");
-    EXPECT_THAT(shownEntries(), ElementsAre(0, 2));
 }
 
-TEST_F(WindowFlowTest, RestoresSavedButtonPositions) {
+TEST_F(WindowFlowTest, NoticesLeaveCommonFunctionPageAsItIs) {
+    DefineCommonFunctions();
+    Define("Notice", "Common.LuaWindow", "wndType='Notice'");
+    windows->ShowWindow("B", kNotAnimated);
+    TakeSteps();
+    windows->ShowWindow("Notice", kNotAnimated);
+    EXPECT_THAT(TakeSteps(), IsEmpty());
+}
+
+TEST_F(WindowFlowTest, ScriptsRefreshCommonFunctionPage) {
+    DefineCommonFunctions();
+    for (const char* window : {"A", "B", "Empty"}) windows->ShowWindow(window, kNotAnimated);
+    SetGlobal("windows", windows);
+    EXPECT_EQ(Eval("windows:RefreshCommonFuncPage(windows:GetWindow('A')) windows:RefreshCommonFuncPage(nil)"), "");
+    EXPECT_THAT(CommonFunctions(), ElementsAre(0, 2)) << "the second call should have no effect";
+}
+
+TEST_F(WindowFlowTest, RestoresSavedPositionOfHiddenButton) {
     Define("A", "DiaryWindow", "", kOneButton);
     windows->ShowWindow("A", kNotAnimated);
-    const auto apply = [&](const std::string& text) {
-        Files::Write(Folders::PersistentData() + "/SettingTemplate.json", text);
-        windows->SetWindowUserDefinedButton(*windows->GetWindow("A"));
-    };
     SceneObject& button = ObjectAt("A/Ok");
-    // The position must also apply to a hidden button. Ignore entries for other windows or missing buttons.
     SetActiveByLocal(button, false);
-    apply(R"({"buttonInfos": [
+    // The entries for other windows or missing buttons are ignored.
+    ApplyButtonPositions(R"({"buttonInfos": [
         {"windowName": "A", "buttonPath": "Ok", "defaultPos": {"x": 30, "y": 40, "z": 0}, "defaultSize": 2, "more": 1},
         {"windowName": "B", "buttonPath": "Ok"}, {"windowName": "A", "buttonPath": ""}, {"windowName": "A", "buttonPath": "No"}]})");
     // A malformed file must not change anything.
-    apply("{\"buttonInfos\": [");
+    ApplyButtonPositions("{\"buttonInfos\": [");
     SetActiveByLocal(button, true);
     EXPECT_EQ(button.GetTransform().LocalPosition(), Vector3(30, 40, 0));
     EXPECT_EQ(button.GetTransform().LossyScale(), Vector3(2, 2, 2));
+}
 
-    // The file starts with a byte order mark, like all files that scripts write.
+TEST_F(WindowFlowTest, ReadsButtonPositionsThatScriptsHaveSaved) {
+    Define("A", "DiaryWindow", "", kOneButton);
+    windows->ShowWindow("A", kNotAnimated);
+    // Like all files that scripts write, this one starts with a byte order mark.
     WriteAllText(Folders::PersistentData() + "/SettingTemplate.json",
                  R"({"buttonInfos": [{"windowName": "A", "buttonPath": "Ok", "defaultPos": [50, 60, 0]}]})");
     windows->SetWindowUserDefinedButton(*windows->GetWindow("A"));
-    EXPECT_EQ(button.GetTransform().LocalPosition(), Vector3(50, 60, 0));
+    EXPECT_EQ(ObjectAt("A/Ok").GetTransform().LocalPosition(), Vector3(50, 60, 0));
 }
 
 TEST_F(WindowFlowTest, LeavingStageDestroysItsWindows) {

@@ -120,25 +120,32 @@ protected:
     }
 };
 
-TEST_F(HostWindowTest, ForwardsStepsToControllersAndRemovesListeners) {
-    // Steps of the controllers a and b start with their names, those of the window don't. Both kinds of listeners are
-    // called for an event. A normal one is removed when the window is hidden, a persistent one when the window is
-    // destroyed.
+TEST_F(HostWindowTest, ControllersRunBeforeTheirWindowInEachStep) {
+    // Steps of the controllers a and b start with their names, those of the window don't.
     OpenHost("TwoPartWindow");
     EXPECT_THAT(Steps(), ElementsAre("view", "a.setup", "b.setup", "setup", "a.show", "b.show", "show"));
     RunFrames(1);
     EXPECT_THAT(Steps(), ElementsAre("a.tick", "b.tick", "tick", "a.placeMarkers", "b.placeMarkers", "placeMarkers"));
-    EXPECT_THAT(StepsOfEvent(), ElementsAre("a.persistentListener", "b.persistentListener", "persistentListener",
-                                            "a.listener", "b.listener", "listener"));
     EXPECT_THAT(StepsOf(&Window::ShowForce), ElementsAre("a.hide", "b.hide", "a.show", "b.show", "show"));
     RunFrames(1);
-    EXPECT_THAT(Steps(), ElementsAre("a.tick", "b.tick", "tick", "a.placeMarkers", "b.placeMarkers", "placeMarkers"));
+    EXPECT_THAT(Steps(), ElementsAre("a.tick", "b.tick", "tick", "a.placeMarkers", "b.placeMarkers", "placeMarkers"))
+        << "should still run once per frame after it was shown again";
+}
 
+TEST_F(HostWindowTest, HiddenWindowKeepsOnlyPersistentListeners) {
+    OpenHost("TwoPartWindow");
+    Steps();
+    EXPECT_THAT(StepsOfEvent(), ElementsAre("a.persistentListener", "b.persistentListener", "persistentListener",
+                                            "a.listener", "b.listener", "listener"));
     EXPECT_THAT(StepsOf(&Window::HideForce), ElementsAre("a.hide", "b.hide"));
     EXPECT_THAT(StepsOf(&Window::HideForce), IsEmpty());
     RunFrames(1);
     EXPECT_THAT(StepsOfEvent(), ElementsAre("a.persistentListener", "b.persistentListener", "persistentListener"));
+}
 
+TEST_F(HostWindowTest, DestroyedWindowKeepsNoListeners) {
+    OpenHost("TwoPartWindow");
+    StepsOf(&Window::HideForce);
     windows->DestroyWindow("Host", kNotAnimated);
     EXPECT_THAT(Steps(), ElementsAre("a.close", "b.close", "a.destroy", "b.destroy", "gone"));
     EXPECT_THAT(StepsOfEvent(), IsEmpty());

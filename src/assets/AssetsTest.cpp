@@ -31,6 +31,23 @@ class AssetsTest : public AssetTest {
 protected:
     static constexpr int kNotLoaded = -1;
 
+    /// Creates an atlas with the sprites "apple" and "pear". They have no paths of their own: the configuration of the
+    /// atlases lists them as "Icon/Apple" and "Icon/Pear". It also lists an atlas without a texture.
+    void StartWithAtlas() {
+        TestContent()
+            .Bundle("icons.vessand")
+            .Add("Atlas/Icons", "texture", Picture(64, 32))
+            .AddHidden("apple", "sprite", R"({"texture": "Atlas/Icons", "rect": [8, 0, 16, 16]})")
+            .AddHidden("pear", "sprite", R"({"texture": "Atlas/Icons", "rect": [0, 0, 8, 8]})")
+            .Text("Icon/Pear", "replaced by the atlas")
+            .Bundle("atlas.vessand")
+            .Add("Atlas/runtime_atlas_config_test", "data", R"({"runtimeAtlasSpriteInfos": [
+                {"name": "Icons", "atlas_path": "Atlas/Icons", "spriteInfos": [
+                  {"name": "apple", "path": "Icon/Apple"}, {"name": "pear", "path": "Icon/Pear"}]},
+                {"name": "Lost", "atlas_path": "Atlas/Lost", "spriteInfos": [{"name": "x", "path": "Icon/X"}]}]})")
+            .Write();
+        StartAssets();
+    }
     /// Returns the number of users of a cached asset, or `kNotLoaded`.
     static int UserCount(const std::string& path) {
         const auto record = Assets::Find(path);
@@ -130,32 +147,25 @@ TEST_F(AssetsTest, LoadsSameAssetWithAndWithoutClass) {
     }
 }
 
-TEST_F(AssetsTest, FindsSpritesOfAtlas) {
-    // The sprites have no paths of their own. The configuration of the atlases lists them: "apple" as "Icon/Apple", and
-    // so on. The atlas "Lost" doesn't exist.
-    TestContent()
-        .Bundle("icons.vessand")
-        .Add("Atlas/Icons", "texture", Picture(64, 32))
-        .AddHidden("apple", "sprite", R"({"texture": "Atlas/Icons", "rect": [8, 0, 16, 16]})")
-        .Text("Icon/Pear", "replaced by the atlas")
-        .AddHidden("pear", "sprite", R"({"texture": "Atlas/Icons", "rect": [0, 0, 8, 8]})")
-        .Bundle("atlas.vessand")
-        .Add("Atlas/runtime_atlas_config_test", "data", R"({"runtimeAtlasSpriteInfos": [
-            {"name": "Icons", "atlas_path": "Atlas/Icons", "spriteInfos": [
-              {"name": "apple", "path": "Icon/Apple"}, {"name": "pear", "path": "Icon/Pear"}]},
-            {"name": "Lost", "atlas_path": "Atlas/Lost", "spriteInfos": [{"name": "x", "path": "Icon/X"}]}]})")
-        .Write();
-    StartAssets();
+TEST_F(AssetsTest, FindsSpriteOfAtlas) {
+    StartWithAtlas();
     const Sprite* apple = Assets::Load<Sprite>("Icon/Apple");
     EXPECT_EQ(apple->Rect(), (Vector4{8, 0, 16, 16}));
-    EXPECT_EQ(Assets::Load<Texture>("Icon/Apple"), apple->GetTexture());
     EXPECT_EQ(apple->GetTexture()->Width(), 64);
-    EXPECT_FALSE(Assets::IsFileExist("Icon/X")) << "should ignore an atlas without a texture";
+    EXPECT_EQ(Assets::Load<Texture>("Icon/Apple"), apple->GetTexture());
+}
 
+TEST_F(AssetsTest, PrefersSpriteOfAtlasToAssetWithSamePath) {
+    StartWithAtlas();
     AssetObject* pear = nullptr;
     Assets::LoadAsync<Sprite>(Asset::Listener([&](AssetObject* asset) { pear = asset; }), "Icon/Pear");
     RunFrames(5);
-    EXPECT_EQ(Assets::Cast<Sprite>(pear)->Rect(), (Vector4{0, 0, 8, 8})) << "should prefer the sprite to the text";
+    EXPECT_EQ(Assets::Cast<Sprite>(pear)->Rect(), (Vector4{0, 0, 8, 8}));
+}
+
+TEST_F(AssetsTest, IgnoresAtlasWithoutTexture) {
+    StartWithAtlas();
+    EXPECT_FALSE(Assets::IsFileExist("Icon/X"));
 }
 
 TEST_F(AssetsTest, ReturnsNullForMalformedBytes) {

@@ -18,6 +18,12 @@ protected:
         const auto* text = held ? held->LoadAsset<TextAsset>(asset) : nullptr;
         return text ? std::string(text->Bytes()) : "none";
     }
+    /// Runs two frames after a release: the one in which the two seconds until the bundle is unloaded start, however
+    /// long it is, and one of the given length.
+    void RunAfterRelease(float seconds) {
+        RunFrames(1, 1);
+        RunFrames(1, seconds);
+    }
     /// Returns the file of a bundle that contains this text as the asset "T".
     static std::string BundleOf(const std::string& text) {
         BundleWriter writer;
@@ -27,39 +33,42 @@ protected:
 };
 
 TEST_F(BundlesTest, UnloadsTwoSecondsAfterLastRelease) {
-    // "a" depends on "b".
-    TestContent().Bundle("a.vessand", {"b.vessand"}).Text("T", "a").Bundle("b.vessand").Text("U", "b").Write();
+    TestContent().Bundle("a.vessand").Text("T", "a").Write();
     StartAssets();
     const std::weak_ptr<Bundle> a = Bundles::Load("a.vessand");
     EXPECT_EQ(Bundles::Load("a.vessand"), a.lock());
     EXPECT_EQ(a.lock()->references, 2);
-    EXPECT_EQ(a.lock()->dependencies.at(0)->name, "b.vessand");
 
-    // The two seconds start in the first frame after the release, however long that frame is.
-    const auto runFirstFrameAnd = [this](float seconds) {
-        RunFrames(1, 1);
-        RunFrames(1, seconds);
-    };
-    constexpr float kAlmostTwoSeconds = 1.9f, kRest = 0.2f;
     Bundles::Release("a.vessand");
     Bundles::Release("a.vessand");
-    runFirstFrameAnd(kAlmostTwoSeconds);
+    RunAfterRelease(1.9f);
     Bundles::Load("a.vessand");
     Bundles::Release("a.vessand");
-    runFirstFrameAnd(kAlmostTwoSeconds);
+    RunAfterRelease(1.9f);
     EXPECT_TRUE(a.lock()->assetBundle()) << "should restart the two seconds after a new use";
-    const auto b = a.lock()->dependencies.at(0);
-    RunFrames(1, kRest);
+    RunFrames(1, 0.2f);
     EXPECT_TRUE(a.expired() || !a.lock()->assetBundle()) << "should be unloaded";
+}
 
-    // Without "a", nothing uses "b" any more. It is unloaded two seconds later.
-    EXPECT_EQ(b->references, 0);
+TEST_F(BundlesTest, UnloadsDependencyTwoSecondsAfterItsLastUser) {
+    TestContent().Bundle("a.vessand", {"b.vessand"}).Text("T", "a").Bundle("b.vessand").Text("U", "b").Write();
+    StartAssets();
+    const auto b = Bundles::Load("a.vessand")->dependencies.at(0);
+    EXPECT_EQ(b->name, "b.vessand");
+    Bundles::Release("a.vessand");
+    RunAfterRelease(2.1f);
+    EXPECT_EQ(b->references, 0) << "the other bundle should be unloaded";
     EXPECT_TRUE(b->assetBundle());
     RunFrames(2, 2);
     EXPECT_FALSE(b->assetBundle());
+}
 
-    // Releasing a bundle too often is an error.
-    Bundles::Release(b);
+TEST_F(BundlesTest, ReportsBundleThatIsReleasedTooOften) {
+    TestContent().Bundle("a.vessand").Write();
+    StartAssets();
+    const auto a = Bundles::Load("a.vessand");
+    Bundles::Release(a);
+    Bundles::Release(a);
     EXPECT_THAT(TakeErrors(), testing::ElementsAre("[Assets]refCount < 0"));
 }
 

@@ -19,6 +19,15 @@ protected:
         writer.Add("T", "text", text);
         return writer.Write();
     }
+    /// Installs the bundle "a.vessand", which depends on two others.
+    void InstallBundles() const {
+        const std::string folder = "Bundles/Windows/";
+        const std::vector<BuiltBundle> built = {
+            {.name = "a.vessand", .needs = {"b.vessand", "c.vessand"}}, {.name = "b.vessand"}, {.name = "c.vessand"}};
+        Files::Write(Installed(folder + "Windows"), BuiltBundle::WriteManifest(built));
+        for (const BuiltBundle& bundle : built) Files::Write(Installed(folder + bundle.name), TextBundle(bundle.name));
+    }
+    static void SetParserMode(AssetBundleParserMode mode) { Runtime::State<AssetBundleParser::Settings>().Mode = mode; }
 };
 
 TEST_F(ResourceLoaderTest, KnowsFoldersOfEachPlatform) {
@@ -70,7 +79,7 @@ TEST_F(ResourceLoaderTest, RejectsEmptyPath) {
     EXPECT_THAT(TakeErrors(), testing::Contains("尝试获取一个空的资源路径！"));
 }
 
-TEST_F(ResourceLoaderTest, SharesLoaderUntilLastRelease) {
+TEST_F(ResourceLoaderTest, CallsBackEachUserOfSharedLoader) {
     Files::Write(Persistent("a.txt"), "text");
     int successes = 0;
     const LoaderDelgate callback([&](bool isOk, const std::shared_ptr<void>&) { successes += isOk ? 1 : 0; });
@@ -78,32 +87,37 @@ TEST_F(ResourceLoaderTest, SharesLoaderUntilLastRelease) {
     const auto loader = WWWLoader::Load(url, callback);
     EXPECT_EQ(WWWLoader::Load(url, callback), loader);
     EXPECT_TRUE(RunUntil([&] { return loader->isCompleted(); }));
-    EXPECT_EQ(successes, 2) << "should call both callbacks";
+    EXPECT_EQ(successes, 2);
     WWWLoader::Load(url, callback);
     EXPECT_EQ(successes, 3) << "should call a callback immediately if the load is already done";
+}
 
-    for (int i = 0; i < 3; ++i) loader->Release();
+TEST_F(ResourceLoaderTest, KeepsResultUntilGarbageCollection) {
+    Files::Write(Persistent("a.txt"), "text");
+    const std::string url = "file://" + Persistent("a.txt");
+    const auto loader = WWWLoader::Load(url);
+    EXPECT_TRUE(RunUntil([&] { return loader->isCompleted(); }));
+    loader->Release();
     EXPECT_TRUE(loader->isReadyDisposed());
 
     // Use the loader again before the next garbage collection, which comes within ten seconds.
     EXPECT_EQ(WWWLoader::Load(url), loader);
     RunFrames(10, 1);
-    EXPECT_EQ(loader->bytes(), "text") << "should keep the result if it is used again before the garbage collection";
+    EXPECT_EQ(loader->bytes(), "text") << "should keep the result of a loader that is in use again";
     loader->Release(/*now=*/true);
     EXPECT_EQ(AbstractResourceLoader::GetCount<WWWLoader>(), 0);
     EXPECT_EQ(loader->bytes(), "");
 }
 
-TEST_F(ResourceLoaderTest, StartsNewestLoadsFirst) {
+TEST_F(ResourceLoaderTest, StartsNewestLoadsFirstEvenIfCallbackFails) {
     // Record the order in which the loads finish. The first call of the callback fails.
     std::vector<std::string> order;
-    const auto kept = WWWLoader::FinishCallback([&](const std::string& url) {
+    const auto callback = WWWLoader::FinishCallback([&](const std::string& url) {
         order.push_back(url);
         if (order.size() == 1) throw Error("no reason to stop");
     });
-    WWWLoader::AddWWWFinishCallback(kept);
-    // More than can run at the same time.
-    constexpr size_t kLoads = 20;
+    WWWLoader::AddWWWFinishCallback(callback);
+    constexpr size_t kLoads = 20;  // More than can run at the same time.
     std::vector<std::shared_ptr<WWWLoader>> loaders;
     for (size_t i = 0; i < kLoads; ++i) {
         Files::Write(Persistent(std::to_string(i)), "text");
@@ -111,10 +125,11 @@ TEST_F(ResourceLoaderTest, StartsNewestLoadsFirst) {
     }
     EXPECT_TRUE(RunUntil([&] { return order.size() == kLoads; }));
     EXPECT_THAT(order.back(), testing::EndsWith("/0")) << "the oldest load should be the last";
-    WWWLoader::RemoveWWWFinishCallback(kept);
+    WWWLoader::RemoveWWWFinishCallback(callback);
     EXPECT_EQ(TakeErrors().size(), 1u) << "the callback's exception should not stop the other loads";
+}
 
-    // A missing file ends its load with an error.
+TEST_F(ResourceLoaderTest, MissingFileEndsLoadWithError) {
     const auto missing = WWWLoader::Load("file://" + Persistent("missing"));
     EXPECT_TRUE(RunUntil([&] { return missing->isCompleted(); }));
     EXPECT_TRUE(missing->isError());
@@ -123,32 +138,47 @@ TEST_F(ResourceLoaderTest, StartsNewestLoadsFirst) {
 }
 
 TEST_F(ResourceLoaderTest, LoadsBundleWithDependencies) {
-    const std::string folder = "Bundles/Windows/";
-    const std::vector<BuiltBundle> built = {
-        {.name = "a.vessand", .needs = {"b.vessand", "c.vessand"}}, {.name = "b.vessand"}, {.name = "c.vessand"}};
-    Files::Write(Installed(folder + "Windows"), BuiltBundle::WriteManifest(built));
-    for (const BuiltBundle& bundle : built) Files::Write(Installed(folder + bundle.name), TextBundle(bundle.name));
-
-    const int bundleCount = static_cast<int>(built.size());
+    InstallBundles();
     for (const auto mode : {AssetBundleParserMode::Sync, AssetBundleParserMode::Async}) {
-        Runtime::State<AssetBundleParser::Settings>().Mode = mode;
+        SetParserMode(mode);
         const auto loader = AssetBundleLoader::Load("A.vessand", {}, LoaderMode::Sync);
         EXPECT_EQ(AssetBundleLoader::Load("a.vessand"), loader) << "names should not be case-sensitive";
         loader->Release();
-        EXPECT_EQ(AbstractResourceLoader::GetCount<AssetBundleLoader>(), bundleCount);
+        EXPECT_EQ(AbstractResourceLoader::GetCount<AssetBundleLoader>(), 3) << "should also load both dependencies";
         EXPECT_TRUE(RunUntil([&] { return loader->isCompleted(); }));
         EXPECT_EQ(loader->bundle()->LoadAsset<TextAsset>("T")->Bytes(), "a.vessand");
+        loader->Release(/*now=*/true);
+        EXPECT_EQ(AbstractResourceLoader::GetCount<AssetBundleLoader>(), 0);
+    }
+}
 
-        // Objects that were made from the bundle can be destroyed together with it.
+TEST_F(ResourceLoaderTest, DestroysObjectsMadeFromBundle) {
+    InstallBundles();
+    for (const auto mode : {AssetBundleParserMode::Sync, AssetBundleParserMode::Async}) {
+        SetParserMode(mode);
+        const auto loader = AssetBundleLoader::Load("a.vessand", {}, LoaderMode::Sync);
+        EXPECT_TRUE(RunUntil([&] { return loader->isCompleted(); }));
         SceneObject& made = SceneObject::Create("Made");
         loader->PushLoadedAsset(made);
         loader->Release(/*now=*/true);
         EXPECT_FALSE(made.Alive());
-        EXPECT_EQ(AbstractResourceLoader::GetCount<AssetBundleLoader>(), 0);
     }
-    EXPECT_EQ(Runtime::State<AssetBundleParser::Settings>().autoPriority, 1 + bundleCount)
-        << "each asynchronous load should get the next priority, starting with 1";
+}
 
+TEST_F(ResourceLoaderTest, AsynchronousLoadsGetIncreasingPriorities) {
+    InstallBundles();
+    const int32_t& nextPriority = Runtime::State<AssetBundleParser::Settings>().autoPriority;
+    SetParserMode(AssetBundleParserMode::Sync);
+    AssetBundleLoader::Load("a.vessand", {}, LoaderMode::Sync)->Release(/*now=*/true);
+    EXPECT_EQ(nextPriority, 1) << "synchronous loads should have no priority";
+    SetParserMode(AssetBundleParserMode::Async);
+    const auto loader = AssetBundleLoader::Load("a.vessand", {}, LoaderMode::Sync);
+    EXPECT_TRUE(RunUntil([&] { return loader->isCompleted(); }));
+    EXPECT_EQ(nextPriority, 1 + 3) << "should load the bundle and its two dependencies";
+}
+
+TEST_F(ResourceLoaderTest, ReportsMissingBundle) {
+    InstallBundles();
     const auto missing = AssetBundleLoader::Load("missing.vessand", {}, LoaderMode::Sync);
     EXPECT_TRUE(missing->isError());
     EXPECT_THAT(TakeErrors(), testing::Contains("[AssetBundleLoader]Error Load Bytes AssetBundle: missing.vessand"));

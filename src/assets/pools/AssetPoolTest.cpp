@@ -67,36 +67,44 @@ protected:
     AssetPoolManager pools;
 };
 
-TEST_F(AssetPoolTest, HidesAndReusesSceneObjects) {
-    // The template of the spark has the layer "Ground". New objects are off screen until their user moves them.
+TEST_F(AssetPoolTest, LendsObjectOffScreenWithLayerOfItsTemplate) {
     SceneObject* spark = Borrow("GFX/Spark");
-    EXPECT_EQ(spark->GetTransform().Position(), AssetPool::OutScreenPosition);
-    EXPECT_EQ(spark->Layer(), Layers::NameToLayer("Ground"));
-    spark->GetTransform().SetPosition({1, 2, 3});
     EXPECT_FALSE(pools.IsObjectInPool(AssetPool::GameObject, "GFX/Spark", spark));
+    for (const char* use : {"first", "second"}) {
+        EXPECT_TRUE(spark->ActiveSelf()) << use;
+        EXPECT_EQ(spark->Layer(), Layers::NameToLayer("Ground")) << use;
+        EXPECT_EQ(spark->GetTransform().Position(), AssetPool::OutScreenPosition) << use;
+        spark->GetTransform().SetPosition({1, 2, 3});
+        Return("GFX/Spark", spark);
+        EXPECT_EQ(Borrow("GFX/Spark"), spark);
+    }
+}
 
-    // Return it twice, which must not put it into the pool twice. Returning it also stops its tweens.
+TEST_F(AssetPoolTest, HidesReturnedObjectAndStopsItsTweens) {
+    SceneObject* spark = Borrow("GFX/Spark");
     const Tween flight = Tween::Move(spark->GetTransform(), {}, 1);
     Return("GFX/Spark", spark);
-    EXPECT_FALSE(flight.IsPlaying());
-    Return("GFX/Spark", spark);
     EXPECT_TRUE(pools.IsObjectInPool(AssetPool::GameObject, "GFX/Spark", spark));
+    EXPECT_FALSE(flight.IsPlaying());
     EXPECT_FALSE(spark->ActiveSelf());
     EXPECT_EQ(spark->Layer(), Layers::NameToLayer("PoolItem"));
+}
 
-    // Borrow it again.
+TEST_F(AssetPoolTest, LendsObjectOnlyOnceIfItIsReturnedTwice) {
+    SceneObject* spark = Borrow("GFX/Spark");
+    Return("GFX/Spark", spark);
+    Return("GFX/Spark", spark);
     EXPECT_EQ(Borrow("GFX/Spark"), spark);
-    EXPECT_TRUE(spark->ActiveSelf());
-    EXPECT_EQ(spark->Layer(), Layers::NameToLayer("Ground"));
-    EXPECT_EQ(spark->GetTransform().Position(), AssetPool::OutScreenPosition);
-    EXPECT_NE(Borrow("GFX/Spark"), spark) << "should lend the object only once, although it was returned twice";
+    EXPECT_NE(Borrow("GFX/Spark"), spark);
+}
 
-    // Idle objects are only deactivated if their path contains certain words, such as "GFX".
+TEST_F(AssetPoolTest, SkipsDestroyedObject) {
     SceneObject* hero = Borrow("Model/Hero");
     Return("Model/Hero", hero);
+    // Idle objects are only deactivated if their path contains certain words, such as "GFX".
     EXPECT_TRUE(hero->ActiveSelf()) << "should only move objects of this path off screen";
     hero->DestroyImmediate();
-    EXPECT_TRUE(pools.Allocated(AssetPool::GameObject, "Model/Hero")) << "should skip the destroyed object";
+    EXPECT_TRUE(pools.Allocated(AssetPool::GameObject, "Model/Hero"));
 }
 
 TEST_F(AssetPoolTest, ReservesFullCountWhenFewerAreIdle) {
@@ -183,12 +191,12 @@ TEST_F(AssetPoolTest, ReleasesObjectsReturnedDuringRelease) {
     // There must be no crash, and `TearDown` checks that no asset is still loaded.
 }
 
-TEST_F(AssetPoolTest, ReturnsBorrowedObjectAutomatically) {
+TEST_F(AssetPoolTest, HandleReturnsObjectWhenItIsCleared) {
     PooledObject spark("GFX/Spark");
     const Ref<SceneObject> object = spark.Get();
-    // Moving the handle doesn't return the object. Clearing it does.
     PooledObject moved = std::move(spark);
-    EXPECT_FALSE(pools.IsObjectInPool(AssetPool::GameObject, "GFX/Spark", object.Get()));
+    EXPECT_FALSE(pools.IsObjectInPool(AssetPool::GameObject, "GFX/Spark", object.Get()))
+        << "moving the handle should not return the object";
     moved = {};
     moved = PooledObject("GFX/Spark");
     EXPECT_EQ(object, moved.Get()) << "should lend the returned object again";
@@ -196,15 +204,20 @@ TEST_F(AssetPoolTest, ReturnsBorrowedObjectAutomatically) {
     moved = {};
     RunFrames(1);
     EXPECT_FALSE(object) << "should destroy the object if its pool no longer exists";
+}
 
-    // Assets other than scene objects. The tree in the file has 3 steps.
+TEST_F(AssetPoolTest, HandleReturnsOtherAssets) {
+    // The tree in the file has 3 steps.
     PooledAsset<TestTree>("Data/Tree")->steps = 4;
     const PooledAsset<TestTree> again("Data/Tree"), other("Data/Tree");
-    EXPECT_EQ(std::pair(again->steps, other->steps), std::pair(4, 3))
-        << "should lend the changed tree again, and then a new copy of the asset";
+    EXPECT_EQ(again->steps, 4) << "should lend the changed tree again";
+    EXPECT_EQ(other->steps, 3) << "should be a new copy of the asset";
     EXPECT_FALSE(PooledAsset<AudioClip>("Data/Tree")) << "should not lend a tree as a sound";
+}
+
+TEST_F(AssetPoolTest, HandleWarnsOnceAboutMissingAsset) {
     for (int times = 0; times < 2; ++times) EXPECT_FALSE(PooledObject("GFX/Missing"));
-    EXPECT_THAT(TakeWarnings(), testing::ElementsAre(testing::HasSubstr("GFX/Missing"))) << "should only warn once";
+    EXPECT_THAT(TakeWarnings(), testing::ElementsAre(testing::HasSubstr("GFX/Missing")));
 }
 
 TEST_F(AssetPoolTest, ObjectMayReleaseItsPoolWhenEnabled) {

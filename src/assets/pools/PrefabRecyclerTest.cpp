@@ -63,10 +63,7 @@ protected:
     PrefabRecycler* recycler = nullptr;
 };
 
-TEST_F(PrefabRecyclerTest, KeepsOneHiddenObjectPerPath) {
-    // Create the objects of the group "stage" in advance, one for each of its three paths. An empty group name is an
-    // error.
-    recycler->AddPrefab(Path(0), "");
+TEST_F(PrefabRecyclerTest, PreparesOneHiddenObjectPerPathOfGroup) {
     for (int i : {0, 1, 2, 1}) recycler->AddPrefab(Path(i), "stage");
     recycler->EnableRecycler("stage");
     EXPECT_EQ(HiddenObjects(), 3u);
@@ -74,29 +71,32 @@ TEST_F(PrefabRecyclerTest, KeepsOneHiddenObjectPerPath) {
     RunFrames(2);
     EXPECT_EQ(HiddenObjects(), 3u) << "should replace the objects, not add more";
     EXPECT_EQ(UserCount(Path(0)), 1);
+}
 
-    // The first call returns the hidden object, the second one creates another.
+TEST_F(PrefabRecyclerTest, KeepsOnlyFirstReturnedObject) {
+    recycler->AddPrefab(Path(0), "stage");
+    recycler->EnableRecycler("stage");
     SceneObject* door = recycler->CreateWithPreserve(Path(0));
-    EXPECT_FALSE(door->ActiveSelf());
-    SceneObject* second = recycler->CreateWithPreserve(Path(0));
+    EXPECT_FALSE(door->ActiveSelf()) << "should be the hidden object";
+    const Ref<SceneObject> second = recycler->CreateWithPreserve(Path(0));
     EXPECT_NE(second, door);
 
-    // Return the first one. Its animation is rewound, which takes a frame, before the object is hidden.
+    // The animation of the returned object is rewound, which takes a frame, before the object is hidden.
     door->SetActive(true);
     recycler->RecycleGameObject(Path(0), *door);
     EXPECT_TRUE(door->GetComponent<Animation>()->IsPlaying());
-
-    // There is only room for one object. Returning the second one destroys it, and returning the first one again does
-    // nothing. Both cause a warning.
-    const Ref<SceneObject> refused = second;
     recycler->RecycleGameObject(Path(0), *second);
     recycler->RecycleGameObject(Path(0), *door);
     RunFrames(2);
     EXPECT_FALSE(door->ActiveSelf());
-    EXPECT_FALSE(refused);
+    EXPECT_FALSE(second) << "should be destroyed, because there is only room for one object";
     EXPECT_THAT(TakeWarnings(),
-                testing::Contains(testing::HasSubstr("Can't recycle. " + Path(0) + " already exist.")).Times(2));
+                testing::Contains(testing::HasSubstr("Can't recycle. " + Path(0) + " already exist.")).Times(2))
+        << "should reject the second object, and the first one when it is returned again";
+}
 
+TEST_F(PrefabRecyclerTest, ReportsMissingGroupAndTemplate) {
+    recycler->AddPrefab(Path(0), /*group=*/"");
     EXPECT_FALSE(recycler->CreateWithPreserve("Prefab/Missing"));
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("Prewarm group can't be none for " + Path(0)),
                                                    testing::HasSubstr("Can't create prefab from Prefab/Missing")));

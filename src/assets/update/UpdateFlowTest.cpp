@@ -150,6 +150,13 @@ protected:
         TakeWarnings();
         return Entered();
     }
+    /// Waits until the connection is lost during a download, and confirms the question whether to try again.
+    void RetryInterruptedDownload() {
+        EXPECT_FALSE(RunIntoGame());
+        EXPECT_EQ(Question(), "Download_Error_Content");
+        EXPECT_EQ(TakeErrors().size(), 1u) << "should log the interrupted download";
+        Window()->OnYes();
+    }
     /// Maximum size of a file in bytes while `RunIntoGameOnFullDisk` runs.
     static constexpr size_t kSpaceOnFullDisk = 100'000;
     /// Calls `RunIntoGame` with a simulated disk on which no file can grow beyond `kSpaceOnFullDisk`.
@@ -173,6 +180,15 @@ protected:
     /// Returns the localization key of the question.
     static std::string Question() { return Window()->versionUpdateView.PopContent->GetText(); }
 
+    /// Removes all downloads, and installs an old version of the file "new.vessand".
+    static void ResetDevice() {
+        for (const char* name : {"/AssetBundles", "/PendingUpdate", "/Version"})
+            Files::Delete(Folders::PersistentData() + name);
+        VersionUpdateUtil::InstalledVersion();
+        VersionUpdateUtil::Get().CompleteFirstLoad();
+        Files::Write(VersionUpdateUtil::VersionFilePersistentPath(), VersionFile("2.1.0", kInstalledVersion, ""));
+        Files::Write(Utility::realPersistentDataPath() + "new.vessand", "old");
+    }
     /// Returns the version of the resources on the device.
     static std::string DeviceVersion() {
         VersionData data;
@@ -187,6 +203,12 @@ protected:
     TestWebServer server;
     /// An archive with two files.
     const std::string zip = MakeZip({{"new.vessand", std::string(50'000, 'n'), ""}, {"ui/other.vessand", "other", ""}});
+    /// An archive that is large enough to be downloaded in parts, because random bytes can't be compressed.
+    const std::string largeZip = [] {
+        std::string noise(30'000, ' ');
+        std::generate(noise.begin(), noise.end(), std::minstd_rand());
+        return MakeZip({{"new.vessand", std::string(50'000, 'n'), ""}, {"noise", noise, ""}});
+    }();
 };
 
 TEST_F(UpdateFlowTest, EntersGameIfNothingIsNew) {
@@ -225,38 +247,32 @@ TEST_F(UpdateFlowTest, AcceptsVersionWithoutFiles) {
 }
 
 TEST_F(UpdateFlowTest, ResumesInterruptedDownload) {
-    // Random bytes can't be compressed, so the archive is large enough to be interrupted twice.
-    std::string noise(30'000, ' ');
-    std::generate(noise.begin(), noise.end(), std::minstd_rand());
-    const std::string large = MakeZip({{"new.vessand", std::string(50'000, 'n'), ""}, {"noise", noise, ""}});
-    for (const bool ignoreRanges : {false, true}) {
-        PublishArchive(large);
-        server.ignoreRanges = ignoreRanges;
-        // The server closes the connection after each third of the archive.
-        server.closeAfter = static_cast<int>(large.size() / 3 + 1);
-        // In the second round, the update screen already exists.
-        if (!Window()) Start();
-        else GoTo(StateEnum::VersionCheckState);
-        for (int attempt = 0; attempt < 2; ++attempt) {
-            if (attempt > 0) Window()->OnYes();
-            EXPECT_FALSE(RunIntoGame());
-            EXPECT_EQ(Question(), "Download_Error_Content");
-            EXPECT_EQ(TakeErrors().size(), 1u) << "should log the interrupted download";
-        }
-        // The third attempt completes the file. If the server ignores ranges, every attempt starts over, so this one
-        // must not be interrupted.
-        if (ignoreRanges) server.closeAfter = -1;
-        Window()->OnYes();
-        EXPECT_TRUE(RunIntoGame());
-        EXPECT_EQ(DeviceVersion(), kNewVersion);
-        EXPECT_EQ(Downloaded("new.vessand"), std::string(50'000, 'n'));
+    PublishArchive(largeZip);
+    // The server closes the connection after each third of the archive.
+    server.closeAfter = static_cast<int>(largeZip.size() / 3 + 1);
+    Start();
+    RetryInterruptedDownload();
+    RetryInterruptedDownload();
+    EXPECT_TRUE(RunIntoGame()) << "the third attempt should complete the file";
+    EXPECT_EQ(DeviceVersion(), kNewVersion);
+    EXPECT_EQ(Downloaded("new.vessand"), std::string(50'000, 'n'));
+}
 
-        // Go back to the old version for the next round.
-        SceneObject::Find("Entry")->DestroyImmediate();
-        Files::Write(VersionUpdateUtil::VersionFilePersistentPath(),
-                     VersionFile("2.1.0", kInstalledVersion, server.Url()));
-        Files::Delete(Utility::realPersistentDataPath());
-    }
+TEST_F(UpdateFlowTest, StartsDownloadAgainIfServerIgnoresRanges) {
+    PublishArchive(largeZip);
+    server.ignoreRanges = true;
+    server.closeAfter = static_cast<int>(largeZip.size() / 3 + 1);
+    Start();
+    RetryInterruptedDownload();
+    RetryInterruptedDownload();
+    EXPECT_FALSE(RunIntoGame()) << "the third attempt should be interrupted, too";
+    TakeErrors();
+
+    server.closeAfter = -1;  // Don't interrupt the next attempt.
+    Window()->OnYes();
+    EXPECT_TRUE(RunIntoGame());
+    EXPECT_EQ(DeviceVersion(), kNewVersion);
+    EXPECT_EQ(Downloaded("new.vessand"), std::string(50'000, 'n'));
 }
 
 TEST_F(UpdateFlowTest, KeepsOldFilesIfResponseIsInvalid) {
@@ -272,8 +288,6 @@ TEST_F(UpdateFlowTest, KeepsOldFilesIfResponseIsInvalid) {
         "HTTP/1.1 302 Found\r\nLocation: file:///etc/hostname\r\nContent-Length: 0\r\n\r\n",
         // The size doesn't fit into 64 bits.
         "HTTP/1.1 200 OK\r\nContent-Length: 99999999999999999999\r\n\r\n" + body,
-        // A part of the file that wasn't requested.
-        head + "Content-Range: bytes 5-1004/1000\r\nContent-Length: 1000\r\n\r\n" + body,
         // The part is shorter than its range.
         head + "Content-Range: bytes 0-999/1000\r\nContent-Length: 500\r\n\r\n" + body,
         // A complete file with a wrong checksum.
@@ -287,11 +301,23 @@ TEST_F(UpdateFlowTest, KeepsOldFilesIfResponseIsInvalid) {
         constexpr size_t kMaxShown = 200;
         EXPECT_FALSE(RunIntoGame()) << answer.substr(0, kMaxShown);
         EXPECT_THAT(Question(), ::testing::AnyOf("Download_Error_Content", "TestingFileError_Content"));
-        const auto errors = TakeErrors();
-        if (answer.find("bytes 5-") != answer.npos) {
-            EXPECT_THAT(errors, Contains("The server sent a different part of the file than requested"));
-        }
+        TakeErrors();
     }
+    Window()->OnNo();
+    EXPECT_TRUE(RunIntoGame());
+    EXPECT_EQ(DeviceVersion(), kInstalledVersion);
+}
+
+TEST_F(UpdateFlowTest, RejectsDifferentPartOfFileThanRequested) {
+    PublishArchive(zip);
+    server.PutRaw(kArchive,
+                  "HTTP/1.1 206 Partial Content\r\nConnection: close\r\n"
+                  "Content-Range: bytes 5-1004/1000\r\nContent-Length: 1000\r\n\r\n" +
+                      std::string(1000, 'x'));
+    Start();
+    EXPECT_FALSE(RunIntoGame());
+    EXPECT_EQ(Question(), "Download_Error_Content");
+    EXPECT_THAT(TakeErrors(), Contains("The server sent a different part of the file than requested"));
     Window()->OnNo();
     EXPECT_TRUE(RunIntoGame());
     EXPECT_EQ(DeviceVersion(), kInstalledVersion);
@@ -412,38 +438,46 @@ TEST_F(UpdateFlowTest, InstallsNextVersionOverFaultyOne) {
 }
 
 TEST_F(UpdateFlowTest, DropsUpdateThatDidNotReachLobby) {
-    // Each call of `Play` starts the game once. If it asks a question, the answer is "no". This start installs the
-    // update, but then the game ends before it has reached the lobby.
     PublishArchive(zip);
     EXPECT_EQ(Play(server.Url(), {.reachesLobby = false}), Outcome::EntersGame);
     EXPECT_EQ(DeviceVersion(), kNewVersion);
 
-    // From now on, the game asks before it installs this archive again.
+    // From now on, the game asks before it installs this archive again. `Play` answers "no".
     for (int start = 0; start < 2; ++start) {
-        EXPECT_EQ(Play(server.Url()), Outcome::EntersGame) << "should start after the player has declined to retry";
+        EXPECT_EQ(Play(server.Url()), Outcome::EntersGame);
         EXPECT_EQ(DeviceVersion(), kInstalledVersion);
         EXPECT_FALSE(Downloaded("new.vessand"));
     }
+}
 
-    // A mended archive is installed without a question. It reaches the lobby.
+TEST_F(UpdateFlowTest, InstallsMendedArchiveWithoutQuestion) {
+    PublishArchive(zip);
+    EXPECT_EQ(Play(server.Url(), {.reachesLobby = false}), Outcome::EntersGame);
+    EXPECT_EQ(Play(server.Url()), Outcome::EntersGame);
+    EXPECT_EQ(DeviceVersion(), kInstalledVersion);
     PublishArchive(MakeZip({{"new.vessand", "mended", ""}}));
     EXPECT_EQ(Play(server.Url()), Outcome::EntersGame);
     EXPECT_EQ(Downloaded("new.vessand"), "mended");
+}
 
-    // If a later start doesn't reach the lobby, this has another reason.
+TEST_F(UpdateFlowTest, KeepsUpdateThatHasReachedLobbyBefore) {
+    PublishArchive(zip);
+    EXPECT_EQ(Play(server.Url()), Outcome::EntersGame);
     EXPECT_EQ(Play(kNoServer, {.reachesLobby = false}), Outcome::EntersGame);
     EXPECT_EQ(Play(kNoServer), Outcome::EntersGame);
-    EXPECT_EQ(DeviceVersion(), kNewVersion) << "should keep an update that has reached the lobby before";
+    EXPECT_EQ(DeviceVersion(), kNewVersion);
+}
 
-    // The next version doesn't reach the lobby, either. The game goes back to the installed version, for which the
-    // server has another archive with the next version.
+TEST_F(UpdateFlowTest, AsksBeforeOtherArchiveWithVersionThatFailed) {
+    PublishArchive(zip);
+    EXPECT_EQ(Play(server.Url()), Outcome::EntersGame);
     PublishArchive(kNewVersion, kNextVersion, zip);
     EXPECT_EQ(Play(server.Url(), {.reachesLobby = false}), Outcome::EntersGame);
+
+    // The game goes back to the installed version, for which the server has another archive with the next version.
     PublishArchive(kInstalledVersion, kNextVersion, zip);
     EXPECT_EQ(Play(server.Url()), Outcome::EntersGame);
-    EXPECT_EQ(DeviceVersion(), kInstalledVersion) << "should not install another archive with the version that failed";
-
-    // The player can still decide to install it.
+    EXPECT_EQ(DeviceVersion(), kInstalledVersion) << "should not install it without asking";
     Start();
     EXPECT_FALSE(RunIntoGame());
     EXPECT_EQ(Question(), "Update_Has_Failed");
@@ -607,27 +641,21 @@ TEST_F(UpdateFlowTest, WaitsForAssetPacks) {
 
 TEST_F(UpdateFlowTest, SurvivesBeingKilledAtAnyPoint) {
     PublishArchive(zip);
-    const std::string device = Folders::PersistentData() + "/";
     std::set<std::string> versions;
     bool isKilled = true;
     for (int renames = 0; isKilled; ++renames) {
-        // Go back to the installed version.
-        for (const char* name : {"/AssetBundles", "/PendingUpdate", "/Version"}) Files::Delete(device + name);
-        VersionUpdateUtil::InstalledVersion();
-        VersionUpdateUtil::Get().CompleteFirstLoad();
-        Files::Write(VersionUpdateUtil::VersionFilePersistentPath(), VersionFile("2.1.0", kInstalledVersion, ""));
-        Files::Write(Utility::realPersistentDataPath() + "new.vessand", "old");
-
         // Kill the game when it moves a file, one file later in each round. Then start it without a server. It must
         // have either all old files or all new ones.
+        ResetDevice();
         isKilled = Play(server.Url(), {.killAtRename = renames}) == Outcome::IsKilled;
         EXPECT_EQ(Play(kNoServer), Outcome::EntersGame);
         const bool isNew = DeviceVersion() == kNewVersion;
         EXPECT_EQ(Downloaded("new.vessand"), isNew ? std::string(50'000, 'n') : "old") << renames;
         EXPECT_EQ(Downloaded("ui/other.vessand").has_value(), isNew) << renames;
-        EXPECT_FALSE(Files::FolderExists(device + "PendingUpdate"));
+        EXPECT_FALSE(Files::FolderExists(Folders::PersistentData() + "/PendingUpdate"));
         versions.insert(DeviceVersion());
 
+        // With a server, the next start completes the update.
         EXPECT_EQ(Play(server.Url()), Outcome::EntersGame);
         EXPECT_EQ(DeviceVersion(), kNewVersion);
         EXPECT_EQ(Downloaded("ui/other.vessand"), "other");
@@ -695,28 +723,37 @@ TEST_F(UpdateFlowTest, UnpacksFromFileAndFromMemory) {
     struct Runner final : Component {};
     auto& runner = SceneObject::Create("Runner").AddComponent<Runner>();
     const std::string folder = Folders::PersistentData() + "/";
-    for (const std::string& archive : {zip, std::string("broken")}) {
-        Files::Write(folder + "a.zip", archive);
-        // `atOnce` unpacks synchronously, the others in coroutines.
-        ZipCoroutine ofFile, ofBytes, atOnce;
-        runner.StartCoroutine(ofFile.Start(folder + "a.zip", folder + "file"));
-        runner.StartCoroutine(ofBytes.StartBytes(archive, folder + "bytes"));
-        EXPECT_TRUE(RunUntil([&] { return ofBytes.IsDone(); }));
-        atOnce.zipFile = folder + "a.zip";
-        atOnce.outDir = folder + "once";
-        TakeErrors();
-        if (archive != zip) {
-            EXPECT_THROW(atOnce.ExtractAll(), Error);
-            EXPECT_EQ(ofFile.error, "Zip Fail");
-            EXPECT_NE(ofBytes.error, "");
-            continue;
-        }
-        atOnce.ExtractAll();
-        for (const ZipCoroutine* way : {&ofFile, &ofBytes, &atOnce}) {
-            EXPECT_TRUE(way->IsDone() && way->Progress() == 1);
-            EXPECT_EQ(Files::Read(way->outDir + "/ui/other.vessand"), "other");
-        }
+    Files::Write(folder + "a.zip", zip);
+    ZipCoroutine fromFile, fromMemory, synchronous;
+    runner.StartCoroutine(fromFile.Start(folder + "a.zip", folder + "file"));
+    runner.StartCoroutine(fromMemory.StartBytes(zip, folder + "bytes"));
+    EXPECT_TRUE(RunUntil([&] { return fromMemory.IsDone(); }));
+    synchronous.zipFile = folder + "a.zip";
+    synchronous.outDir = folder + "once";
+    synchronous.ExtractAll();
+    TakeErrors();  // The start of each is logged like an error.
+    for (const ZipCoroutine* unpacked : {&fromFile, &fromMemory, &synchronous}) {
+        EXPECT_TRUE(unpacked->IsDone());
+        EXPECT_EQ(unpacked->Progress(), 1);
+        EXPECT_EQ(Files::Read(unpacked->outDir + "/ui/other.vessand"), "other");
     }
+}
+
+TEST_F(UpdateFlowTest, ReportsMalformedArchive) {
+    struct Runner final : Component {};
+    auto& runner = SceneObject::Create("Runner").AddComponent<Runner>();
+    const std::string folder = Folders::PersistentData() + "/";
+    Files::Write(folder + "a.zip", "broken");
+    ZipCoroutine fromFile, fromMemory, synchronous;
+    runner.StartCoroutine(fromFile.Start(folder + "a.zip", folder + "file"));
+    runner.StartCoroutine(fromMemory.StartBytes("broken", folder + "bytes"));
+    EXPECT_TRUE(RunUntil([&] { return fromMemory.IsDone(); }));
+    TakeErrors();
+    EXPECT_EQ(fromFile.error, "Zip Fail");
+    EXPECT_NE(fromMemory.error, "");
+    synchronous.zipFile = folder + "a.zip";
+    synchronous.outDir = folder + "once";
+    EXPECT_THROW(synchronous.ExtractAll(), Error);
 }
 
 TEST_F(UpdateFlowTest, CoroutineWaitsForDownLoadTask) {

@@ -17,16 +17,7 @@ TEST_F(PVE2GamePlayConstantTest, ReadsValuesFromTables) {
     AddTable(
         PbProtocol::PVE2GameConfig{.infos = {{.tblId = 1, .name = "monster_punch_back_time_ms", .valueInt = 250}}});
     StartManagers();
-
-    // The quality level decides whether a shader animates the monsters. Each way needs its own material.
-    const auto materialAt = [](QualityEnum quality) {
-        Runtime::State<GlobalConst>().CurQuality = quality;
-        Pve::InitFromGameConfig();
-        return Pve::GetDeadMaterial();
-    };
-    EXPECT_EQ(materialAt(QualityEnum::HIGH), Pve::Get().DeadMaterialShaderAnimator);
-    EXPECT_EQ(materialAt(QualityEnum::ULTRA), Pve::Get().DeadMaterialMeshAnimator);
-
+    Pve::InitFromGameConfig();
     // Distances are stored in hundredths, and times in milliseconds.
     EXPECT_EQ(Pve::Get().RUN_DISTANCE, 12.5f);
     EXPECT_EQ(Pve::Get().MonsterPunchBackTime, 0.25f);
@@ -34,6 +25,17 @@ TEST_F(PVE2GamePlayConstantTest, ReadsValuesFromTables) {
     EXPECT_EQ(Pve::Get().DamageNumColors.size(), 2u);
     EXPECT_EQ(Pve::Get().MaxActiveRagdoll, (std::array{1, 1, 1, 1}))
         << "should keep the defaults, because the list is malformed";
+}
+
+TEST_F(PVE2GamePlayConstantTest, QualityDeterminesHowMonstersAreAnimated) {
+    StartManagers();
+    // A shader animates the monsters, or their meshes are changed. Each way needs its own material.
+    Runtime::State<GlobalConst>().CurQuality = QualityEnum::HIGH;
+    Pve::InitFromGameConfig();
+    EXPECT_EQ(Pve::GetDeadMaterial(), Pve::Get().DeadMaterialShaderAnimator);
+    Runtime::State<GlobalConst>().CurQuality = QualityEnum::ULTRA;
+    Pve::InitFromGameConfig();
+    EXPECT_EQ(Pve::GetDeadMaterial(), Pve::Get().DeadMaterialMeshAnimator);
 }
 
 TEST_F(PVE2GamePlayConstantTest, LimitsRagdollsAndGradesDamage) {

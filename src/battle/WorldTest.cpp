@@ -51,15 +51,19 @@ TEST_F(WorldTest, ActorTypeDeterminesComponents) {
                     "37 TagRoleType", "39 InitialWeapon", "40 ChangeSkin", "41 InitialPosition", "42 InitialAI",
                     "43 TagCanBeHurt", "63 WeaponReload", "67 EntitySurvival", "75 Interrupt", "80 WeaponHeat",
                     "81 Exoskeleton", "82 WeaponContinueHit", "83 ActionV2", "84 BattleRoyaleFollow"));
+}
 
-    const std::vector<std::string> monster = ComponentsOf(EActorType_Monster);
-    std::vector<std::string> boss = ComponentsOf(EActorType_Boss);
+TEST_F(WorldTest, OnlyAnimatorDistinguishesBossFromMonster) {
+    std::vector<std::string> boss = ComponentsOf(PbProtocol::EActorType_Boss);
     EXPECT_EQ(std::erase(boss, "1 Animator"), 1u);
-    EXPECT_EQ(boss, monster) << "only the animator should distinguish a boss from a monster";
+    EXPECT_EQ(boss, ComponentsOf(PbProtocol::EActorType_Monster));
+}
 
+TEST_F(WorldTest, SceneHasItsOwnComponents) {
     const GameEntity& scene = world.GetSingleEntity();
-    EXPECT_EQ(scene.GetComponentIndices().size(), 37u) << "the scene has its own list of components";
-    EXPECT_FALSE(scene.HasComponent<IdComponent>() || scene.HasComponent<EntitySurvivalComponent>());
+    EXPECT_EQ(scene.GetComponentIndices().size(), 37u);
+    EXPECT_FALSE(scene.HasComponent<IdComponent>());
+    EXPECT_FALSE(scene.HasComponent<EntitySurvivalComponent>());
 }
 
 TEST_F(WorldTest, RecognisesLocalPlayerBotsAndTargets) {

@@ -172,19 +172,26 @@ TEST_F(ActorRecordsTest, ResetIsOnlyLogged) {
     const GameEntity& player = SpawnPlayer();
     Battle2CResetActorNotify reset{.playerIndex = 2};
     reset.posData.Make().pos.Make().x = 700;
-    reset.propertyData.Make() = {.propertyType = PROPERTY_DATA_TYPE_SPEED, .now = 50};
     Receive(MSGID_BATTLE2C_RESETACTOR_NOTIFY, reset);  // Ignored, because it is about another player.
     reset.playerIndex = 1;
     Receive(MSGID_BATTLE2C_RESETACTOR_NOTIFY, reset);
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"[ActorReset]Reset ActorNotifyEvent  weaponSkinId:0 weaponStarLv: "
                                                      "0 skillId: 0 SceneId: 1 ActiveActionID: ESAT_Normal"});
     EXPECT_EQ(player.transformComponent()->GetPosition().x, 1);
+}
 
-    // These functions would apply the message. Nothing calls them. Positions are sent in centimetres, properties in
-    // thousandths, which are stored as ten-thousandths.
+// These functions would apply a reset, but nothing calls them.
+TEST_F(ActorRecordsTest, HandlersOfResetConvertUnits) {
+    Enter();
+    const GameEntity& player = SpawnPlayer();
+    Battle2CResetActorNotify reset;
+    reset.posData.Make().pos.Make().x = 700;  // In centimetres.
     SceneResetActorNotifyEvent::handlePosition(player, *reset.posData);
-    SceneResetActorNotifyEvent::handleProperty(player, *reset.propertyData);
     EXPECT_EQ(player.transformComponent()->GetPosition().x, 7);
+
+    // The message contains thousandths, the component ten-thousandths.
+    reset.propertyData.Make() = {.propertyType = PROPERTY_DATA_TYPE_SPEED, .now = 50};
+    SceneResetActorNotifyEvent::handleProperty(player, *reset.propertyData);
     EXPECT_EQ(player.actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_SPEED), 500);
 }
 

@@ -28,6 +28,15 @@ protected:
         return positions;
     }
 
+    /// Returns the number of monsters with another one closer than their own radius, 0.4 m.
+    static ptrdiff_t CountSqueezedMonsters() {
+        const std::vector<Vector3> positions = MonsterPositions();
+        return std::ranges::count_if(positions, [&](const Vector3& one) {
+            const auto isClose = [&](const Vector3& other) { return Distance(one, other) < 0.4f; };
+            return std::ranges::count_if(positions, isClose) > 1;  // One of them is the monster itself.
+        });
+    }
+
     /// Returns the position at which a monster starts in `Chase`: in the middle of the hall.
     static Vector3 StartOfChase(int monster) { return CrowdTestScene::StartOf(monster) - Vector3{0, 0, 16}; }
 
@@ -48,32 +57,36 @@ TEST_F(CrowdMovementTest, CrowdReachesMovingPlayerAroundWallsAndKeepsApart) {
     Jobs::UseThreads(true);
     EnterHall();
     for (int i = 0; i < 300; ++i) CrowdTestScene::AddMonster(CrowdTestScene::StartOf(i));
-    Vector3 player = {0, 0, -2};
-    const auto isFar = [&](const Vector3& position) { return Distance(position, player) > 10; };
-    constexpr int kMaxSteps = 40 * kStepsPerSecond, kStepWithCheckOfDistances = 5 * kStepsPerSecond;
-    for (int step = 0; std::ranges::any_of(MonsterPositions(), isFar); ++step) {
-        ASSERT_LT(step, kMaxSteps) << "all monsters should have reached the player";
+    int step = 0;
+    Vector3 player;
+    const auto walkOneStep = [&] {
         player = CrowdTestScene::PlayerAt(static_cast<float>(step) / kStepsPerSecond);
         MovePlayer(player);
         Step();
-        const std::vector<Vector3> positions = MonsterPositions();
-        ASSERT_TRUE(std::ranges::none_of(positions, CrowdTestScene::IsInWall)) << step;
-        if (step != kStepWithCheckOfDistances) continue;
+        ASSERT_TRUE(std::ranges::none_of(MonsterPositions(), CrowdTestScene::IsInWall)) << step;
+        ++step;
+    };
+    while (step <= 5 * kStepsPerSecond) ASSERT_NO_FATAL_FAILURE(walkOneStep());
+    EXPECT_LT(CountSqueezedMonsters(), 15) << "only monsters at the ends of walls may be crowded";
 
-        // A monster is squeezed if another one is closer than its own radius, 0.4 m.
-        const auto isSqueezed = [&](const Vector3& one) {
-            const auto isClose = [&](const Vector3& other) { return Distance(one, other) < 0.4f; };
-            return std::ranges::count_if(positions, isClose) > 1;  // One of them is the monster itself.
-        };
-        EXPECT_LT(std::ranges::count_if(positions, isSqueezed), 15)
-            << "only monsters at the ends of walls may be crowded";
+    const auto isFar = [&](const Vector3& position) { return Distance(position, player) > 10; };
+    while (std::ranges::any_of(MonsterPositions(), isFar)) {
+        ASSERT_LT(step, 40 * kStepsPerSecond) << "all monsters should have reached the player";
+        ASSERT_NO_FATAL_FAILURE(walkOneStep());
     }
     for (const GameEntity* monster : Monsters()) {
         ASSERT_LT(Distance(monster->renderTransformComponent()->GetPosition(), PositionOf(*monster)), 0.7f)
             << "the visible models should follow closely";
     }
+}
 
-    // End the battle while the path search and the follow jobs are still running.
+TEST_F(CrowdMovementTest, BattleCanEndWhileJobsAreRunning) {
+    Jobs::UseThreads(true);
+    EnterHall();
+    for (int i = 0; i < 300; ++i) CrowdTestScene::AddMonster(CrowdTestScene::StartOf(i));
+    Step(5);
+
+    // This starts the path search and the follow jobs. `Cleanup`, which would wait for them, isn't called.
     MovePlayer({-20, 0, 20});
     battle->world().FixedExecuteSystems();
     ASSERT_TRUE(PVE2GamePlayConstant::Get().IsAgentFollowSystemInFlight);
@@ -141,24 +154,28 @@ TEST_F(CrowdMovementTest, ReusedModelIgnoresResultsOfOldMonster) {
     EXPECT_TRUE(Crowd::PathOf(next)->Points.empty());
 }
 
-TEST_F(CrowdMovementTest, WaitingAndPushedMonstersStayAndPathsSurvivePlayerOffMesh) {
-    const Vector3 playerOnFloor{0, 0, -2}, playerInAir{0, 3, -2};
-    EnterHall(playerOnFloor);
+TEST_F(CrowdMovementTest, WaitingAndPushedMonstersStay) {
+    EnterHall();
     const GameEntity& waiting = CrowdTestScene::AddMonster(Crowd::kWaitingPosition);
     const GameEntity& pushed = CrowdTestScene::AddMonster({5, 0, 0});
-    const GameEntity& walking = CrowdTestScene::AddMonster({0, 0, 14});
     pushed.aiMassAgentComponent()->massActionState = MassActionState::UPDATE;
     pushed.aiMassAgentComponent()->EnablePunckBack = true;
     Step(10);
     EXPECT_EQ(PositionOf(waiting), Crowd::kWaitingPosition);
     EXPECT_EQ(PositionOf(pushed), (Vector3{5, 0, 0}));
-    EXPECT_GE(Crowd::PathOf(walking)->Points.size(), 2u);
+}
 
+TEST_F(CrowdMovementTest, MonsterKeepsPathWhilePlayerIsInAir) {
+    const Vector3 playerOnFloor{0, 0, -2}, playerInAir{0, 3, -2};
+    EnterHall(playerOnFloor);
+    const GameEntity& monster = CrowdTestScene::AddMonster({0, 0, 14});
+    Step(10);
+    EXPECT_GE(Crowd::PathOf(monster)->Points.size(), 2u);
     TakeWarnings();
     MovePlayer(playerInAir);
     Step();
     EXPECT_THAT(TakeWarnings(), ::testing::Contains(::testing::HasSubstr("FindPath Abort Player Pos Invalid")));
-    EXPECT_EQ(Crowd::PathOf(walking)->Destination, playerOnFloor) << "should keep its path";
+    EXPECT_EQ(Crowd::PathOf(monster)->Destination, playerOnFloor);
 }
 
 TEST_F(CrowdMovementTest, SteeringDoesNotAllocateInSteadyState) {
@@ -234,23 +251,37 @@ TEST_F(CrowdJobsTest, MissingMeshIsReported) {
     EXPECT_FALSE(ZivIdarIviduve::Get().FindLocationWithinRange({}, 5));
 }
 
-TEST_F(CrowdJobsTest, EachPathGetsOwnResult) {
-    Maze maze(12);
-    Maze::AddSquare(maze.data, {30, 0, 0}, 2);
-    Navigation::Add(std::make_shared<NavMesh>(maze.data));
-    ZivIdarIviduve& finder = ZivIdarIviduve::Get();
-    finder.Init();
+/// A mesh that consists of a maze of 12 x 12 m, and a square island at x = 30.
+class CrowdPathsTest : public GameTest {
+protected:
+    CrowdPathsTest() {
+        Maze maze(12);
+        Maze::AddSquare(maze.data, {30, 0, 0}, 2);
+        Navigation::Add(std::make_shared<NavMesh>(maze.data));
+        finder.Init();
+    }
 
-    // The mesh consists of a maze of 12 x 12 m, and a square island at x = 30. Four monsters start at these positions:
+    /// Finds the locations on the mesh from which monsters at these positions start.
+    template <size_t N>
+    std::array<CrowdLocation, N> FindStarts(const std::array<Vector3, N>& positions) {
+        std::array<bool, N> needsLocation;
+        needsLocation.fill(true);
+        std::array<CrowdLocation, N> starts;
+        Jobs::ParallelFor(N, 1,
+                          AIAnyPathUpdateSystem::FindLocationJob{starts, positions, needsLocation, finder.Graph()});
+        return starts;
+    }
+
+    ZivIdarIviduve& finder = ZivIdarIviduve::Get();
+};
+
+TEST_F(CrowdPathsTest, EachPathGetsOwnResult) {
     enum { kInMaze, kOnIsland, kOffMesh, kDestroyed, kMonsters };
-    const Vector3 positions[kMonsters] = {{1.5f, -0.05f, 0.5f}, {31, 0, 1}, {20, 0, 20}, {9.5f, 0, 11.5f}};
-    const bool needsLocation[kMonsters] = {true, true, true, true};
-    CrowdLocation starts[kMonsters];
-    Jobs::ParallelFor(kMonsters, 1,
-                      AIAnyPathUpdateSystem::FindLocationJob{starts, positions, needsLocation, finder.Graph()});
+    const auto starts = FindStarts<kMonsters>({{{1.5f, -0.05f, 0.5f}, {31, 0, 1}, {20, 0, 20}, {9.5f, 0, 11.5f}}});
     std::vector<Ref<AIBoidsPath>> paths;
     for (int i = 0; i < kMonsters; ++i) paths.emplace_back(&SceneObject::Create("Monster").AddComponent<AIBoidsPath>());
-    for (const int i : {kOnIsland, kOffMesh}) paths[i]->HeadStraightFor({7, 7, 7});
+    paths[kOnIsland]->HeadStraightFor({7, 7, 7});
+    paths[kOffMesh]->HeadStraightFor({7, 7, 7});
 
     const CrowdLocation goal = finder.FindLocation({1.5f, 0, 8.5f});
     finder.FindMultiPathAsync(starts, goal, paths);
@@ -261,8 +292,9 @@ TEST_F(CrowdJobsTest, EachPathGetsOwnResult) {
     EXPECT_TRUE(Maze::Open(starts[kInMaze].position, paths[kInMaze]->Points.front()));
     EXPECT_TRUE(paths[kOnIsland]->Points.empty()) << "should find no path from an island";
     EXPECT_EQ(paths[kOffMesh]->Points.size(), 1u) << "without a start on the mesh, there should be no search";
+}
 
-    // Random points are on the mesh, too.
+TEST_F(CrowdPathsTest, RandomPointIsOnMesh) {
     EXPECT_TRUE(finder.FindLocationWithinRange(finder.GetRandomPointOnNavMesh(), 0.01f));
 }
 

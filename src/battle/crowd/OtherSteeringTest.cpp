@@ -32,6 +32,25 @@ protected:
         return boid;
     }
 
+    /// Places the local player, and marks it as a player, so that the monsters find it.
+    void PlacePlayer(const Vector3& position) {
+        battle->localPlayer->AddComponent(IndexOf<TagRoleTypeComponent>);
+        MovePlayer(position);
+    }
+
+    /// Moves the flock with the velocities that the system sets.
+    static void SteerFor(float seconds, AIBoidsJobSystem& steering, std::span<GameEntity* const> flock) {
+        constexpr float kStepsPerSecond = 15;
+        const auto steps = std::lround(seconds * kStepsPerSecond);
+        for (int step = 0; step < steps; ++step) {
+            steering.FixedExecute();
+            for (GameEntity* boid : flock) {
+                const Vector3 velocity = boid->velocityComponent()->Base_velocity();
+                boid->transformComponent()->SetPosition(PositionOf(*boid) + velocity / kStepsPerSecond);
+            }
+        }
+    }
+
     /// Expects a path with at least one corner that doesn't lead through any wall.
     static void ExpectWayAroundTheWall(const AIBoidsPath& path) {
         ASSERT_GE(path.Points.size(), 3u);
@@ -44,35 +63,31 @@ protected:
 
 TEST_F(OtherSteeringTest, FlockReachesNearestPlayerKeepsApartAndStops) {
     const Vector3 player{-22, 0, -22};
-    battle->localPlayer->AddComponent(IndexOf<TagRoleTypeComponent>);
-    MovePlayer(player);
-    // The first two start so close to each other that they overlap.
-    GameEntity* flock[] = {&AddBoid({-22, 0, -12}), &AddBoid({-21.7f, 0, -12}), &AddBoid({-22, 0, -10})};
-    AIBoidsJobSystem steering;
+    PlacePlayer(player);
+    // The first two start so close to each other that they overlap: each of them has a radius of 0.5 m.
+    GameEntity &first = AddBoid({-22, 0, -12}), &second = AddBoid({-21.7f, 0, -12}), &third = AddBoid({-22, 0, -10});
+    GameEntity* flock[] = {&first, &second, &third};
     AIBoidsFollowSystem().FixedExecute();
-    constexpr int kStepsPerSecond = 15, kSteps = 8 * kStepsPerSecond, kStepOnTheWay = 20;
-    for (int step = 0; step < kSteps; ++step) {
-        steering.FixedExecute();
-        for (GameEntity* boid : flock) {
-            const Vector3 velocity = boid->velocityComponent()->Base_velocity();
-            boid->transformComponent()->SetPosition(PositionOf(*boid) + velocity / kStepsPerSecond);
-        }
-        if (step == kStepOnTheWay) {
-            // At first, they were 0.3 m apart. Each of them has a radius of 0.5 m.
-            EXPECT_GT(Distance(PositionOf(*flock[0]), PositionOf(*flock[1])), 0.9f) << "should have moved apart";
-        }
-    }
+    AIBoidsJobSystem steering;
+    SteerFor(1.4f, steering, flock);
+    EXPECT_GT(Distance(PositionOf(first), PositionOf(second)), 0.9f) << "should have moved apart";
+
+    SteerFor(6.6f, steering, flock);
     for (const GameEntity* boid : flock) EXPECT_LT(Distance(PositionOf(*boid), player), 3);
     // Those that arrive first stop, and may keep the others away from the player.
     const auto hasStopped = [](GameEntity* boid) { return !boid->aiBoidsAgentComponent()->boidsAgent->CanMove(); };
     EXPECT_TRUE(std::ranges::any_of(flock, hasStopped));
+}
 
-    // Two other systems set the destinations: one from the path, the other from the nearest player.
-    Crowd::PathOf(*flock[0])->Destination = {3, 0, 4};
+TEST_F(OtherSteeringTest, PathOrNearestPlayerSetsDestination) {
+    const Vector3 player{-22, 0, -22};
+    PlacePlayer(player);
+    GameEntity& boid = AddBoid({-22, 0, -12});
+    Crowd::PathOf(boid)->Destination = {3, 0, 4};
     AIDirectPathSystem().FixedExecute();
-    EXPECT_EQ(flock[0]->aiBoidsAgentComponent()->Destination(), (Vector2{3, 4}));
+    EXPECT_EQ(boid.aiBoidsAgentComponent()->Destination(), (Vector2{3, 4}));
     AIAgentsTargetSystem().FixedExecute();
-    EXPECT_EQ(Crowd::AgentOf(*flock[1])->Destination, player);
+    EXPECT_EQ(Crowd::AgentOf(boid)->Destination, player);
 }
 
 TEST_F(OtherSteeringTest, ImmediateSearchLeadsAroundWall) {
@@ -90,7 +105,7 @@ TEST_F(OtherSteeringTest, ImmediateSearchLeadsAroundWall) {
     ExpectWayAroundTheWall(*Crowd::PathOf(monster));
 }
 
-TEST_F(OtherSteeringTest, SearchesInJobsQueueShareCacheAndGiveUpEventually) {
+TEST_F(OtherSteeringTest, SearchesInJobsQueueAndShareCache) {
     // Both start in the same square metre, so they share a path in the cache.
     const GameEntity& first = CrowdTestScene::AddMonster({1.4f, 0, 14.9f});
     const GameEntity& second = CrowdTestScene::AddMonster({1.9f, 0, 14.1f});
@@ -106,59 +121,91 @@ TEST_F(OtherSteeringTest, SearchesInJobsQueueShareCacheAndGiveUpEventually) {
     EXPECT_EQ(paths.CachedCount(), 1u);
     ExpectWayAroundTheWall(*Crowd::PathOf(first));
     EXPECT_EQ(Crowd::PathOf(second)->Points, Crowd::PathOf(first)->Points);
+    paths.TearDown();
+}
 
-    // A search that starts off the mesh fails. Each time, the system doubles the limit of 512 and tries again. After
-    // seven times, the limit can't be raised further, and the system gives up.
-    const int32_t firstLimit = paths.MaxPathSize;
+TEST_F(OtherSteeringTest, FailedSearchIsRepeatedWithHigherLimitUntilItIsGivenUp) {
+    const GameEntity& monster = CrowdTestScene::AddMonster({1.4f, 0, 14.9f});
     const Vector3 offMesh{500, 0, 0}, goal{1, 0, 1};
-    paths.RequestPath(first.Index(), offMesh, goal, *Crowd::PathOf(first));
+    Crowd::PathOf(monster)->Destination = goal;
+    AINavPathJobSystem paths;
+    paths.SetUp();
+    const int32_t firstLimit = paths.MaxPathSize;
+    paths.RequestPath(monster.Index(), offMesh, goal, *Crowd::PathOf(monster));
     paths.UpdatePathQueryAsync();
     EXPECT_EQ(paths.MaxPathSize, 2 * firstLimit);
+    EXPECT_EQ(paths.PendingCount(), 1u);
+
+    // After seven times, the limit can't be raised further.
     for (int step = 0; step < 9; ++step) paths.UpdatePathQueryAsync();
     EXPECT_EQ(paths.PendingCount(), 0u);
-    EXPECT_EQ(Crowd::PathOf(first)->Destination, Vector3())
+    EXPECT_EQ(Crowd::PathOf(monster)->Destination, Vector3())
         << "should be reset, so that the monster requests a path again in the next step";
     paths.TearDown();
 }
 
-TEST(PathUtilsTest, StraightPathIsAsShortAsLibraryPath) {
-    using PathUtils::FindStraightPath;
-    const auto lengthOf = [](const std::vector<Vector3>& path) {
+/// Paths through a maze of 24 x 24 m.
+class PathUtilsTest : public ::testing::Test {
+protected:
+    static constexpr size_t kMaxCorners = 64;
+    static constexpr Vector3 kGoals[] = {{20.4f, 0, 23.3f}, {2.7f, 0, 16.2f}, {11.1f, 0, 8.7f}};
+
+    PathUtilsTest() {
+        Maze maze(24);
+        maze.data.Weld();
+        mesh = std::make_shared<const NavMesh>(maze.data);
+        query.emplace(mesh);
+        start = mesh->NearestInRadius({1.3f, 0, 0.6f}, 1);
+    }
+
+    /// Returns the polygons between the start and the goal.
+    std::vector<NavPolygon> CorridorTo(const Vector3& goal) {
+        query->BeginFindPath(start, mesh->NearestInRadius(goal, 1));
+        EXPECT_EQ(query->UpdateFindPath(9999), NavSearchStatus::Success);
+        const auto corridor = query->EndFindPath();
+        return {corridor.begin(), corridor.end()};
+    }
+    static float LengthOf(const std::vector<Vector3>& path) {
         float length = 0;
         for (size_t i = 1; i < path.size(); ++i) length += Distance(path[i - 1], path[i]);
         return length;
-    };
-    Maze maze(24);
-    maze.data.Weld();
-    const auto mesh = std::make_shared<const NavMesh>(maze.data);
-    NavMeshQuery query(mesh);
-    const NavLocation from = mesh->NearestInRadius({1.3f, 0, 0.6f}, 1);
-    constexpr size_t kMaxCorners = 64;
-    for (const Vector3& goal : {Vector3{20.4f, 0, 23.3f}, {2.7f, 0, 16.2f}, {11.1f, 0, 8.7f}}) {
-        // The corridor: the polygons between the start and the goal.
-        query.BeginFindPath(from, mesh->NearestInRadius(goal, 1));
-        ASSERT_EQ(query.UpdateFindPath(9999), NavSearchStatus::Success);
-        const auto corridor = query.EndFindPath();
+    }
 
-        const auto corners = FindStraightPath(*mesh, from.position, goal, corridor, kMaxCorners).value();
+    std::shared_ptr<const NavMesh> mesh;
+    std::optional<NavMeshQuery> query;
+    NavLocation start;
+};
+
+TEST_F(PathUtilsTest, StraightPathIsAsShortAsLibraryPath) {
+    for (const Vector3& goal : kGoals) {
+        const auto corners =
+            PathUtils::FindStraightPath(*mesh, start.position, goal, CorridorTo(goal), kMaxCorners).value();
         EXPECT_EQ(corners.back().location.position, goal);
         EXPECT_EQ(corners.back().flags, StraightPathFlags::End);
         std::vector<Vector3> path;
         for (const StraightPathCorner& corner : corners) path.push_back(corner.location.position);
         for (size_t i = 1; i < path.size(); ++i) EXPECT_TRUE(Maze::Open(path[i - 1], path[i]));
 
-        EXPECT_EQ(FindStraightPath(*mesh, from.position, goal, corridor, 2)->size(), 2u)
-            << "should stop at the maximum number of corners";
-        const Vector3 inSamePolygon{1.4f, 0, 0.6f};
-        EXPECT_EQ(FindStraightPath(*mesh, from.position, inSamePolygon, corridor.first(1), kMaxCorners)->size(), 1u)
-            << "should not have more corners than the corridor has polygons";
-
         NavPath library;
-        query.FindPath(from, mesh->NearestInRadius(goal, 1), {}, library);
-        EXPECT_NEAR(lengthOf(path), lengthOf(library.corners), 0.01f);
+        query->FindPath(start, mesh->NearestInRadius(goal, 1), {}, library);
+        EXPECT_NEAR(LengthOf(path), LengthOf(library.corners), 0.01f);
     }
+}
+
+TEST_F(PathUtilsTest, StraightPathHasLimitedNumberOfCorners) {
+    const Vector3 inFirstPolygon{1.4f, 0, 0.6f};
+    for (const Vector3& goal : kGoals) {
+        const std::vector<NavPolygon> corridor = CorridorTo(goal);
+        EXPECT_EQ(PathUtils::FindStraightPath(*mesh, start.position, goal, corridor, /*maxCount=*/2)->size(), 2u);
+        const std::span firstPolygon(corridor.data(), 1);
+        const auto path = PathUtils::FindStraightPath(*mesh, start.position, inFirstPolygon, firstPolygon, kMaxCorners);
+        EXPECT_EQ(path->size(), 1u) << "should not have more corners than the corridor has polygons";
+    }
+}
+
+TEST_F(PathUtilsTest, InvalidCorridorHasNoPath) {
     constexpr std::array<NavPolygon, 1> kInvalidCorridor{0};
-    EXPECT_FALSE(FindStraightPath(*mesh, {}, {}, kInvalidCorridor, kMaxCorners));
+    EXPECT_FALSE(PathUtils::FindStraightPath(*mesh, {}, {}, kInvalidCorridor, kMaxCorners));
 }
 
 }  // namespace Quillory

@@ -28,6 +28,10 @@ protected:
     static constexpr const char* kPuff = R"("ParticleSystem": {"emission": {"bursts": [{"count": 1}]},
         "main": {"playOnAwake": false, "duration": 0.05, "startLifetime": 0.2}})";
 
+    /// An effect whose only part starts after a second.
+    const std::string kPartAfterOneSecond =
+        R"("EffectCtrl": {}, "children": [{"EffectCtrlData": {"delayTime": 1}, )" + std::string(kPuff) + "}]";
+
     EffectsTest() {
         EffectType types{.infos = {{.tblId = 1}, {.tblId = 2}}};
         // Whether effects of the local player and of others are visible, the maximum distance from the player in
@@ -89,12 +93,25 @@ protected:
         });
     }
 
+    /// Runs an emitter of the system "Free", which starts at the position (0, 1, 0) and moves by `stepPerUpdate` before
+    /// each update. Returns the number of particles after each update.
+    std::vector<size_t> CountsAfterUpdates(const char* path, int updates, const Vector3& stepPerUpdate = {}) {
+        SceneObject* effect = Add(path, {0, 1, 0});
+        CtrlOf(effect).Init(path, false);
+        std::vector<size_t> counts;
+        for (int i = 0; i < updates; ++i) {
+            effect->GetTransform().Translate(stepPerUpdate);
+            GlobalParticlePoolManager::Instance()->UpdateInEditorMode(kUpdate);
+            counts.push_back(Shared("Free").ParticleCount());
+        }
+        return counts;
+    }
+
     EffectLevel rows;
     EffectLevelManager* effects = nullptr;
 };
 
-TEST_F(EffectsTest, EffectsObeyQualityDistanceAndLimit) {
-    rows.infos.Add() = {.tblId = 99, .effectName = "Lost", .typeId = 1};
+TEST_F(EffectsTest, QualityAndDistanceDetermineWhichEffectsAreShown) {
     Enter();
     // The player is at x = 100.
     const GameEntity *own = &AddActor(1, ActorKind::Local, {100, 0, 0}), *other = &AddActor(2, ActorKind::Remote);
@@ -121,20 +138,27 @@ TEST_F(EffectsTest, EffectsObeyQualityDistanceAndLimit) {
         EXPECT_EQ(effect != nullptr, testCase.isShown) << int(testCase.quality) << " at " << testCase.x;
         effects->RemoveEffect("Capped", effect);
     }
+}
 
-    // At most three effects are shown at the same time.
-    Runtime::State<GlobalConst>().CurQuality = LOW;
+TEST_F(EffectsTest, NumberOfEffectsIsLimited) {
+    Enter();
+    Runtime::State<GlobalConst>().CurQuality = QualityEnum::LOW;
     SceneObject* first = Add("Capped");
     EXPECT_TRUE(first && Add("Capped") && Add("Capped"));
-    EXPECT_FALSE(Add("Capped"));
+    EXPECT_FALSE(Add("Capped")) << "at most three should be shown at the same time";
     first->DestroyImmediate();
     EXPECT_TRUE(Add("Capped"));
+}
 
-    // Problems are only logged once: an effect without a row in the table, and a row without an effect.
+TEST_F(EffectsTest, MissingEffectIsReportedOnce) {
+    rows.infos.Add() = {.tblId = 99, .effectName = "Lost", .typeId = 1};
+    Enter();
     TakeWarnings();
+    // An effect without a row in the table.
     EXPECT_FALSE(Add("Unlisted") || Add("Unlisted"));
     EXPECT_THAT(TakeErrors(), IsEmpty());
     EXPECT_THAT(TakeWarnings(), ElementsAre(::testing::HasSubstr("Unlisted")));
+    // A row without an effect.
     EXPECT_FALSE(Add("Lost") || Add("Lost") || Add("Lost"));
     EXPECT_EQ(TakeErrors().size() + TakeWarnings().size(), 1u);
 }
@@ -182,8 +206,11 @@ TEST_F(EffectsTest, ReusedInstanceServesOneUserAtATime) {
     ASSERT_EQ(Add("Capped"), instance);
     RunFrames(20);
     EXPECT_EQ(effects->LiveCount("Capped"), 0u);
+}
 
-    // Many effects, of which every third is removed explicitly, reuse the same three objects.
+TEST_F(EffectsTest, ManyEffectsReuseFewInstances) {
+    Enter();
+    // Every third effect is removed explicitly, the others end after their lifetime.
     for (int i = 0; i < 100; ++i) {
         const bool isTimed = i % 3 != 0;
         SceneObject* effect = Add("Capped", {}, isTimed);
@@ -196,26 +223,27 @@ TEST_F(EffectsTest, ReusedInstanceServesOneUserAtATime) {
     EXPECT_THAT(TakeWarnings(), ::testing::Not(::testing::Contains(::testing::HasSubstr("GC"))));
 }
 
-TEST_F(EffectsTest, EffectEndsWithCurveOrLastDelayedPart) {
-    DefineEffect("Late",
-                 R"("EffectCtrl": {}, "children": [{"EffectCtrlData": {"delayTime": 1}, )" + std::string(kPuff) + "}]");
+TEST_F(EffectsTest, EffectEndsWithItsCurve) {
+    DefineEffect("Late", kPartAfterOneSecond);
     Enter();
     SceneObject* effect = Add("Late");
-    const auto& part = *effect->GetComponentInChildren<ParticleSystem>();
     Transform& goal = SceneObject::Create("goal").GetTransform();
     goal.SetPosition({0, 0, 10});
     const auto curve = std::make_shared<MotionCurve>();
     curve->InitCurve(goal, effect->GetTransform(), /*targetHeight=*/0, /*midway=*/0.5f, /*midHeight=*/1,
                      /*motionTime=*/0.6f);
     CtrlOf(effect).InitCurveData(curve);
-    // With a curve, the effect ends when the curve does.
     RunFrames(6);
     EXPECT_GT(effect->GetTransform().Position().z, 1);
     RunFrames(15);
     EXPECT_EQ(effects->LiveCount("Late"), 0u);
+    EXPECT_EQ(Add("Late"), effect) << "should be back in its pool";
+}
 
-    // Without a curve, it ends after its part, which starts after a delay of one second (30 frames).
-    ASSERT_EQ(Add("Late"), effect);
+TEST_F(EffectsTest, EffectWithoutCurveEndsAfterItsLastPart) {
+    DefineEffect("Late", kPartAfterOneSecond);
+    Enter();
+    const auto& part = *Add("Late")->GetComponentInChildren<ParticleSystem>();
     RunFrames(28);
     EXPECT_FALSE(part.IsPlaying());
     RunFrames(7);
@@ -224,69 +252,83 @@ TEST_F(EffectsTest, EffectEndsWithCurveOrLastDelayedPart) {
     EXPECT_EQ(effects->LiveCount("Late"), 0u);
 }
 
-TEST_F(EffectsTest, BatchedParticlesFollowTheirEmitterAndVanishWithIt) {
-    DefineEmitter("Smoke", "Tied", R"("EmissionRate": 21)");
-    Enter();
-    SceneObject *left = Add("Smoke", {-5, 0, 0}), *right = Add("Smoke", {5, 0, 0});
-    RunFrames(10, kUpdate);
-    EXPECT_THAT(SceneObject::FindObjectsOfType<ParticleSystem>(), SizeIs(1)) << "both emitters should share a system";
+/// Two emitters at x = -5 and x = 5 share a system. Their particles follow them.
+class SharedSystemTest : public EffectsTest {
+protected:
+    void SetUp() override {
+        DefineEmitter("Smoke", "Tied", R"("EmissionRate": 21)");
+        Enter();
+        left = Add("Smoke", {-5, 0, 0});
+        right = Add("Smoke", {5, 0, 0});
+        RunFrames(10, kUpdate);
+        particlesOfEach = std::ssize(Shared("Tied").Particles()) / 2;
+        ASSERT_GE(particlesOfEach, 4);
+    }
 
-    // During a pause, the particles stay as they are.
+    SceneObject *left = nullptr, *right = nullptr;
+    ptrdiff_t particlesOfEach = 0;
+};
+
+TEST_F(SharedSystemTest, EmittersShareSystem) {
+    EXPECT_THAT(SceneObject::FindObjectsOfType<ParticleSystem>(), SizeIs(1));
+}
+
+TEST_F(SharedSystemTest, ParticlesStayAsTheyAreDuringPause) {
     battle->SetPause(true);
-    const auto each = std::ssize(Shared("Tied").Particles()) / 2;
-    ASSERT_GE(each, 4);
     RunFrames(10, kUpdate);
-    EXPECT_EQ(CountAt("Tied", {5, 0, 0}), each);
-    battle->SetPause(false);
+    EXPECT_EQ(CountAt("Tied", {5, 0, 0}), particlesOfEach);
+}
 
-    // One emitter moves, and takes its particles along. The other one is removed, so its particles are hidden.
+TEST_F(SharedSystemTest, ParticlesFollowTheirEmitterAndVanishWithIt) {
     left->GetTransform().SetPosition({-5, 9, 0});
     effects->RemoveEffect("Smoke", right);
     RunFrames(1, kUpdate);
-    EXPECT_GE(CountAt("Tied", {-5, 9, 0}), each);
-    EXPECT_EQ(CountAt("Tied", kHiddenParticle), each);
+    EXPECT_GE(CountAt("Tied", {-5, 9, 0}), particlesOfEach);
+    EXPECT_EQ(CountAt("Tied", kHiddenParticle), particlesOfEach);
+}
 
-    // If an emitter is reused, its old particles follow it again. The pool contains both emitters. Take both, but only
-    // start the one that has just been removed.
-    const ptrdiff_t before = CountAt("Tied", {-5, 9, 0});
+TEST_F(SharedSystemTest, OldParticlesFollowReusedEmitter) {
+    effects->RemoveEffect("Smoke", right);
     effects->RemoveEffect("Smoke", left);
+    // The pool contains both emitters. Take both, but only start the left one.
     for (SceneObject* again : {Add("Smoke", {1, 0, 0}), Add("Smoke", {1, 0, 0})}) {
         if (again == left) CtrlOf(again).Init("Smoke", false);
         else effects->RemoveEffect("Smoke", again);
     }
     RunFrames(10, kUpdate);
-    EXPECT_GE(CountAt("Tied", {1, 0, 0}), before + 4) << "should be the old particles and at least four new ones";
+    EXPECT_GE(CountAt("Tied", {1, 0, 0}), particlesOfEach + 4)
+        << "should be the old particles and at least four new ones";
 }
 
-TEST_F(EffectsTest, EmitsByTimeBurstsAndDistance) {
+TEST_F(EffectsTest, EmissionRateDeterminesParticlesPerSecond) {
     DefineEmitter("Time", "Free", R"("EmissionRate": 10)");
+    Enter();
+    // An update takes 0.05 s, so half a particle is due. An update either counts the particles that are due, or emits
+    // them.
+    EXPECT_THAT(CountsAfterUpdates("Time", 6), ElementsAre(0, 0, 1, 1, 1, 2));
+}
+
+TEST_F(EffectsTest, ParticlesOfEmitterAreLimited) {
     DefineEmitter("Flood", "Free", R"("EmissionRate": 1e30)");
+    Enter();
+    constexpr size_t kLimit = BatchedParticleSystem::MAX_PARTICLES;
+    EXPECT_THAT(CountsAfterUpdates("Flood", 3), ElementsAre(0, kLimit, kLimit));
+}
+
+TEST_F(EffectsTest, BurstIsRepeated) {
+    // Three particles after 0.075 s, and again 0.1 s later. An update takes 0.05 s.
     DefineEmitter("Burst", "Free", R"("BurstConfigSize": 9, "BurstStartTime": [0.075], "BurstInterval": [0.1],
         "BurstCount": [3], "BurstCycles": [2])");
+    Enter();
+    EXPECT_THAT(CountsAfterUpdates("Burst", 8), ElementsAre(0, 0, 3, 3, 6, 6, 6, 6));
+}
+
+TEST_F(EffectsTest, MovingEmitterSpreadsParticlesOverItsWay) {
     DefineEmitter("Way", "Free", R"("RateOverDistance": 2)");
     Enter();
-    /// Moves an emitter by `step` before each update. Returns the number of particles after each update.
-    const auto counts = [&](const char* path, int updates, const Vector3& step = {}) {
-        Shared("Free").Clear();
-        SceneObject* effect = Add(path, {0, 1, 0});
-        CtrlOf(effect).Init(path, false);
-        std::vector<size_t> seen;
-        for (int i = 0; i < updates; ++i) {
-            effect->GetTransform().Translate(step);
-            GlobalParticlePoolManager::Instance()->UpdateInEditorMode(kUpdate);
-            seen.push_back(Shared("Free").ParticleCount());
-        }
-        effects->RemoveEffect(path, effect);
-        return seen;
-    };
-    // An update takes 0.05 s. It either counts the particles that are due, or emits them.
-    EXPECT_THAT(counts("Time", 6), ElementsAre(0, 0, 1, 1, 1, 2)) << "half a particle should be due in each update";
-    constexpr size_t kLimit = BatchedParticleSystem::MAX_PARTICLES;
-    EXPECT_THAT(counts("Flood", 3), ElementsAre(0, kLimit, kLimit)) << "should not exceed the limit for an emitter";
-    EXPECT_THAT(counts("Burst", 8), ElementsAre(0, 0, 3, 3, 6, 6, 6, 6)) << "should emit 3 particles twice";
-    // Two particles per metre, spread over the way.
-    EXPECT_THAT(counts("Way", 1, {0, 0, 3.6f}), ElementsAre(7));
-    for (int i = 0; i < 7; ++i) EXPECT_EQ(CountAt("Free", {0, 1, 0.6f * float(i)}), 1) << i;
+    constexpr int kParticles = 7;  // two per metre
+    EXPECT_THAT(CountsAfterUpdates("Way", 1, /*stepPerUpdate=*/{0, 0, 3.6f}), ElementsAre(kParticles));
+    for (int i = 0; i < kParticles; ++i) EXPECT_EQ(CountAt("Free", {0, 1, 0.6f * float(i)}), 1) << i;
 }
 
 TEST_F(EffectsTest, StoppedDelayIsForgottenAndSharedShapeRestored) {
@@ -337,30 +379,49 @@ TEST_F(EffectsTest, RunningEffectsDontAllocate) {
     EXPECT_LE(AllocationsOf([&] { RunFrames(20, kUpdate); }), withoutEffects);
 }
 
-TEST_F(EffectsTest, FootprintsAreLimitedTakeInkColourAndDisappear) {
-    const std::string splash = FootprintManager::inkMoveDustPath, dust = FootprintManager::Path;
-    DefineEffect(dust, R"("EffectCtrl": {"lifetime": 0.1})");
-    DefineEffect(splash, R"("EffectCtrl": {"systems": ["."], "bSupportChangeColor": true}, )" + std::string(kPuff));
-    Enter();
-    const auto& ink = SceneObject::Create("ink").AddComponent<SplatManager>();
-    FootprintManager& prints = *FootprintManager::Instance();
-    prints.CreateFootprint({}, /*forward=*/{}, nullptr);
-    EXPECT_EQ(effects->LiveCount(dust), 0u) << "should need a direction";
+class FootprintsTest : public EffectsTest {
+protected:
+    const std::string inkSplash = FootprintManager::inkMoveDustPath, dust = FootprintManager::Path;
 
-    // At most five footprints are visible. The splash of a step in ink doesn't count.
-    for (int i = 0; i < 6; ++i) prints.CreateFootprint({}, Vector3::Forward(), nullptr);
-    prints.CreateInkFootprint(Ink_Channel_2, {}, Vector3::Forward(), nullptr);
+    void SetUp() override {
+        DefineEffect(dust, R"("EffectCtrl": {"lifetime": 0.1})");
+        DefineEffect(inkSplash,
+                     R"("EffectCtrl": {"systems": ["."], "bSupportChangeColor": true}, )" + std::string(kPuff));
+        Enter();
+        prints = FootprintManager::Instance();
+        ink = &SceneObject::Create("ink").AddComponent<SplatManager>();
+    }
+
+    FootprintManager* prints = nullptr;
+    const SplatManager* ink = nullptr;
+};
+
+TEST_F(FootprintsTest, FootprintNeedsDirection) {
+    prints->CreateFootprint({}, /*forward=*/{}, nullptr);
+    EXPECT_EQ(effects->LiveCount(dust), 0u);
+    prints->CreateFootprint({}, Vector3::Forward(), nullptr);
+    EXPECT_EQ(effects->LiveCount(dust), 1u);
+}
+
+TEST_F(FootprintsTest, FiveFootprintsAreVisibleForAWhile) {
+    for (int i = 0; i < 6; ++i) prints->CreateFootprint({}, Vector3::Forward(), nullptr);
+    prints->CreateInkFootprint(Ink_Channel_2, {}, Vector3::Forward(), nullptr);
+    // A footprint lasts at least 0.6 s (18 frames).
+    RunFrames(21);
+    EXPECT_EQ(effects->LiveCount(dust), 5u) << "the splash of a step in ink should not count";
+    RunFrames(18);
+    EXPECT_EQ(effects->LiveCount(dust), 0u);
+}
+
+TEST_F(FootprintsTest, SplashHasColourOfInkAndDisappears) {
+    prints->CreateInkFootprint(Ink_Channel_2, {}, Vector3::Forward(), nullptr);
     RunFrames(3);
     std::vector<DrawnParticle> drawn;
     SceneObject::FindObjectOfType<ParticleSystem>()->AppendDrawn(drawn);
     ASSERT_THAT(drawn, SizeIs(1));
-    EXPECT_EQ(Color32::Of(drawn[0].color), Color32::Of(ink.SplatChannel2));
-
-    // A footprint lasts at least 0.6 s (18 frames).
-    RunFrames(18);
-    EXPECT_EQ(effects->LiveCount(dust), 5u);
-    RunFrames(18);
-    EXPECT_EQ(effects->LiveCount(dust) + effects->LiveCount(splash), 0u);
+    EXPECT_EQ(Color32::Of(drawn[0].color), Color32::Of(ink->SplatChannel2));
+    RunFrames(36);
+    EXPECT_EQ(effects->LiveCount(inkSplash), 0u);
 }
 
 TEST_F(EffectsTest, QualityTogglesPartsOfEffect) {
@@ -379,41 +440,49 @@ TEST_F(EffectsTest, QualityTogglesPartsOfEffect) {
     EXPECT_FALSE(effect.Find("Never")->Object().ActiveSelf());
 }
 
-TEST(ParticleJobsTest, NewSpeedsKeepDirectionAndRange) {
-    std::vector<Particle> particles;
-    for (const uint32_t seed : {7, 7, 8, 7}) particles.push_back({.velocity = {0, 0, 1}, .randomSeed = seed});
-    // Returns which particles have a speed between 2 and 3.
-    const auto areFast = [&] {
+/// Emitter 7 has two groups of particles, and emitter 8 has one between them. Jobs give the particles of emitter 7 a
+/// speed between 2 and 3.
+class ParticleJobsTest : public ::testing::Test {
+protected:
+    ParticleJobsTest() {
+        for (const uint32_t emitter : {7, 7, 8, 7}) particles.push_back({.velocity = {0, 0, 1}, .randomSeed = emitter});
+    }
+    /// Returns which particles have a new speed.
+    std::vector<bool> Changed() const {
         std::vector<bool> result;
         for (const Particle& particle : particles)
             result.push_back(particle.velocity.z >= 2 && particle.velocity.z < 3);
         return result;
-    };
+    }
 
-    // The particles of emitter 7 receive new speeds, but this job only handles each emitter's first group of adjacent
-    // particles.
-    ParticleUpdateJob_Speed firstRun;
-    firstRun.m_kRandomSpeedMap.Add(7, {2, 3});
-    firstRun.Execute(particles);
-    EXPECT_THAT(areFast(), ElementsAre(true, true, false, false));
+    std::vector<Particle> particles;
+};
+
+TEST_F(ParticleJobsTest, SpeedJobOnlyChangesFirstGroupOfEmitter) {
+    ParticleUpdateJob_Speed job;
+    job.m_kRandomSpeedMap.Add(7, {2, 3});
+    job.Execute(particles);
+    EXPECT_THAT(Changed(), ElementsAre(true, true, false, false));
     EXPECT_NE(particles[0].velocity, particles[1].velocity);
     ParticleDebugJob().Execute(particles);
-    EXPECT_THAT(areFast(), ElementsAre(true, true, false, false)) << "the debug job should change nothing";
-
-    // This job handles all groups.
-    ParticleUpdateJob all{.bEnableSpeedJob = true};
-    all.kRandomSpeedMap.Add(7, {2, 3});
-    all.Execute(particles);
-    EXPECT_THAT(areFast(), ElementsAre(true, true, false, true));
+    EXPECT_THAT(Changed(), ElementsAre(true, true, false, false)) << "the debug job should change nothing";
 }
 
-using EffectBehavioursTest = GameTest;
+TEST_F(ParticleJobsTest, UpdateJobChangesAllGroupsOfEmitter) {
+    ParticleUpdateJob job{.bEnableSpeedJob = true};
+    job.kRandomSpeedMap.Add(7, {2, 3});
+    job.Execute(particles);
+    EXPECT_THAT(Changed(), ElementsAre(true, true, false, true));
+}
 
-TEST_F(EffectBehavioursTest, BehavioursFlickerExpireAndPlayInOrder) {
-    const auto make = [](std::string_view json) { return Ref(&ObjectTemplate::Parse(json, "test")->Instantiate()); };
+class EffectBehavioursTest : public GameTest {
+protected:
+    static Ref<SceneObject> Make(std::string_view json) { return &ObjectTemplate::Parse(json, "test")->Instantiate(); }
+};
 
-    // An object that jumps at random by up to a metre, and is destroyed after two seconds (60 frames).
-    const auto flicker = make(R"({"position": [2, 1, 5], "RandomPosChange": {}, "RepeatRotation": {"rotSpeed_y": 9},
+TEST_F(EffectBehavioursTest, ObjectJumpsAtRandomAndExpires) {
+    // The object jumps by up to a metre, and is destroyed after two seconds (60 frames).
+    const auto flicker = Make(R"({"position": [2, 1, 5], "RandomPosChange": {}, "RepeatRotation": {"rotSpeed_y": 9},
                                   "LifeTime": {"m_LifeTime": 2}})");
     std::set<std::tuple<float, float, float>> positions;
     for (int i = 0; i < 55; ++i) {
@@ -424,37 +493,65 @@ TEST_F(EffectBehavioursTest, BehavioursFlickerExpireAndPlayInOrder) {
     EXPECT_EQ(positions, (decltype(positions){{1, 1, 4}, {1, 1, 5}, {2, 1, 4}, {2, 1, 5}}));
     RunFrames(7);
     EXPECT_FALSE(flicker);
+}
 
-    // Two animations, of which the second starts 120 ms after the first.
-    const auto row = make(R"({"AnimationControl": {"playerAwake": true, "anim": [{"Animations": "A"},
-        {"Animations": "B", "DelayTime": 120}]}, "children": [
-        {"name": "A", "Animation": {"clips": [{"length": 9}], "playAutomatically": false}},
-        {"name": "B", "Animation": {"clips": [{"length": 9}], "playAutomatically": false}}]})");
-    const auto players = row->GetComponentsInChildren<Animation>();
-    /// Runs the given number of frames, returns which of the two animations are playing then, and stops them.
-    using Playing = std::pair<bool, bool>;
-    const auto playingAfter = [&](int frames) {
-        RunFrames(frames, 0.05f);
-        const Playing result{players[0]->IsPlaying(), players[1]->IsPlaying()};
-        for (Animation* player : players) player->Stop();
-        return result;
-    };
-    const Playing none{false, false}, onlyFirst{true, false}, onlySecond{false, true};
-    EXPECT_EQ(playingAfter(2), onlyFirst);
-    EXPECT_EQ(playingAfter(2), onlySecond);
-
-    auto& control = *row->GetComponent<AnimationControl>();
-    control.Play(3);
-    EXPECT_EQ(playingAfter(9), none) << "there is no third animation";
-    control.Play(2);
-    EXPECT_EQ(playingAfter(1), onlySecond);
-    control.PlayByTime(100);
-    EXPECT_EQ(playingAfter(1), onlySecond) << "the first one should already have started at this time";
-    AnimationExtensions::PlayInEditor(*players[0]);
-    EXPECT_EQ(playingAfter(1), onlyFirst);
-    auto& system = *make(R"({"ParticleSystem": {"main": {"playOnAwake": false}}})")->GetComponent<ParticleSystem>();
+TEST_F(EffectBehavioursTest, ParticlesCanPlayInEditor) {
+    auto& system = *Make(R"({"ParticleSystem": {"main": {"playOnAwake": false}}})")->GetComponent<ParticleSystem>();
     ParticlesExtensions::PlayInEditor(system, true);
     EXPECT_TRUE(system.IsPlaying());
+}
+
+/// Two animations, of which the second starts 120 ms after the first. A frame takes 50 ms.
+class AnimationControlTest : public EffectBehavioursTest {
+protected:
+    AnimationControlTest() {
+        const auto row = Make(R"({"AnimationControl": {"playerAwake": true, "anim": [{"Animations": "A"},
+            {"Animations": "B", "DelayTime": 120}]}, "children": [
+            {"name": "A", "Animation": {"clips": [{"length": 9}], "playAutomatically": false}},
+            {"name": "B", "Animation": {"clips": [{"length": 9}], "playAutomatically": false}}]})");
+        const auto players = row->GetComponentsInChildren<Animation>();
+        control = row->GetComponent<AnimationControl>();
+        first = players[0];
+        second = players[1];
+    }
+    void StopBoth() {
+        first->Stop();
+        second->Stop();
+    }
+
+    AnimationControl* control = nullptr;
+    Animation *first = nullptr, *second = nullptr;
+};
+
+TEST_F(AnimationControlTest, AnimationsStartAfterTheirDelays) {
+    RunFrames(2, 0.05f);
+    EXPECT_TRUE(first->IsPlaying() && !second->IsPlaying());
+    StopBoth();
+    RunFrames(2, 0.05f);
+    EXPECT_TRUE(!first->IsPlaying() && second->IsPlaying());
+}
+
+TEST_F(AnimationControlTest, PlaysAnimationByNumberOrTime) {
+    RunFrames(4, 0.05f);
+    StopBoth();
+    control->Play(3);
+    RunFrames(9, 0.05f);
+    EXPECT_FALSE(first->IsPlaying() || second->IsPlaying()) << "there is no third animation";
+    control->Play(2);
+    RunFrames(1, 0.05f);
+    EXPECT_TRUE(!first->IsPlaying() && second->IsPlaying());
+    StopBoth();
+    control->PlayByTime(100);
+    RunFrames(1, 0.05f);
+    EXPECT_TRUE(!first->IsPlaying() && second->IsPlaying()) << "the first one should already have started at this time";
+}
+
+TEST_F(AnimationControlTest, AnimationCanPlayInEditor) {
+    RunFrames(4, 0.05f);
+    StopBoth();
+    AnimationExtensions::PlayInEditor(*first);
+    RunFrames(1, 0.05f);
+    EXPECT_TRUE(first->IsPlaying() && !second->IsPlaying());
 }
 
 }  // namespace Quillory

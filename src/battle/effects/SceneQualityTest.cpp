@@ -17,35 +17,51 @@ protected:
     static SceneObject& Make(std::string_view json) { return ObjectTemplate::Parse(json, "test")->Instantiate(); }
 };
 
-TEST_F(SceneQualityTest, SettingsAreRestrictedSavedAndApplied) {
-    Screen::SetSize(2400, 1080);
-    StartManagers();
-    QualityLevelManager quality;
-    quality.Init();
-    // 60 frames per second, with all effects switched on, as far as the level allows it.
-    const auto setLevel = [&](int32_t level) {
+/// Sets quality levels with 60 frames per second and all effects switched on, as far as the level allows it.
+class QualityLevelTest : public SceneQualityTest {
+protected:
+    void SetUp() override {
+        Screen::SetSize(2400, 1080);
+        StartManagers();
+        quality.Init();
+    }
+    void SetLevel(int32_t level) {
         quality.SetQuality(level, /*fpsIndex=*/2, /*shadow=*/1, /*pp=*/1, /*ssao=*/1, /*fsr=*/1);
-    };
-    setLevel(2);
+    }
+    void AddPipelineAssets() {
+        auto& assets = SceneObject::Create("assets").AddComponent<RenderPipelineAssetRef>();
+        for (auto* asset : {&assets.RPAsset_Low, &assets.RPAsset_Med, &assets.RPAsset_High, &assets.RPAsset_Ultra})
+            *asset = std::make_shared<RenderPipelineAsset>();
+        quality.Init();
+    }
+    void StartBattleInHarbour() {
+        Scenes::SetFinder([](const std::string& name) { return SceneTemplate::Parse(R"({"objects": []})", name); });
+        const auto load = Scenes::LoadAsync("Harbour", LoadSceneMode::Additive);
+        RunFrames(2);
+        Scenes::SetActive(load->GetScene());
+        StartBattle();
+    }
+
+    QualityLevelManager quality;
+};
+
+TEST_F(QualityLevelTest, MissingPipelineAssetIsReported) {
+    SetLevel(2);
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("Can't find pipeline asset for HIGH"));
     EXPECT_FLOAT_EQ(Time::FixedDeltaTime(), 1.0f / 15);
+}
 
-    auto& assets = SceneObject::Create("assets").AddComponent<RenderPipelineAssetRef>();
-    for (auto* asset : {&assets.RPAsset_Low, &assets.RPAsset_Med, &assets.RPAsset_High, &assets.RPAsset_Ultra})
-        *asset = std::make_shared<RenderPipelineAsset>();
-    quality.Init();
-    setLevel(0);
-    EXPECT_TRUE(ShaderGlobals::Values().IsKeywordEnabled("G_EFFECT_HIGH"))
-        << "the lobby should always use the best effects";
+TEST_F(QualityLevelTest, LobbyAlwaysUsesBestEffects) {
+    AddPipelineAssets();
+    SetLevel(0);
+    EXPECT_TRUE(ShaderGlobals::Values().IsKeywordEnabled("G_EFFECT_HIGH"));
     EXPECT_EQ(Screen::SceneResolution().height, 720);
+}
 
-    // Start a battle in the scene "Harbour".
-    Scenes::SetFinder([](const std::string& name) { return SceneTemplate::Parse(R"({"objects": []})", name); });
-    const auto load = Scenes::LoadAsync("Harbour", LoadSceneMode::Additive);
-    RunFrames(2);
-    Scenes::SetActive(load->GetScene());
+TEST_F(QualityLevelTest, LevelRestrictsSettingsInBattle) {
+    AddPipelineAssets();
+    StartBattleInHarbour();
     const Camera& camera = *Make(R"({"tag": "MainCamera", "Camera": {}})").GetComponent<Camera>();
-    StartBattle();
     constexpr int32_t kVeryWeakDevice = -1;
     const struct {
         int32_t level;
@@ -58,7 +74,7 @@ TEST_F(SceneQualityTest, SettingsAreRestrictedSavedAndApplied) {
                   {kVeryWeakDevice, "G_EFFECT_LOW", false, false, 640}};
     for (const auto& expected : levels) {
         SCOPED_TRACE(expected.level);
-        setLevel(expected.level);
+        SetLevel(expected.level);
         EXPECT_TRUE(ShaderGlobals::Values().IsKeywordEnabled(expected.keyword));
         EXPECT_EQ(camera.postProcessing, expected.postProcessing);
         EXPECT_EQ(Preferences::GetInt("ppSetting", 9), expected.postProcessing);
@@ -67,60 +83,89 @@ TEST_F(SceneQualityTest, SettingsAreRestrictedSavedAndApplied) {
         EXPECT_EQ(Screen::SceneResolution().height, expected.height);
         EXPECT_EQ(Application::Current().targetFrameRate, 60);
     }
+}
+
+TEST_F(QualityLevelTest, SlowVeryWeakDeviceHasLowestResolution) {
+    AddPipelineAssets();
+    constexpr int32_t kVeryWeakDevice = -1;
+    SetLevel(kVeryWeakDevice);
     Runtime::State<QualityLevelManager::Switches>().fpsSuperLowDevice = true;
     quality.SetNativeScreenResolution();
     EXPECT_EQ(Screen::SceneResolution().height, 480);
 }
 
-TEST_F(SceneQualityTest, RaysFindWhatCameraSeesEvenOnSmallScreen) {
-    Screen::SetSize(800, 600);
-    SceneObject& eye = Make(R"({"Camera": {}, "DynamicCulling": {"_cameras": ["."], "_objectsLifetime": 0.5}})");
-    RunFrames(5);
-
-    // An item in front of the camera is hidden until the first ray hits it.
-    SceneObject& item = Make(R"({"position": [0, 0, 10], "layer": "Scene_Item", "BoxCollider": {"size": [2, 2, 2]},
-        "MeshRenderer": {}, "OcclusionMeshRenders": {"meshRenderers": ["."]}})");
-    const auto drawn = [&] { return item.GetComponent<MeshRenderer>()->shadowCastingMode == ShadowCastingMode::On; };
-    DynamicCulling& culling = *DynamicCulling::Instance();
-    culling.AddObjectForCulling(item.GetComponent<OcclusionMeshRenders>());
-    EXPECT_FALSE(drawn());
-    RunFrames(1);
-    EXPECT_TRUE(drawn());
-
-    // Objects that rays can't hit, because they lack a suitable collider, are always drawn.
-    for (const std::string collider : {R"("SphereCollider": {})", R"("BoxCollider": {})",
-                                       R"("layer": "Scene_Item", "BoxCollider": {"enabled": false})"}) {
-        SceneObject& unhit =
-            Make("{" + collider + R"(, "MeshRenderer": {}, "OcclusionMeshRenders": {"meshRenderers": ["."]}})");
-        culling.AddObjectForCulling(unhit.GetComponent<OcclusionMeshRenders>());
-        EXPECT_EQ(unhit.GetComponent<MeshRenderer>()->shadowCastingMode, ShadowCastingMode::On) << collider;
+/// A small screen, and a camera that searches for visible objects with rays. An object is drawn for half a second
+/// (15 frames) after a ray has hit it.
+class DynamicCullingTest : public SceneQualityTest {
+protected:
+    void SetUp() override {
+        Screen::SetSize(800, 600);
+        eye = &Make(R"({"Camera": {}, "DynamicCulling": {"_cameras": ["."], "_objectsLifetime": 0.5}})");
+        RunFrames(5);
+        culling = DynamicCulling::Instance();
     }
-
-    // A wall hides the item. It is still drawn for half a second (15 frames), even if the camera moves.
-    culling.AddOccluder(
-        *Make(R"({"position": [0, 0, 5], "BoxCollider": {"size": [9, 9, 1]}})").GetComponent<Collider>());
-    const auto pace = [&](int frames) {
+    /// Adds an object with these members (JSON).
+    SceneObject& Add(const std::string& members) {
+        SceneObject& object =
+            Make("{" + members + R"(, "MeshRenderer": {}, "OcclusionMeshRenders": {"meshRenderers": ["."]}})");
+        culling->AddObjectForCulling(object.GetComponent<OcclusionMeshRenders>());
+        return object;
+    }
+    SceneObject& AddItemInFrontOfCamera() {
+        return Add(R"("position": [0, 0, 10], "layer": "Scene_Item", "BoxCollider": {"size": [2, 2, 2]})");
+    }
+    static bool IsDrawn(const SceneObject& object) {
+        return object.GetComponent<MeshRenderer>()->shadowCastingMode == ShadowCastingMode::On;
+    }
+    /// Moves the camera back and forth.
+    void Pace(int frames) {
         for (int i = 0; i < frames; ++i) {
-            eye.GetTransform().SetPosition({i % 2 ? 0 : 1.5f, 0, 0});
+            eye->GetTransform().SetPosition({i % 2 ? 0 : 1.5f, 0, 0});
             RunFrames(1);
         }
-    };
-    pace(12);
-    EXPECT_TRUE(drawn());
-    pace(6);
-    EXPECT_FALSE(drawn());
+    }
 
-    // From the side, the item is visible again.
-    eye.GetTransform().SetPositionAndRotation({10, 0, 10}, Quaternion::Euler(0, -90, 0));
+    SceneObject* eye = nullptr;
+    DynamicCulling* culling = nullptr;
+};
+
+TEST_F(DynamicCullingTest, ObjectIsHiddenUntilRayHitsIt) {
+    const SceneObject& item = AddItemInFrontOfCamera();
+    EXPECT_FALSE(IsDrawn(item));
     RunFrames(1);
-    EXPECT_TRUE(drawn());
+    EXPECT_TRUE(IsDrawn(item));
+}
 
-    // Neither a destroyed object nor a destroyed camera causes problems.
+TEST_F(DynamicCullingTest, ObjectsThatRaysCannotHitAreAlwaysDrawn) {
+    EXPECT_TRUE(IsDrawn(Add(R"("SphereCollider": {})"))) << "the collider has the wrong type";
+    EXPECT_TRUE(IsDrawn(Add(R"("BoxCollider": {})"))) << "the object has the wrong layer";
+    EXPECT_TRUE(IsDrawn(Add(R"("layer": "Scene_Item", "BoxCollider": {"enabled": false})")));
+}
+
+TEST_F(DynamicCullingTest, WallHidesObjectAfterAWhile) {
+    const SceneObject& item = AddItemInFrontOfCamera();
+    RunFrames(1);
+    culling->AddOccluder(
+        *Make(R"({"position": [0, 0, 5], "BoxCollider": {"size": [9, 9, 1]}})").GetComponent<Collider>());
+    Pace(12);
+    EXPECT_TRUE(IsDrawn(item));
+    Pace(6);
+    EXPECT_FALSE(IsDrawn(item));
+
+    // Look at it from the side.
+    eye->GetTransform().SetPositionAndRotation({10, 0, 10}, Quaternion::Euler(0, -90, 0));
+    RunFrames(1);
+    EXPECT_TRUE(IsDrawn(item));
+}
+
+TEST_F(DynamicCullingTest, ObjectAndCameraCanBeDestroyed) {
+    SceneObject& item = AddItemInFrontOfCamera();
+    RunFrames(1);
     item.Destroy();
-    pace(20);
-    SceneObject::DestroyImmediate(*eye.GetComponent<Camera>());
+    Pace(20);
+    SceneObject::DestroyImmediate(*eye->GetComponent<Camera>());
     RunFrames(1);
-    EXPECT_FALSE(culling.Enabled());
+    EXPECT_FALSE(culling->Enabled());
 }
 
 TEST_F(SceneQualityTest, OccluderBecomesTransparentAndOpaqueAgain) {

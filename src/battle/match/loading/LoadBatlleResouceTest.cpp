@@ -77,11 +77,8 @@ private:
     }
 };
 
-TEST_F(LoadBatlleResouceTest, PreloadsStartedActionsUpToLimit) {
-    // The trees of the actions 1 to 5. Actions 3 and 4 start each other, and action 5 has no root node.
-    Begin({TreeWithNeeds(R"("path": "Spark", "each": 3, "action": 2)"), TreeWithNeeds(R"("buff": 99)"),
-           TreeWithNeeds(R"("action": 4)"), TreeWithNeeds(R"("action": 3)"), ""});
-
+TEST_F(LoadBatlleResouceTest, PreloadsNeedsOfStartedActions) {
+    Begin({TreeWithNeeds(R"("path": "Spark", "each": 3, "action": 2)"), TreeWithNeeds(R"("buff": 99)")});
     // Each copy of action 1 needs three sparks, and three copies of action 2.
     Steps().ParseAction(/*actionId=*/1, /*loadCount=*/2);
     EXPECT_EQ(CountCreated("Action1"), 2);
@@ -90,35 +87,53 @@ TEST_F(LoadBatlleResouceTest, PreloadsStartedActionsUpToLimit) {
     // According to `Begin`, each action may only run once at the same time.
     EXPECT_TRUE(ActionConfigManager::sharedInstance().GetActionDataConfig(1))
         << "preloaded copies should not count as running";
-
-    Steps().ParseAction(2, /*loadCount=*/-5);
-    Steps().ParseAction(2, /*loadCount=*/INT32_MAX);
-    EXPECT_EQ(CountCreated("Action2"), kMaxCopiesPerAction - 6) << "the first 6 copies count towards the limit";
-    Steps().ParseAction(3, 1);
-    EXPECT_EQ(CountCreated("Action4"), 1) << "should not preload actions 3 and 4 forever";
-    Steps().ParseAction(5, 1);
-    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"ActionObj behaviour Error!  actionId: 5 Name: "});
 }
 
-TEST_F(LoadBatlleResouceTest, PreloadsActionsOfBulletsAndBuffs) {
-    // The bullet runs action 1 when it hits, and the buff runs action 2.
-    AddTable(BulletInfos{
-        .infos = {
-            {.tblId = 1, .hit_effect = "Spark", .hit_effect_max_count = 3, .hit_decal = "Dent", .hit_action_id = 1}}});
-    BuffInfosData buff{.tblId = 101};
-    buff.buffAction.Make().values = {2};
-    AddTable(BuffInfos{.infos = {buff}});
-    Begin({TreeWithNeeds(R"("each": 1)"), TreeWithNeeds(R"("each": 1)")});
-    Steps()._preloadBulletResource(/*bulletId=*/1, /*loadCount=*/10);
+TEST_F(LoadBatlleResouceTest, CopiesOfActionAreLimited) {
+    Begin({TreeWithNeeds(R"("buff": 99)")});
+    Steps().ParseAction(1, /*loadCount=*/6);
+    Steps().ParseAction(1, /*loadCount=*/-5);
+    Steps().ParseAction(1, /*loadCount=*/INT32_MAX);
+    EXPECT_EQ(CountCreated("Action1"), kMaxCopiesPerAction - 6) << "the first 6 copies count towards the limit";
+}
+
+TEST_F(LoadBatlleResouceTest, ActionsThatStartEachOtherArePreloadedOnce) {
+    Begin({TreeWithNeeds(R"("action": 2)"), TreeWithNeeds(R"("action": 1)")});
+    Steps().ParseAction(1, 1);
+    EXPECT_EQ(CountCreated("Action2"), 1);
+}
+
+TEST_F(LoadBatlleResouceTest, ActionWithoutRootNodeIsReported) {
+    Begin({""});
+    Steps().ParseAction(1, 1);
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"ActionObj behaviour Error!  actionId: 1 Name: "});
+}
+
+TEST_F(LoadBatlleResouceTest, PreloadsEffectsAndActionOfBullet) {
+    constexpr int32_t kBullet = 1, kUnknownBullet = 2;
+    AddTable(BulletInfos{.infos = {{.tblId = kBullet,
+                                    .hit_effect = "Spark",
+                                    .hit_effect_max_count = 3,
+                                    .hit_decal = "Dent",
+                                    .hit_action_id = 1}}});
+    Begin({TreeWithNeeds(R"("each": 1)")});
+    Steps()._preloadBulletResource(kBullet, /*loadCount=*/10);
     EXPECT_EQ(CountCreated("Spark"), 30) << "`hit_effect_max_count` for each of the 10 bullets";
     EXPECT_EQ(CountCreated("Dent"), 1);
     EXPECT_EQ(CountCreated("Action1"), 10);
+    Steps()._preloadBulletResource(kUnknownBullet, 10);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
 
-    // A missing bullet, and a list of buffs: an invalid one, none (0), and the buff from the table.
-    Steps()._preloadBulletResource(2, 10);
+TEST_F(LoadBatlleResouceTest, PreloadsActionsOfBuffs) {
+    BuffInfosData buff{.tblId = 101};
+    buff.buffAction.Make().values = {1};
+    AddTable(BuffInfos{.infos = {buff}});
+    Begin({TreeWithNeeds(R"("each": 1)")});
+    // A list of buffs: an invalid one, none (0), and the buff from the table.
     Steps().LoadSkillBuffResources({.pre_load_count = 4}, {"x|0|101"});
-    EXPECT_EQ(CountCreated("Action2"), 4);
-    EXPECT_EQ(TakeErrors().size(), 2u) << "should report the missing bullet 2, and the buff \"x\"";
+    EXPECT_EQ(CountCreated("Action1"), 4);
+    EXPECT_EQ(TakeErrors().size(), 1u) << "should report the buff \"x\"";
 }
 
 TEST_F(LoadBatlleResouceTest, CopiesOfCasterDoNotOutliveBattle) {

@@ -64,42 +64,50 @@ protected:
     std::string reported;
 };
 
-TEST_F(SceneLoadManagerTest, OnlyLastSceneStaysWhenPreloadIsUsedOrCancelled) {
-    // A load takes several frames. Try all times at which the next request can arrive.
-    for (int frames = 0; frames < 8; ++frames) {
-        SCOPED_TRACE(frames);
-
-        // A preload that the battle uses.
-        Preload("a");
-        RunFrames(frames);
-        EXPECT_FALSE(SceneObject::Find("Roota")) << "a preloaded scene should not be active yet";
+/// Another scene is requested while one is loading. This takes several frames, so each test runs for all numbers of
+/// frames between the two requests. In the beginning, scene "a" is loaded.
+class SceneRequestTest : public SceneLoadManagerTest, public ::testing::WithParamInterface<int> {
+protected:
+    SceneRequestTest() {
         Battle("a");
-        EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "a", .bundles = "a", .callbacks = "a"}));
-
-        // A cancelled preload.
-        Preload("b");
-        RunFrames(frames);
-        loader->ClearPreLoad();
-        EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "a", .bundles = "a", .callbacks = ""}));
-
-        // Two preloads that aren't used.
-        Preload("a");
-        RunFrames(frames);
-        Preload("b");
-        RunFrames(frames);
-        Battle("c");
-        EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "c", .bundles = "c", .callbacks = "c"}));
-
-        // Another scene is requested during a load. Scene a may have been loaded before this. If not, its load fails,
-        // because scene b has overtaken it.
-        Battle("a");
-        RunFrames(frames);
-        const LoadSceneMode mode = frames % 2 == 1 ? LoadSceneMode::Single : LoadSceneMode::Additive;
-        loader->LoadScene("b", mode, Loaded());
-        EXPECT_THAT(WaitForAllLoads(),
-                    ::testing::AnyOf(Outcome{.scenes = "b", .bundles = "b", .callbacks = "ab"},
-                                     Outcome{.scenes = "b", .bundles = "b", .callbacks = "overtakenb"}));
+        WaitForAllLoads();
     }
+    void Wait() { RunFrames(GetParam()); }
+};
+INSTANTIATE_TEST_SUITE_P(Frames, SceneRequestTest, ::testing::Range(0, 8));
+
+TEST_P(SceneRequestTest, PreloadedSceneIsShownWhenBattleStarts) {
+    Preload("b");
+    Wait();
+    EXPECT_FALSE(SceneObject::Find("Rootb")) << "a preloaded scene should not be active yet";
+    Battle("b");
+    EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "b", .bundles = "b", .callbacks = "b"}));
+}
+
+TEST_P(SceneRequestTest, CancelledPreloadChangesNothing) {
+    Preload("b");
+    Wait();
+    loader->ClearPreLoad();
+    EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "a", .bundles = "a", .callbacks = ""}));
+}
+
+TEST_P(SceneRequestTest, UnusedPreloadsAreReleased) {
+    Preload("a");
+    Wait();
+    Preload("b");
+    Wait();
+    Battle("c");
+    EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "c", .bundles = "c", .callbacks = "c"}));
+}
+
+TEST_P(SceneRequestTest, LaterSceneReplacesEarlierOne) {
+    Battle("c");
+    Wait();
+    const LoadSceneMode mode = GetParam() % 2 == 1 ? LoadSceneMode::Single : LoadSceneMode::Additive;
+    loader->LoadScene("b", mode, Loaded());
+    // Scene c may already have been loaded. If not, its load fails, because scene b has overtaken it.
+    EXPECT_THAT(WaitForAllLoads(), ::testing::AnyOf(Outcome{.scenes = "b", .bundles = "b", .callbacks = "cb"},
+                                                    Outcome{.scenes = "b", .bundles = "b", .callbacks = "overtakenb"}));
 }
 
 TEST_F(SceneLoadManagerTest, FailedLoadKeepsOtherScenes) {

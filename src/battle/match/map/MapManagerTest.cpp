@@ -72,6 +72,19 @@ protected:
         return positions;
     }
 
+    /// Returns the positions of the trees of the map "Wide" in the cell around this position, and in its neighbours.
+    static std::set<std::pair<float, float>> TreesAround(float x, float z) {
+        constexpr float kCellSize = 60, kFirstTree = -150, kLastTree = 150;
+        const auto isNear = [](float tree, float camera) { return std::abs(tree - camera) < 1.5f * kCellSize; };
+        std::set<std::pair<float, float>> trees;
+        for (float treeX = kFirstTree; treeX <= kLastTree; treeX += kCellSize) {
+            for (float treeZ = kFirstTree; treeZ <= kLastTree; treeZ += kCellSize) {
+                if (isNear(treeX, x) && isNear(treeZ, z)) trees.emplace(treeX, treeZ);
+            }
+        }
+        return trees;
+    }
+
     std::set<const Transform*> everSeen;
 
 private:
@@ -80,46 +93,43 @@ private:
 
 TEST_F(MapManagerTest, OnlyShowsCellsAroundCamera) {
     EXPECT_TRUE(VisibleObjectsFrom(0, 0).empty()) << "there should be no map yet";
-    // This map has an object in the centre of each cell. The cells are squares.
-    constexpr float kCellSize = 60, kFirstCentre = -150, kLastCentre = 150;
     Run(LoadBatlleResouce::Instance().LoadMapItem("Wide"));
 
-    // Move the camera across the map, and beyond its edges. The cell around the camera and its neighbours are visible.
+    // Move the camera across the map, and beyond its edges.
     for (float x = -175.5f; x < 260; x += 23) {
         const float z = 100 - x / 2;
-        const auto isNear = [](float centre, float camera) { return std::abs(centre - camera) < 1.5f * kCellSize; };
-        std::set<std::pair<float, float>> near;
-        for (float cellX = kFirstCentre; cellX <= kLastCentre; cellX += kCellSize) {
-            for (float cellZ = kFirstCentre; cellZ <= kLastCentre; cellZ += kCellSize) {
-                if (isNear(cellX, x) && isNear(cellZ, z)) near.emplace(cellX, cellZ);
-            }
-        }
-        EXPECT_EQ(VisibleObjectsFrom(x, z), near) << x << ", " << z;
+        EXPECT_EQ(VisibleObjectsFrom(x, z), TreesAround(x, z)) << x << ", " << z;
     }
     EXPECT_EQ(everSeen.size(), 9u) << "objects should be reused from the pool";
     EXPECT_TRUE(VisibleObjectsFrom(1e30f, -1e30f).empty());
+}
 
-    // The map also has a box collider.
+TEST_F(MapManagerTest, LoadsCollidersOfMap) {
+    Run(LoadBatlleResouce::Instance().LoadMapItem("Wide"));
     Run(LoadBatlleResouce::Instance().LoadMapCollider());
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"Collider count:1"});
     EXPECT_EQ(SceneObject::FindWithTag("Wall")->GetComponent<BoxCollider>()->Size(), Vector3(4, 5, 6));
+}
 
-    // Another map replaces the first one.
+TEST_F(MapManagerTest, NextMapReplacesFirstOne) {
+    Run(LoadBatlleResouce::Instance().LoadMapItem("Wide"));
+    Run(LoadBatlleResouce::Instance().LoadMapCollider());
     VisibleObjectsFrom(0, 0);
+    TakeErrors();
     Run(LoadBatlleResouce::Instance().LoadMapItem("Small"));
     EXPECT_EQ(TakeErrors().size(), 3u) << "should report the three invalid files";
     EXPECT_EQ(VisibleObjectsFrom(0, 0), (std::set<std::pair<float, float>>{{1, 2}}));
     EXPECT_FALSE(MapManager::Instance().MapColliders);
 }
 
-TEST_F(MapManagerTest, RejectsMalformedFiles) {
-    // These are valid: no object, no array (its offset is 0, so its length of 5 is ignored), and an array that is null
-    // (its length is -1).
-    constexpr int32_t kFileSize = 16, kLastMember = 0, kNoArray = 0, kLength = 5;
+TEST_F(MapManagerTest, AcceptsCellsWithoutObjects) {
+    constexpr int32_t kFileSize = 16, kLastMember = 0, kNoArray = 0, kIgnoredLength = 5, kNullArray = -1;
     EXPECT_TRUE(ReadMapSplitInfo(BytesOf(-1)).objList.empty());
-    EXPECT_TRUE(ReadMapSplitInfo(BytesOf(kFileSize, kLastMember, kNoArray, kLength)).objList.empty());
-    EXPECT_TRUE(ReadMapSplitInfo(MapFile(-1, "")).objList.empty());
+    EXPECT_TRUE(ReadMapSplitInfo(BytesOf(kFileSize, kLastMember, kNoArray, kIgnoredLength)).objList.empty());
+    EXPECT_TRUE(ReadMapSplitInfo(MapFile(kNullArray, "")).objList.empty());
+}
 
+TEST_F(MapManagerTest, RejectsMalformedFiles) {
     EXPECT_THROW(ReadMapSplitInfo(CellWithOneAt(NAN, 0)), Error);
     for (size_t size = 0; size < kOneBox.size(); ++size)
         EXPECT_THROW(ReadColliderTransform(kOneBox.substr(0, size)), Error);

@@ -22,31 +22,43 @@ TEST(SplineJobHelpersTest, CurveIsSmoothAndHasStraightEnds) {
         EXPECT_LT(Distance(curvatureAtEnd(i), curvatureAtStart(i + 1)), 1e-3f) << i;
     }
     EXPECT_LT(curvatureAtStart(0).Length() + curvatureAtEnd(kLast).Length(), 1e-3f) << "the ends should be straight";
+}
 
-    // The tangent is the derivative of the curve.
+TEST(SplineJobHelpersTest, TangentIsDerivativeOfCurve) {
     const auto curve = [](float t) { return Bezier1(t, 1, 5, -2, 4); };
     EXPECT_NEAR(BezierTangent1(0.3f, 1, 5, -2, 4), (curve(0.31f) - curve(0.29f)) / 0.02f, 0.01f);
     EXPECT_EQ(curve(NAN), 4) << "should be treated as the end";
 }
 
-TEST(SplineJobHelpersTest, ItemPathIsSmoothAndEndsAfterTwoThirdsOfMotionTime) {
-    const Vector3 start{6, 0, 2}, player{-2, 0, 2}, target = player + Vector3::Up();
-    ItemJobData item{.position = start};
-    ItemInitMotionPathJob{{.midWayLerp = 0.25f, .midWayHeight = 2, .targetHeight = 1}, player}.Execute(item);
+/// The path on which an item flies to the player.
+class ItemPathTest : public ::testing::Test {
+protected:
+    const Vector3 player{-2, 0, 2};
+    ItemJobData item{.position = {6, 0, 2}};
+
+    ItemPathTest() {
+        ItemInitMotionPathJob{{.midWayLerp = 0.25f, .midWayHeight = 2, .targetHeight = 1}, player}.Execute(item);
+    }
+};
+
+TEST_F(ItemPathTest, PathIsSmooth) {
     EXPECT_EQ(item.wayPoints[1], Vector3(4, 0.25f + 2, 2)) << "a quarter of the way, raised by 2 m";
     std::array<Vector3, 2> control1, control2;
     ComputeSmoothControlPoints(item.wayPoints, control1, control2);
     EXPECT_EQ(item.control1, control1);
     EXPECT_EQ(item.control2, control2);
+}
 
-    // The item reaches the middle of the path after one third of the motion time, and the end after two thirds.
-    constexpr float kMotionTime = 3;
-    for (const auto& [seconds, wayPoint] : {std::pair{1.0f, 1}, {2.0f, 2}}) {
-        item.elapsedTime = seconds;
-        MoveOnPathJob{kMotionTime, target}.Execute(item);
-        EXPECT_EQ(item.position, item.wayPoints[wayPoint]);
-        EXPECT_EQ(item.hit, wayPoint == 2);
-    }
+TEST_F(ItemPathTest, ItemArrivesAfterTwoThirdsOfMotionTime) {
+    const MoveOnPathJob job{/*motionTime=*/3, /*target=*/player + Vector3::Up()};
+    item.elapsedTime = 1;
+    job.Execute(item);
+    EXPECT_EQ(item.position, item.wayPoints[1]);
+    EXPECT_FALSE(item.hit);
+    item.elapsedTime = 2;
+    job.Execute(item);
+    EXPECT_EQ(item.position, item.wayPoints[2]);
+    EXPECT_TRUE(item.hit);
 }
 
 }  // namespace Quillory

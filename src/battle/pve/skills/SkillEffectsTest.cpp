@@ -105,44 +105,64 @@ TEST_F(SkillEffectsTest, RepeatedPassDoesNotAllocate) {
     EXPECT_THAT(TakeHits(), SizeIs(kEnemies)) << "a bullet should hurt the same enemy only once";
 }
 
-TEST_F(SkillEffectsTest, ChangesDuringJobsAreKept) {
-    EnterCave();
-    auto& effects = EffectsOf(*player);
-    effects.AddBulletExplodedAOEFilter(kSkill, kBullet);
+/// The jobs that find the enemies hit by a skill. While they are running, the game goes on.
+class SkillEffectJobsTest : public SkillEffectsTest {
+protected:
+    void SetUp() override {
+        SkillEffectsTest::SetUp();
+        EnterCave();
+        effects = &EffectsOf(*player);
+    }
+    void FinishJobs() {
+        pass.Finish();
+        pass.Release();
+    }
+    int32_t AddFilter(float radius) {
+        return effects->AddPlayerAOEFilter(radius, /*damageInterval=*/0, kSkill, /*actionId=*/0, /*gfxPath=*/"");
+    }
+
+    std::remove_reference_t<decltype(EffectsOf(*player))>* effects = nullptr;
+    SkillEffectPass pass;
+};
+
+TEST_F(SkillEffectJobsTest, ExplosionDuringJobsHurtsRemainingTargets) {
+    effects->AddBulletExplodedAOEFilter(kSkill, kBullet);
     AddElite(2, {0, 0, 5});
     GameEntity& leaving = AddElite(3, {9, 0, 0});
     // A bullet at enemy 2, and an explosion at enemy 3.
-    const uint32_t late = effects.CreateParticleBullet(kSkill, {0, 1, 5}, Row());
-    effects.AddSkillExplodedAOEFilter(kSkill, kBullet, {9, 0, 0});
+    const uint32_t bullet = effects->CreateParticleBullet(kSkill, {0, 1, 5}, Row());
+    effects->AddSkillExplodedAOEFilter(kSkill, kBullet, {9, 0, 0});
 
-    // While the jobs for the two hit tests (filters) are running, the bullet explodes, enemy 3 is destroyed, and
-    // another enemy and some filters are added.
-    SkillEffectPass pass;
     pass.Begin(*player);
-    effects.Bullets(kSkill)->OnParticleBulletExploded(late);
+    effects->Bullets(kSkill)->OnParticleBulletExploded(bullet);
     leaving.Destroy();
     AddElite(4, {20, 0, 0});
-    const auto addFilter = [&](float radius) {
-        return effects.AddPlayerAOEFilter(radius, /*damageInterval=*/0, kSkill, /*actionId=*/0, /*gfxPath=*/"");
-    };
-    effects.RemoveTargetFilterByKey(addFilter(50));
-    const int32_t kept = addFilter(50);
-    effects.UpdatePlayerAOEFilter(kept, /*radius=*/1, /*damageIntervel=*/0, /*damgeTime=*/0);
-    EXPECT_THAT(effects.TargetFilters(), SizeIs(2)) << "new filters should wait until the jobs have ended";
-    pass.Finish();
-    pass.Release();
-    EXPECT_THAT(TargetsHitDuring(3), ElementsAre(2)) << "the bullet's explosion should hurt its target";
+    FinishJobs();
+    EXPECT_THAT(TargetsHitDuring(3), ElementsAre(2));
     EXPECT_THAT(Bullets(), IsEmpty());
-    EXPECT_EQ(effects.TargetFilters().back().key, kept);
+}
 
-    // Even the player may be destroyed in the meantime.
+TEST_F(SkillEffectJobsTest, FiltersAddedDuringJobsStartAfterwards) {
+    AddFilter(50);
+    pass.Begin(*player);
+    effects->RemoveTargetFilterByKey(AddFilter(50));
+    const int32_t kept = AddFilter(50);
+    effects->UpdatePlayerAOEFilter(kept, /*radius=*/1, /*damageIntervel=*/0, /*damgeTime=*/0);
+    EXPECT_THAT(effects->TargetFilters(), SizeIs(1)) << "new filters should wait until the jobs have ended";
+    FinishJobs();
+    Step();
+    EXPECT_THAT(effects->TargetFilters(), SizeIs(2)) << "the removed filter should not be added";
+    EXPECT_EQ(effects->TargetFilters().back().key, kept);
+}
+
+TEST_F(SkillEffectJobsTest, PlayerMayBeDestroyedDuringJobs) {
     pass.Begin(*player);
     player->Destroy();
     pass.Finish();
     EXPECT_THAT(TakeWarnings(), testing::Contains("Entity Invalid ,Skip UpdateSkillEffectJob 1"));
 }
 
-TEST_F(SkillEffectsTest, ListedEnemyBulletsAreDestroyedAndUpgradesOnlyAffectPlayer) {
+TEST_F(SkillEffectsTest, ShieldDestroysListedBulletsOfEnemies) {
     EnterCave();
     // A shield that doesn't move, and destroys the bullets `kBullet` of enemies, but not those of the type `other`.
     BulletInfosData shield = Row(), other = Row();
@@ -151,65 +171,87 @@ TEST_F(SkillEffectsTest, ListedEnemyBulletsAreDestroyedAndUpgradesOnlyAffectPlay
     shield.damage_inner_radius = 1.5f;
     shield.withstand_ids.Make().values = {kBullet};
     other.tblId = 203;
-    // Bullets fly 1 m per step. An upgrade changes the speed of the player's bullets to a fifth, in ten-thousandths.
-    player->actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_Bullet_Speed, 10'000 / 5);
     auto &own = EffectsOf(*player), &hostile = EffectsOf(AddElite(2, {0, 0, 30}));
-    // Each actor's bullets have the numbers 0 and 1. The shield is the player's bullet 0.
     own.CreateBullet(kSkill, {.row = shield, .ownIndex = 1, .srcPos = {0, 1, 5}, .targetPos = {0, 1, 9}},
                      {PVEBulletType::Penetrate});
-    own.CreateBullet(kSkill, {.row = Row(), .ownIndex = 1, .srcPos = {0, 1, 4}, .targetPos = {0, 1, 40}},
-                     {PVEBulletType::Penetrate});
+    // The enemy's bullets 0 and 1.
     for (const BulletInfosData* row : {&Row(), &other}) {
         hostile.CreateBullet(kSkill, {.row = *row, .ownIndex = 2, .srcPos = {0, 1, 10}, .targetPos = {0, 1, -30}},
                              {PVEBulletType::Penetrate});
     }
     Step(10);
     hostile.CleanUpBulletListAll();
-    ASSERT_THAT(hostile.Bullets(kSkill)->GetBulletMap(), SizeIs(1)) << "the shield should have destroyed bullet 0";
-    EXPECT_NEAR(hostile.Bullets(kSkill)->GetBulletMap().at(1).Position().z, 10 - 10, 0.01);
-    EXPECT_EQ(Bullets().at(1)->state, BulletState::Flying);
-    EXPECT_NEAR(Bullets().at(1)->Position().z, 4 + 0.2 * 10, 0.01);
+    EXPECT_THAT(hostile.Bullets(kSkill)->GetBulletMap(), ElementsAre(testing::Key(1)));
     own.ClearBulletList(kSkill);
     hostile.ClearBulletList(kSkill);
 }
 
-TEST_F(SkillEffectsTest, BulletsReboundOffWallsAndCircle) {
+TEST_F(SkillEffectsTest, SpeedUpgradeOnlyAffectsPlayersBullets) {
     EnterCave();
-    AddWall(3);
-    const float half = std::sqrt(0.5f);
+    // The upgrade changes the speed to a fifth, in ten-thousandths. Without it, bullets fly 1 m per step.
+    player->actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_PVE_Bullet_Speed, 10'000 / 5);
+    auto &own = EffectsOf(*player), &hostile = EffectsOf(AddElite(2, {0, 0, 30}));
+    own.CreateBullet(kSkill, {.row = Row(), .ownIndex = 1, .srcPos = {0, 1, 4}, .targetPos = {0, 1, 40}},
+                     {PVEBulletType::Penetrate});
+    hostile.CreateBullet(kSkill, {.row = Row(), .ownIndex = 2, .srcPos = {0, 1, 10}, .targetPos = {0, 1, -30}},
+                         {PVEBulletType::Penetrate});
+    Step(10);
+    EXPECT_EQ(Bullets().at(0)->state, BulletState::Flying);
+    EXPECT_NEAR(Bullets().at(0)->Position().z, 4 + 0.2 * 10, 0.01);
+    EXPECT_NEAR(hostile.Bullets(kSkill)->GetBulletMap().at(0).Position().z, 10 - 10, 0.01);
+    own.ClearBulletList(kSkill);
+    hostile.ClearBulletList(kSkill);
+}
+
+/// Bullets fly from one obstacle to the next. There is a wall at z = 3.
+class ReboundTest : public SkillEffectsTest {
+protected:
+    void SetUp() override {
+        SkillEffectsTest::SetUp();
+        EnterCave();
+        AddWall(3);
+    }
+    static void ExpectLeg(const BulletLeg& leg, const Vector3& target, const Vector3& nextDirection) {
+        EXPECT_LT(Distance(leg.targetPos, target), 0.01);
+        EXPECT_LT(Distance(leg.nextFwd, nextDirection), 0.01);
+    }
+
     ReboundJobs jobs;
-    const PVE2ReboundBulletJobData bullets[] = {{.pos = {0, 1, 0}, .forward = {half, 0, half}, .maxDis = 8},
-                                                {.pos = {3, 1, 3}, .forward = {0, 0, -1}, .maxDis = 5},
-                                                {.pos = {0, 1, -2}, .forward = {0, 0, -1}, .maxDis = 5}};
-    const auto expect = [](const BulletLeg& leg, const Vector3& target, const Vector3& next) {
-        EXPECT_LT(Distance(leg.targetPos, target) + Distance(leg.nextFwd, next), 0.01) << target.x << " " << target.z;
-    };
-    const auto legs = jobs.Rebound(bullets, /*centre=*/{});
-    // Bullets that rebound stay in the circle with the radius `maxDis` around the centre. The first bullet hits the
-    // wall at z = 3, and the second one the circle, which reflects it. The third one flies exactly away from the
-    // centre. Such a bullet flies backwards by the diameter, and then returns.
-    expect(legs[0], {3, 1, 3}, {half, 0, -half});
-    expect(legs[1], {3, 1, -4}, {-0.96f, 0, 0.28f});
-    expect(legs[2], {0, 1, 8}, {0, 0, -1});
+};
 
-    // Bullets that bounce have no circle. The first bullet bounces off the wall at z = 3, and flies to the surface of
-    // the new wall, which is 1 m thick. The second one hits nothing, so it has no target, and continues horizontally.
+TEST_F(ReboundTest, BulletsReboundOffWallsAndCircle) {
+    const float half = std::sqrt(0.5f);
+    // Bullets that rebound stay in the circle with the radius `maxDis` around the centre.
+    const PVE2ReboundBulletJobData atWall{.pos = {0, 1, 0}, .forward = {half, 0, half}, .maxDis = 8};
+    const PVE2ReboundBulletJobData atCircle{.pos = {3, 1, 3}, .forward = {0, 0, -1}, .maxDis = 5};
+    const PVE2ReboundBulletJobData awayFromCentre{.pos = {0, 1, -2}, .forward = {0, 0, -1}, .maxDis = 5};
+    const auto legs = jobs.Rebound(std::array{atWall, atCircle, awayFromCentre}, /*centre=*/{});
+    ExpectLeg(legs[0], {3, 1, 3}, {half, 0, -half});
+    ExpectLeg(legs[1], {3, 1, -4}, {-0.96f, 0, 0.28f});
+    // A bullet that flies exactly away from the centre flies backwards by the diameter, and then returns.
+    ExpectLeg(legs[2], {0, 1, 8}, {0, 0, -1});
+}
+
+TEST_F(ReboundTest, BulletsBounceFromWallToWall) {
     AddWall(-3);
-    const PVE2ReboundBulletJobData hopping[] = {{.pos = {0, 1, 2}, .forward = {0, 0, 1}, .maxDis = 6},
-                                                {.pos = {20, 5, 0}, .forward = {0.6f, 0.8f, 0}, .maxDis = 2}};
-    const auto hops = jobs.Bounce(hopping);
-    expect(hops[0], {0, 1, -2}, {0, 0, -1});
-    expect(hops[1], {}, {1, 0, 0});
+    const PVE2ReboundBulletJobData betweenWalls{.pos = {0, 1, 2}, .forward = {0, 0, 1}, .maxDis = 6};
+    const PVE2ReboundBulletJobData intoTheAir{.pos = {20, 5, 0}, .forward = {0.6f, 0.8f, 0}, .maxDis = 2};
+    const auto legs = jobs.Bounce(std::array{betweenWalls, intoTheAir});
+    // The first bullet bounces off the wall at z = 3, and flies to the surface of the other wall, which is 1 m thick.
+    ExpectLeg(legs[0], {0, 1, -2}, {0, 0, -1});
+    // The second one hits nothing, so it has no target, and continues horizontally.
+    ExpectLeg(legs[1], {}, {1, 0, 0});
+}
 
+TEST_F(ReboundTest, BulletStaysAtEndOfLegWithoutReboundFilter) {
     EffectsOf(*player).AddBulletBounceFilter(kSkill, kBullet);
     EffectsOf(*player).CreateBullet(kSkill, {.row = Row(), .ownIndex = 1, .srcPos = {9, 1, 0}, .targetPos = {9, 1, 2}},
                                     {.bulletType = PVEBulletType::Rebound, .nextFwd = {1, 0, 0}, .maxDis = 5});
     Step(5);
-    EXPECT_EQ(Bullets().at(0)->Position(), (Vector3{9, 1, 2}))
-        << "without a rebound filter, the bullet should stay at the end of its leg";
+    EXPECT_EQ(Bullets().at(0)->Position(), (Vector3{9, 1, 2}));
 }
 
-TEST_F(SkillEffectsTest, OverlapJobFillsOnlyKnownListsAndBoxesAreDrawn) {
+TEST_F(SkillEffectsTest, OverlapJobFillsOnlyKnownLists) {
     // Both probes overlap the box, but there is only a list for the first one.
     constexpr int32_t kBox = 5, kKnown = 1, kUnknown = 2;
     BoxOctree tree;
@@ -219,9 +261,11 @@ TEST_F(SkillEffectsTest, OverlapJobFillsOnlyKnownListsAndBoxesAreDrawn) {
     std::map<int32_t, std::vector<int32_t>> found{{kKnown, {}}};
     for (const size_t i : {0, 1}) BulletWithstandCheckJob{probes, tree, found}.Execute(i);
     EXPECT_THAT(found, ElementsAre(testing::Pair(kKnown, ElementsAre(kBox))));
+}
 
+TEST_F(SkillEffectsTest, DevelopersCanSeeBoxes) {
     constexpr size_t kEdgesPerBox = 12;
-    SideOverlaps::_drawDebugCube(atOrigin, Color::White());
+    SideOverlaps::_drawDebugCube({.center = {}, .extents = Vector3::One()}, Color::White());
     SideOverlaps::_drawDebugCube(SceneObject::Create("Box").GetTransform(), Vector3::One(), Color::White());
     EXPECT_THAT(DebugDraw::Lines(), SizeIs(2 * kEdgesPerBox));
 }

@@ -21,6 +21,8 @@
 
 namespace Quillory {
 
+using ::testing::ElementsAre;
+
 /// The shooter or source of a query belongs to `kOwnCamp`.
 static constexpr int32_t kOwnCamp = 1, kEnemies = 2;
 
@@ -82,37 +84,53 @@ TEST_F(QueriesTest, CanvasFitsScreen) {
     }
 }
 
-TEST_F(QueriesTest, VerticalQueriesFindGround) {
+TEST_F(QueriesTest, ActorCloseToGroundIsGrounded) {
     // The ground is at a height of 0. An actor up to 0.3 m above it counts as standing on it.
     RaycastHit hit;
-    for (const auto& [height, grounded] : {std::pair{0.25f, true}, {0.35f, false}, {-0.15f, true}, {199.9f, false}}) {
-        EXPECT_EQ(IsOnGrounded({0, height, 0}, hit), grounded) << height;
-    }
+    EXPECT_TRUE(IsOnGrounded({0, 0.25f, 0}, hit));
+    EXPECT_FALSE(IsOnGrounded({0, 0.35f, 0}, hit));
+    EXPECT_TRUE(IsOnGrounded({0, -0.15f, 0}, hit));
+    EXPECT_FALSE(IsOnGrounded({0, 199.9f, 0}, hit));
     EXPECT_FALSE(IsOnGrounded({0, 300, 0}, hit));
     EXPECT_EQ(hit.distance, 0) << "should clear the last hit";
+}
 
-    // Rays from a height of 1: 2 m down, of length 0, and 2 m up to a box whose bottom is at 2.5.
-    Vector3 point, normal;
-    EXPECT_EQ(CheckVerticalCollision({0, 1, 0}, -2, point), HitSurface::Ground);
-    EXPECT_EQ(CheckVerticalCollision({0, 1, 0}, 0, point), HitSurface::Nothing);
+TEST_F(QueriesTest, VerticalRayFindsGroundAndCeiling) {
+    const Vector3 from{0, 1, 0};
+    Vector3 point;
+    EXPECT_EQ(CheckVerticalCollision(from, -2, point), HitSurface::Ground);
+    EXPECT_EQ(CheckVerticalCollision(from, 0, point), HitSurface::Nothing);
     EXPECT_EQ(point, Vector3());
-    AddBox({0, 3, 0}, {1, 1, 1});
-    EXPECT_EQ(CheckVerticalCollision({0, 1, 0}, 2, point), HitSurface::Ceiling);
-    EXPECT_EQ(point.y, 2.5f);
+    constexpr float kBottomOfBox = 2.5f;
+    AddBox({0, kBottomOfBox + 0.5f, 0}, {1, 1, 1});
+    EXPECT_EQ(CheckVerticalCollision(from, 2, point), HitSurface::Ceiling);
+    EXPECT_EQ(point.y, kBottomOfBox);
+}
 
-    // The ray from above hits both the box and the ground. The player stands on the ground.
+TEST_F(QueriesTest, RayFromAboveFindsGroundNearestToPlayer) {
+    // The ray hits both the box and the ground. The player stands on the ground.
+    AddBox({0, 3, 0}, {1, 1, 1});
+    Vector3 point, normal;
     EXPECT_EQ(CheckVerticalCollisionNearPlayerPos({0, 0.2f, 0}, {0, 5, 0}, -9, point), HitSurface::Ground);
     EXPECT_EQ(point.y, 0);
     EXPECT_TRUE(GetVerticalCollisionSurfaceNormal({0, 5, 0}, -2, normal));
     EXPECT_EQ(normal, Vector3::Up());
 }
 
-TEST_F(QueriesTest, FindsGroundAndBarriers) {
-    // An invisible wall at a distance of 4.5 m, and a visible one at 7.5 m. `isOnlyGround` leaves out invisible walls.
-    AddBox({0, 1, 5}, {4, 2, 1}, "Ground_NoFlare");
-    AddBox({0, 1, 8}, {4, 2, 1});
+/// An invisible wall at a distance of 4.5 m, and a visible one at 7.5 m. Both reach to x = 2.
+class WallQueriesTest : public QueriesTest {
+protected:
+    static constexpr Vector3 kFrom{0, 1, 0};
+
+    WallQueriesTest() {
+        AddBox({0, 1, 5}, {4, 2, 1}, "Ground_NoFlare");
+        AddBox({0, 1, 8}, {4, 2, 1});
+    }
+};
+
+TEST_F(WallQueriesTest, GroundQueryCanIgnoreInvisibleWalls) {
     const auto hitsGround = [&](float length, bool isOnlyGround) {
-        return IsRaycastGround({0, 1, 0}, Vector3::Forward(), length, found, isOnlyGround);
+        return IsRaycastGround(kFrom, Vector3::Forward(), length, found, isOnlyGround);
     };
     EXPECT_TRUE(hitsGround(20, /*isOnlyGround=*/false));
     EXPECT_EQ(found->distance, 4.5f);
@@ -121,60 +139,83 @@ TEST_F(QueriesTest, FindsGroundAndBarriers) {
     EXPECT_TRUE(hitsGround(7.5f, /*isOnlyGround=*/true)) << "the ray should just reach the wall";
     EXPECT_EQ(found, nullptr) << "should only return hits that are closer than the ray's length";
     EXPECT_FALSE(hitsGround(7, /*isOnlyGround=*/true));
+}
 
-    // This function returns the hit that is nearest to the player, not to the start of the ray. The player is behind
-    // the second wall.
-    EXPECT_TRUE(IsTransferRaycastGround({0, 1, 0}, {0, 1, 9}, Vector3::Forward(), 5, found));
+TEST_F(WallQueriesTest, TransferQueryReturnsHitNearestToPlayer) {
+    const Vector3 playerBehindSecondWall{0, 1, 9};
+    EXPECT_TRUE(IsTransferRaycastGround(kFrom, playerBehindSecondWall, Vector3::Forward(), 5, found));
     EXPECT_EQ(found->distance, 7.5f);
+}
 
-    // The walls reach to x = 2. A sphere also touches them from slightly beyond their edge.
-    EXPECT_TRUE(IsRaycastBarrier({0, 1, 0}, Vector3::Forward(), 5));
-    EXPECT_FALSE(IsRaycastBarrier({2.05f, 1, 0}, Vector3::Forward(), 20));
-    EXPECT_TRUE(IsSphereCastBarrier({2.05f, 1, 0}, 0.1f, Vector3::Forward(), 20));
+TEST_F(WallQueriesTest, SphereTouchesWallFromBeyondItsEdge) {
+    const Vector3 beyondEdge{2.05f, 1, 0};
+    EXPECT_TRUE(IsRaycastBarrier(kFrom, Vector3::Forward(), 5));
+    EXPECT_FALSE(IsRaycastBarrier(beyondEdge, Vector3::Forward(), 20));
+    EXPECT_TRUE(IsSphereCastBarrier(beyondEdge, 0.1f, Vector3::Forward(), 20));
+}
 
+TEST_F(WallQueriesTest, RayReturnsEntityOnlyForActors) {
     GameEntity& actor = AddActor({0, 0, 3}, kOwnCamp);
-    EXPECT_TRUE(IsRaycastAny({0, 1, 0}, Vector3::Forward(), 20, target));
+    EXPECT_TRUE(IsRaycastAny(kFrom, Vector3::Forward(), 20, target));
     EXPECT_EQ(target, &actor);
     EXPECT_TRUE(IsRaycastAny({1, 1, 0}, Vector3::Forward(), 20, target));
     EXPECT_EQ(target, nullptr) << "a wall has no entity";
 }
 
-TEST_F(QueriesTest, AimingRespectsCamps) {
-    // A teammate stands between the shooter and the enemy. The body of the enemy starts at z = 5.75.
-    constexpr int32_t kHostileToAll = 0;
+/// A teammate stands between the shooter and an enemy. The body of the enemy starts at z = 5.75.
+class AimingTest : public QueriesTest {
+protected:
+    static constexpr float kEnemyZ = 5.75f;
+    static constexpr Vector3 kFrom{0, 1, 0.1f};
+
+    GameEntity* Aim(int32_t camp, bool isIgnoreCamp = false) {
+        found = InAimingScope(kFrom, Vector3::Forward(), camp, &shooter, target, isIgnoreCamp);
+        return target;
+    }
+    /// Fires a thick shot.
+    GameEntity* AimSphere(GameEntity* from) {
+        found = InAimingScopeSphereCast(kFrom, Vector3::Forward(), 20, /*radius=*/0.2f, kOwnCamp, from, target);
+        return target;
+    }
+    static void AddWall() { AddBox({0, 1, 4}, {4, 2, 0.5f}); }
+
     GameEntity& shooter = AddActor({0, 0, 0}, kOwnCamp);
     GameEntity& friendly = AddActor({0, 0, 2}, kOwnCamp);
     GameEntity& enemy = AddActor({0, 0, 6}, kEnemies);
-    const Vector3 from{0, 1, 0.1f};
-    const auto aim = [&](int32_t camp, bool isIgnoreCamp = false) {
-        found = InAimingScope(from, Vector3::Forward(), camp, &shooter, target, isIgnoreCamp);
-        return target;
-    };
-    EXPECT_EQ(aim(kOwnCamp), &enemy);
-    EXPECT_NEAR(found->point.z, 5.75f, 0.0001f);
-    EXPECT_EQ(aim(kOwnCamp, /*isIgnoreCamp=*/true), &friendly);
-    friendly.actorDataComponent()->actorType = PbProtocol::EActorType_SceneInteractionItem;
-    EXPECT_EQ(aim(kOwnCamp, /*isIgnoreCamp=*/true), &enemy) << "an item of the own camp should never be hit";
-    friendly.actorDataComponent()->Camp = kHostileToAll;
-    EXPECT_EQ(aim(kHostileToAll), &friendly);
-    friendly.stateComponent()->AddState(State::Dead);
-    EXPECT_EQ(aim(kOwnCamp), &enemy) << "dead actors should not be hit";
+};
 
-    // A wall protects the enemy, but not from shooters in the state `XRay`.
-    AddBox({0, 1, 4}, {4, 2, 0.5f});
-    EXPECT_EQ(aim(kOwnCamp), nullptr);
+TEST_F(AimingTest, ShotsPassThroughTeammates) {
+    EXPECT_EQ(Aim(kOwnCamp), &enemy);
+    EXPECT_NEAR(found->point.z, kEnemyZ, 0.0001f);
+    EXPECT_EQ(Aim(kOwnCamp, /*isIgnoreCamp=*/true), &friendly);
+}
+
+TEST_F(AimingTest, ItemsOfOwnCampAreNeverHit) {
+    friendly.actorDataComponent()->actorType = PbProtocol::EActorType_SceneInteractionItem;
+    EXPECT_EQ(Aim(kOwnCamp, /*isIgnoreCamp=*/true), &enemy);
+}
+
+TEST_F(AimingTest, ActorsWithoutCampAreHostileToAll) {
+    constexpr int32_t kHostileToAll = 0;
+    friendly.actorDataComponent()->Camp = kHostileToAll;
+    EXPECT_EQ(Aim(kHostileToAll), &friendly);
+    friendly.stateComponent()->AddState(State::Dead);
+    EXPECT_EQ(Aim(kOwnCamp), &enemy) << "dead actors should not be hit";
+}
+
+TEST_F(AimingTest, WallProtectsEnemyExceptFromXRay) {
+    AddWall();
+    EXPECT_EQ(Aim(kOwnCamp), nullptr);
     EXPECT_EQ(found->point.z, 3.75f);
     shooter.stateComponent()->AddState(State::XRay);
-    EXPECT_EQ(aim(kOwnCamp), &enemy);
-    EXPECT_NEAR(found->point.z, 5.75f, 0.0001f) << "should return the hit on the actor, not on the wall";
+    EXPECT_EQ(Aim(kOwnCamp), &enemy);
+    EXPECT_NEAR(found->point.z, kEnemyZ, 0.0001f) << "should return the hit on the actor, not on the wall";
+}
 
-    // A thick shot (with a radius of 0.2 m) passes through the wall even without this state. The wall only stops it if
-    // there is no shooter.
-    shooter.stateComponent()->RemoveState(State::XRay);
-    found = InAimingScopeSphereCast(from, Vector3::Forward(), 20, 0.2f, kOwnCamp, &shooter, target);
-    EXPECT_EQ(target, &enemy);
-    found = InAimingScopeSphereCast(from, Vector3::Forward(), 20, 0.2f, kOwnCamp, nullptr, target);
-    EXPECT_EQ(target, nullptr);
+TEST_F(AimingTest, WallOnlyStopsThickShotsWithoutShooter) {
+    AddWall();
+    EXPECT_EQ(AimSphere(&shooter), &enemy);
+    EXPECT_EQ(AimSphere(nullptr), nullptr);
 }
 
 TEST_F(QueriesTest, ThickShotHitsTargetAtItsStart) {
@@ -187,88 +228,128 @@ TEST_F(QueriesTest, ThickShotHitsTargetAtItsStart) {
     EXPECT_EQ(found->point, (Vector3{30, 1, 0.3f}));
 }
 
-TEST_F(QueriesTest, OverlapsFindVisibleEnemies) {
-    constexpr int32_t kNoCamp = -1;
+/// Actors around the source, at a distance of 3 m: a visible enemy, an enemy behind a wall, a teammate, and an actor
+/// without a camp.
+class OverlapsTest : public QueriesTest {
+protected:
+    static constexpr Vector3 kCentre{0, 1, 0};
+    static constexpr int32_t kNoCamp = -1;
+
+    OverlapsTest() {
+        AddActor({0, 0, -3}, kOwnCamp);
+        AddBox({2, 1, 0}, {0.2f, 3, 3});
+    }
+
     GameEntity& source = AddActor({0, 0, 0}, kOwnCamp);
     GameEntity& visible = AddActor({0, 0, 3}, kEnemies);
     // The models of actors can be on two layers. Both are searched.
     GameEntity& behindWall = AddActor({3, 0, 0}, kEnemies, "Player_NoCollision");
-    AddActor({0, 0, -3}, kOwnCamp);
-    GameEntity& outsider = AddActor({-3, 0, 0}, kNoCamp);
-    AddBox({2, 1, 0}, {0.2f, 3, 3});
-    using ::testing::ElementsAre, ::testing::UnorderedElementsAre;
-    EXPECT_THAT(OverlapSphereWithPlayer({0, 1, 0}, 4, kOwnCamp), ElementsAre(&visible));
-    EXPECT_THAT(OverlapSphereWithPlayerNotReturn({0, 1, 0}, 4, kOwnCamp), UnorderedElementsAre(&visible, &outsider))
-        << "should also find actors without a camp";
+    GameEntity& withoutCamp = AddActor({-3, 0, 0}, kNoCamp);
+};
 
-    // A capsule 4 m to the right, towards the wall.
+TEST_F(OverlapsTest, SphereFindsVisibleEnemies) {
+    EXPECT_THAT(OverlapSphereWithPlayer(kCentre, 4, kOwnCamp), ElementsAre(&visible));
+    EXPECT_THAT(OverlapSphereWithPlayerNotReturn(kCentre, 4, kOwnCamp),
+                ::testing::UnorderedElementsAre(&visible, &withoutCamp))
+        << "this query should also find actors without a camp";
+}
+
+TEST_F(OverlapsTest, CapsuleCanReachThroughWall) {
+    // The capsule is as long as 4 m, and leads from the source to the wall.
     source.transformComponent()->SetForward({1, 0, 0});
-    EXPECT_TRUE(OverlapCapsuleWithPlayer({0, 1, 0}, 4, 0.5f, kOwnCamp, source, /*throughWall=*/false).empty());
-    EXPECT_THAT(OverlapCapsuleWithPlayer({0, 1, 0}, 4, 0.5f, kOwnCamp, source, /*throughWall=*/true),
+    EXPECT_TRUE(OverlapCapsuleWithPlayer(kCentre, 4, 0.5f, kOwnCamp, source, /*throughWall=*/false).empty());
+    EXPECT_THAT(OverlapCapsuleWithPlayer(kCentre, 4, 0.5f, kOwnCamp, source, /*throughWall=*/true),
                 ElementsAre(&behindWall));
 }
 
-TEST_F(QueriesTest, PveAimChoosesBestTarget) {
-    GameEntity& source = AddActor({0, 0, 0}, kOwnCamp);
-    // The positions of two enemies. The player is at the origin and looks along z.
-    constexpr float kRadius = 12, kThreshold = 5;
-    enum Choice { kNone, kFirst, kSecond };
-    struct Case {
-        Vector3 first, second;
-        Choice chosen;
-    };
-    for (const Case& c : {
-             Case{{0, 0, 6}, {3.9f, 0, 0.5f}, kSecond},  // Only the second is within the threshold.
-             Case{{0, 0, 3}, {0, 0, 4}, kFirst},         // Both are within the threshold and ahead: the nearer one.
-             Case{{0, 0, 9}, {6, 0, 1}, kFirst},         // Both are beyond the threshold: the one straight ahead.
-             Case{{0, 0, -2}, {0, 0, 9}, kSecond},       // The first is behind the camera.
-             Case{{0, 0, -2}, {0, 0, -3}, kNone},        // Both are.
-         }) {
-        GameEntity& first = AddActor(c.first, kEnemies);
-        GameEntity& second = AddActor(c.second, kEnemies);
-        const GameEntity* expected[] = {nullptr, &first, &second};
-        EXPECT_EQ(OverlapSphereWithPlayerReturnOne({0, 1, 0}, Vector3::Forward(), kRadius, kOwnCamp, source, kThreshold,
-                                                   /*camPos=*/{}),
-                  expected[c.chosen]);
-        for (GameEntity* actor : {&first, &second}) {
-            SceneObject& model = actor->transformComponent()->GetRoot()->Object();
-            actor->Destroy();
-            model.DestroyImmediate();
-        }
+/// The player is at the origin and looks along z. Aiming chooses one of two enemies.
+class PveAimTest : public QueriesTest {
+protected:
+    static constexpr float kThreshold = 5;
+
+    GameEntity* Aim() {
+        return OverlapSphereWithPlayerReturnOne({0, 1, 0}, Vector3::Forward(), /*radius=*/12, kOwnCamp, source,
+                                                kThreshold, /*camPos=*/{});
     }
+
+    GameEntity& source = AddActor({0, 0, 0}, kOwnCamp);
+};
+
+TEST_F(PveAimTest, PrefersEnemyWithinThreshold) {
+    AddActor({0, 0, kThreshold + 1}, kEnemies);
+    const GameEntity& within = AddActor({3.9f, 0, 0.5f}, kEnemies);
+    EXPECT_EQ(Aim(), &within);
 }
 
-TEST_F(QueriesTest, FanHitsFirstEnemyInIt) {
+TEST_F(PveAimTest, PrefersNearerEnemyWithinThreshold) {
+    const GameEntity& nearer = AddActor({0, 0, 3}, kEnemies);
+    AddActor({0, 0, 4}, kEnemies);
+    EXPECT_EQ(Aim(), &nearer);
+}
+
+TEST_F(PveAimTest, PrefersEnemyStraightAheadBeyondThreshold) {
+    const GameEntity& ahead = AddActor({0, 0, 9}, kEnemies);
+    AddActor({6, 0, 1}, kEnemies);
+    EXPECT_EQ(Aim(), &ahead);
+}
+
+TEST_F(PveAimTest, IgnoresEnemiesBehindCamera) {
+    AddActor({0, 0, -2}, kEnemies);
+    AddActor({0, 0, -3}, kEnemies);
+    EXPECT_EQ(Aim(), nullptr);
+    const GameEntity& ahead = AddActor({0, 0, 9}, kEnemies);
+    EXPECT_EQ(Aim(), &ahead);
+}
+
+/// The source has a weapon that hits enemies in a fan of 60 degrees, up to 3 m away. There is one, 2.5 m away.
+class FanTest : public QueriesTest {
+protected:
+    FanTest() { source.AddComponent<InitialWeaponComponent>()->weaponInfosData = &mWeapon; }
+
+    /// Passes the range and angle 0, so that the values of the weapon are used.
+    bool IsHit(GameEntity& actor) { return InAimingScopeFan(source, actor, 0, 0); }
+
     GameEntity& source = AddActor({0, 0, 0}, kOwnCamp);
     GameEntity& enemy = AddActor({0, 0, 2.5f}, kEnemies);
-    const PbProtocol::WeaponInfosData weapon{.fire_angle = 60, .shoot_range = 3};
-    source.AddComponent<InitialWeaponComponent>()->weaponInfosData = &weapon;
-    // If the range or angle is 0, the weapon's value is used.
-    EXPECT_TRUE(InAimingScopeFan(source, enemy, 0, 0));
+
+private:
+    const PbProtocol::WeaponInfosData mWeapon{.fire_angle = 60, .shoot_range = 3};
+};
+
+TEST_F(FanTest, HitsEnemyWithinRangeAndAngle) {
+    EXPECT_TRUE(IsHit(enemy));
     EXPECT_FALSE(InAimingScopeFan(source, enemy, /*range=*/2, 0));
     EXPECT_FALSE(InAimingScopeFan(enemy, source, /*range=*/3, /*angel=*/60)) << "the source is behind the enemy";
-    EXPECT_FALSE(InAimingScopeFan(source, source, 0, 0));
-
-    GameEntity& friendly = AddActor({0, 0, 1.2f}, kOwnCamp);
-    EXPECT_TRUE(InAimingScopeFan(source, enemy, 0, 0)) << "a teammate in between should not matter";
-    constexpr int32_t kThirdCamp = 3;
-    friendly.actorDataComponent()->Camp = kThirdCamp;
-    EXPECT_FALSE(InAimingScopeFan(source, enemy, 0, 0)) << "another enemy is in between";
-    friendly.transformComponent()->SetPosition({9, 0, 0});
-    enemy.transformComponent()->SetPosition({0, 0.5f, 2});
-    EXPECT_FALSE(InAimingScopeFan(source, enemy, 0, 0)) << "the enemy is more than 0.45 m higher";
+    EXPECT_FALSE(IsHit(source));
 }
 
-TEST_F(QueriesTest, SectorAndBoxAreInFrontOfSource) {
+TEST_F(FanTest, OnlyHitsFirstEnemy) {
+    GameEntity& between = AddActor({0, 0, 1.2f}, kOwnCamp);
+    EXPECT_TRUE(IsHit(enemy)) << "a teammate in between should not matter";
+    constexpr int32_t kThirdCamp = 3;
+    between.actorDataComponent()->Camp = kThirdCamp;
+    EXPECT_FALSE(IsHit(enemy));
+}
+
+TEST_F(FanTest, MissesEnemyThatIsHigher) {
+    constexpr float kMaxDifference = 0.45f;
+    enemy.transformComponent()->SetPosition({0, kMaxDifference + 0.05f, 2});
+    EXPECT_FALSE(IsHit(enemy));
+}
+
+TEST_F(QueriesTest, SectorIsInFrontOfSource) {
     const Vector3 forward = Vector3::Forward();
     EXPECT_TRUE(IsInFanShapeOnXZ({}, {0, 9, -3}, forward, /*angle=*/360, /*range=*/3)) << "should ignore the height";
     EXPECT_TRUE(IsInFanShapeOnXZ({}, {1, 0, 2}, forward, /*angle=*/60, /*range=*/3));
     EXPECT_FALSE(IsInFanShapeOnXZ({}, {2, 0, 2}, forward, /*angle=*/60, /*range=*/3));
+}
 
-    // A box that is 2 m wide and 2 m high, and infinitely long.
+TEST_F(QueriesTest, InfinitelyLongBoxIsInFrontOfSource) {
     GameEntity& actor = AddActor({0.9f, 0.9f, 50}, kEnemies);
+    const Vector3 twoMetresWideAndHigh{2, 2, 0};
     const auto inBox = [&] {
-        return CheckTargetInLineRegion(actor, {}, forward, Vector3::Up(), Vector3::Right(), {2, 2, 0});
+        return CheckTargetInLineRegion(actor, {}, Vector3::Forward(), Vector3::Up(), Vector3::Right(),
+                                       twoMetresWideAndHigh);
     };
     EXPECT_TRUE(inBox());
     actor.transformComponent()->SetPosition({1.1f, 0, 5});
@@ -282,20 +363,20 @@ TEST_F(QueriesTest, PositionsOnArcAreUsedForwardsAndBackwards) {
     const Vector3 centre{1, 0, 0};
     constexpr float kStartAngle = 10, kArc = 80, kRadius = 2;
     constexpr int kPositions = 4;
-    const std::vector<float> clockwise{10, 30, 50, 70, 70, 50, 30, 10};
-    const std::vector<float> counterclockwise{70, 50, 30, 10, 10, 30, 50, 70};
-    for (const bool isClockwise : {false, true}) {
-        const std::vector<float>& expected = isClockwise ? clockwise : counterclockwise;
-        for (int count = 0; count < 8; ++count) {
-            float angle;
+    const auto anglesOfPositions = [&](bool isClockwise) {
+        std::vector<float> angles;
+        for (int count = 0; count < 2 * kPositions; ++count) {
+            float& angle = angles.emplace_back();
             const Vector3 position =
                 GetTargetPosInAroundRegion(angle, centre, /*forward=*/{0, 0, 9}, Vector3::Up(), kStartAngle, kArc,
                                            kRadius, count, kPositions, isClockwise);
-            EXPECT_EQ(angle, expected[count]);
-            const Vector3 direction = Quaternion::Euler(0, expected[count], 0) * Vector3::Forward();
+            const Vector3 direction = Quaternion::Euler(0, angle, 0) * Vector3::Forward();
             EXPECT_LT(Distance(position, centre + direction * kRadius), 1e-5f);
         }
-    }
+        return angles;
+    };
+    EXPECT_THAT(anglesOfPositions(/*isClockwise=*/true), ElementsAre(10, 30, 50, 70, 70, 50, 30, 10));
+    EXPECT_THAT(anglesOfPositions(/*isClockwise=*/false), ElementsAre(70, 50, 30, 10, 10, 30, 50, 70));
 }
 
 TEST_F(QueriesTest, BlastHitsHeadsNearItsCentreAndIsWeakFarAway) {
@@ -330,6 +411,12 @@ protected:
         battle->world().GetSingleEntity().actorGroupComponent()->UpdateGroupData(id, id);
         return Quillory::AddActor(battle->world(), id, position, camp, "Player_Collision");
     }
+    /// Locks on to targets, and returns their number. They must not be further than 100 pixels from the centre of the
+    /// screen.
+    int32_t CountTargets(float distance, bool onlyNearest = false) {
+        return OverlapScreenWithPlayerReturnCnt(*player, {0, 0.5f, 0}, distance, /*maxScreenDistance=*/100,
+                                                /*bRayCastCheck=*/true, onlyNearest);
+    }
     static bool Locked(const GameEntity& entity) { return entity.renderTransformComponent()->isLock; }
 
     GameEntity* player = nullptr;
@@ -337,34 +424,41 @@ protected:
 
 TEST_F(ScreenTargetsTest, LocksOnToEnemiesNearScreenCentre) {
     Start();
-    GameEntity& far = AddActor(2, {0, 0, 10}, kEnemies);
-    GameEntity& near = AddActor(3, {0.2f, 0, 5}, kEnemies);
+    AddActor(2, {0, 0, 10}, kEnemies);
+    const GameEntity& near = AddActor(3, {0.2f, 0, 5}, kEnemies);
     // The player can't lock on to these.
     AddActor(4, {3, 0, 5}, kEnemies);   // Too far from the centre of the screen.
     AddActor(5, {0, 0, -5}, kEnemies);  // Behind the camera.
     AddActor(6, {0, 0, 4}, kOwnCamp);
     AddActor(7, {0, 0, 3}, kEnemies).stateComponent()->AddState(State::Dead);
-    // Returns the number of targets up to 100 pixels from the centre of the screen.
-    const auto search = [&](float distance, bool onlyNearest) {
-        return OverlapScreenWithPlayerReturnCnt(*player, {0, 0.5f, 0}, distance, /*maxScreenDistance=*/100,
-                                                /*bRayCastCheck=*/true, onlyNearest);
-    };
-    EXPECT_EQ(search(20, false), 2);
-    EXPECT_EQ(search(20, true), 1);
+    EXPECT_EQ(CountTargets(20), 2);
+    EXPECT_EQ(CountTargets(20, /*onlyNearest=*/true), 1);
     EXPECT_EQ(LastQuery().screenTargets[0], &near);
-    EXPECT_EQ(search(20, true), 1);
+    EXPECT_EQ(CountTargets(20, /*onlyNearest=*/true), 1);
     EXPECT_TRUE(Locked(near)) << "should lock on to the same target again";
+    player->RemoveComponent<InputComponent>();
+    EXPECT_EQ(CountTargets(20), 0) << "only the local player can lock on";
+}
 
-    // The nearest target moves away from the centre of the screen.
+TEST_F(ScreenTargetsTest, LocksOnToNextEnemyIfNearestOneMovesAway) {
+    Start();
+    const GameEntity& far = AddActor(2, {0, 0, 10}, kEnemies);
+    const GameEntity& near = AddActor(3, {0.2f, 0, 5}, kEnemies);
+    EXPECT_EQ(CountTargets(20, /*onlyNearest=*/true), 1);
+    EXPECT_TRUE(Locked(near));
     near.transformComponent()->SetPosition({9, 0, 5});
-    EXPECT_EQ(search(20, true), 1);
+    EXPECT_EQ(CountTargets(20, /*onlyNearest=*/true), 1);
     EXPECT_EQ(LastQuery().screenTargets[0], &far);
     EXPECT_TRUE(Locked(far) && !Locked(near));
-    EXPECT_EQ(search(9, true), 0) << "the other one is 10 m away";
+}
+
+TEST_F(ScreenTargetsTest, DistanceAndWallsPreventLock) {
+    Start();
+    AddActor(2, {0, 0, 10}, kEnemies);
+    EXPECT_EQ(CountTargets(20, /*onlyNearest=*/true), 1);
+    EXPECT_EQ(CountTargets(9, /*onlyNearest=*/true), 0) << "the enemy is 10 m away";
     AddBox({0, 0, 7}, {2, 2, 1});
-    EXPECT_EQ(search(20, true), 0) << "should not lock on through a wall";
-    player->RemoveComponent<InputComponent>();
-    EXPECT_EQ(search(20, false), 0) << "only the local player can lock on";
+    EXPECT_EQ(CountTargets(20, /*onlyNearest=*/true), 0) << "should not lock on through a wall";
 }
 
 }  // namespace Quillory

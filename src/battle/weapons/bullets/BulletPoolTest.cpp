@@ -56,7 +56,7 @@ protected:
     const BulletInfosData* info = nullptr;
 };
 
-TEST_F(BulletPoolTest, PoolCreatesBulletsInAdvanceAndReusesThem) {
+TEST_F(BulletPoolTest, PoolCreatesBulletsInAdvance) {
     // The number of bullets comes from the table row, not from the counts in this list.
     InitBulletPool({{kBullet, 0}, {kWithoutModel, 0}, {kWithoutRow, 0}, {kNeverPooled, 0}});
     EXPECT_THAT(TakeErrors(), ElementsAre("not find :GFX/Missing", "Bullet 3 not exist!!!"));
@@ -65,31 +65,36 @@ TEST_F(BulletPoolTest, PoolCreatesBulletsInAdvanceAndReusesThem) {
     InitBulletPool({{kBullet, 0}});
     EXPECT_EQ(Bullets(), kPreloaded) << "a second call should only fill missing pools";
 
-    // Fire one more bullet than the pool contains.
-    GameEntity& shooter = AddHero({});
-    std::vector<GameEntity*> shots;
-    for (int i = 0; i < kPreloaded + 1; ++i) shots.push_back(CreateButtle(*info, &shooter));
+    for (int i = 0; i < kPreloaded; ++i) CreateButtle(*info, nullptr);
+    EXPECT_EQ(Bullets(), kPreloaded) << "should use the bullets in the pool";
+    CreateButtle(*info, nullptr);
     EXPECT_EQ(Bullets(), kPreloaded + 1);
-    auto& bullet = *shots[0]->bulletComponent();
-    EXPECT_FALSE(shots[0]->HasComponent<DisabledComponent>());
+}
+
+TEST_F(BulletPoolTest, ReleasedBulletIsResetAndReusedOnce) {
+    GameEntity &first = AddHero({}), &second = AddHero({});
+    GameEntity* shot = CreateButtle(*info, &first);
+    BulletComponent& bullet = *shot->bulletComponent();
+    EXPECT_FALSE(shot->HasComponent<DisabledComponent>());
     EXPECT_EQ(bullet.speed, kSpeed);
     bullet.doDamageEntitiesIndex = {5};
     bullet.CreatMark = false;
     bullet.damagePart = EActorPartType_Head;
 
-    // Reuse a bullet. Its data is reset.
-    ReleaseButtle(shots[0]);
-    ReleaseButtle(shots[0]);
-    EXPECT_TRUE(shots[0]->HasComponent<DisabledComponent>());
-    GameEntity& other = AddHero({});
-    EXPECT_EQ(CreateButtle(*info, &other), shots[0]);
-    EXPECT_NE(CreateButtle(*info, &other), shots[0]) << "a bullet that was released twice should only be reused once";
+    ReleaseButtle(shot);
+    ReleaseButtle(shot);
+    EXPECT_TRUE(shot->HasComponent<DisabledComponent>());
+    EXPECT_EQ(CreateButtle(*info, &second), shot);
+    EXPECT_NE(CreateButtle(*info, &second), shot) << "a bullet that was released twice should only be reused once";
     EXPECT_THAT(bullet.doDamageEntitiesIndex, ::testing::IsEmpty());
     EXPECT_TRUE(bullet.CreatMark);
     EXPECT_EQ(bullet.damagePart, EActorPartType_None);
-    EXPECT_EQ(bullet.owner, &other);
+    EXPECT_EQ(bullet.owner, &second);
+}
 
-    // Bullets don't outlive their battle.
+TEST_F(BulletPoolTest, BulletsDontOutliveTheirBattle) {
+    InitBulletPool({{kBullet, 0}});
+    ReleaseButtle(CreateButtle(*info, nullptr));
     battle->DestoryAll();
     StartBattle();
     EXPECT_EQ(Bullets(), 0);
@@ -97,33 +102,39 @@ TEST_F(BulletPoolTest, PoolCreatesBulletsInAdvanceAndReusesThem) {
 }
 
 TEST_F(BulletPoolTest, BulletFliesFromMuzzleToTarget) {
-    std::vector<std::string> effects;
-    Runtime::State<BattleServices>().addEffect = [&](const std::string& path, auto&...) { effects.push_back(path); };
-    GameEntity& shooter = AddHero({});
-    GameEntity& target = AddHero({0, 0, 10});
+    GameEntity &shooter = AddHero({}), &target = AddHero({0, 0, 10});
+    const BulletShot shot{.shootPos = {0, 1, 0}, .indexNum = 1, .realSerialNum = 8};
+    const GameEntity& entity = *CreateBullet(*info, &shooter, target, shot);
+    EXPECT_EQ(entity.transformComponent()->GetForward(), Vector3::Forward());
+    EXPECT_EQ(entity.transformComponent()->GetPosition(), Vector3(0, 1, 0));
+    const BulletComponent& bullet = *entity.bulletComponent();
+    EXPECT_EQ(bullet.dest, &target);
+    EXPECT_EQ(bullet.serialNum, 8);
+    EXPECT_TRUE(bullet.active);
+    EXPECT_EQ(bullet.timeMark, 0.5f) << "should be the `lifetime` of the effect on the model";
+}
 
-    // A bullet that is aimed at an actor.
-    const BulletShot first{.shootPos = {0, 1, 0}, .indexNum = 1, .realSerialNum = 8};
-    GameEntity& aimed = *CreateBullet(*info, &shooter, target, first);
-    EXPECT_EQ(aimed.transformComponent()->GetForward(), Vector3::Forward());
-    EXPECT_EQ(aimed.transformComponent()->GetPosition(), Vector3(0, 1, 0));
-    EXPECT_EQ(aimed.bulletComponent()->dest, &target);
-    EXPECT_EQ(aimed.bulletComponent()->serialNum, 8);
-    EXPECT_TRUE(aimed.bulletComponent()->active);
-    EXPECT_EQ(aimed.bulletComponent()->timeMark, 0.5f) << "should be the `lifetime` of the effect on the model";
-    EXPECT_THAT(effects, ElementsAre("GFX/Flash"));
-
-    // A bullet that is aimed at a point. More than 0.5 m above the target's feet, it hits the head.
+TEST_F(BulletPoolTest, HeightDeterminesWhichPartIsHit) {
+    GameEntity &shooter = AddHero({}), &target = AddHero({0, 0, 10});
     const auto partAt = [&](float height, GameEntity* hit) {
-        const BulletShot second{.shootPos = {0, height, 0}, .indexNum = 2};
-        GameEntity* bullet = CreateBullet(*info, &shooter, {0, height, 10}, second, hit);
-        EXPECT_EQ(bullet->bulletComponent()->distance, 10);
-        return bullet->bulletComponent()->damagePart;
+        const BulletShot shot{.shootPos = {0, height, 0}, .indexNum = 1};
+        const BulletComponent& bullet = *CreateBullet(*info, &shooter, {0, height, 10}, shot, hit)->bulletComponent();
+        EXPECT_EQ(bullet.distance, 10);
+        return bullet.damagePart;
     };
     EXPECT_EQ(partAt(0.5f, &target), EActorPartType_Body);
-    EXPECT_EQ(partAt(0.51f, &target), EActorPartType_Head);
+    EXPECT_EQ(partAt(0.51f, &target), EActorPartType_Head) << "the head starts 0.5 m above the feet";
     EXPECT_EQ(partAt(0.51f, nullptr), EActorPartType_None) << "without a target, there is no part to hit";
-    EXPECT_EQ(effects.size(), 1u) << "only the first bullet of a volley should have a muzzle flash";
+}
+
+TEST_F(BulletPoolTest, OnlyFirstBulletOfVolleyHasMuzzleFlash) {
+    std::vector<std::string> effects;
+    Runtime::State<BattleServices>().addEffect = [&](const std::string& path, auto&...) { effects.push_back(path); };
+    GameEntity &shooter = AddHero({}), &target = AddHero({0, 0, 10});
+    CreateBullet(*info, &shooter, target, {.shootPos = {0, 1, 0}, .indexNum = 1});
+    EXPECT_THAT(effects, ElementsAre("GFX/Flash"));
+    CreateBullet(*info, &shooter, {0, 1, 10}, {.shootPos = {0, 1, 0}, .indexNum = 2}, &target);
+    EXPECT_EQ(effects.size(), 1u);
 }
 
 TEST_F(BulletPoolTest, UpgradesOnlyChangeLocalPlayersBullets) {
@@ -140,19 +151,20 @@ TEST_F(BulletPoolTest, UpgradesOnlyChangeLocalPlayersBullets) {
     EXPECT_EQ(bullet.radius, kRadius * 2);
 }
 
-TEST_F(BulletPoolTest, ModelKnowsItsEntityAndReturnsToPool) {
+TEST_F(BulletPoolTest, InvalidPositionAndDirectionAreIgnored) {
     const Vector3 position{1, 2, 3};
-    GameEntity& hero = AddHero(position);
-    auto& transform = *hero.transformComponent();
-    SceneObject& model = transform.GetRoot()->Object();
-    EXPECT_EQ(model.GetComponent<GameEntityMap>()->entity(), &hero);
+    auto& transform = *AddHero(position).transformComponent();
     EXPECT_EQ(transform.MiddleNode()->Position(), position + Vector3::Up());
     transform.SetPosition({NAN, 0, 0});
-    EXPECT_EQ(transform.GetPosition(), position) << "should ignore an invalid position";
+    EXPECT_EQ(transform.GetPosition(), position);
     transform.SetForward({0.001f, 0, 0});
     EXPECT_EQ(transform.GetForward(), Vector3::Forward()) << "should ignore a direction that is too short";
+}
 
-    // The next hero gets the same model from the pool.
+TEST_F(BulletPoolTest, ModelKnowsItsEntityAndReturnsToPool) {
+    GameEntity& hero = AddHero({});
+    SceneObject& model = hero.transformComponent()->GetRoot()->Object();
+    EXPECT_EQ(model.GetComponent<GameEntityMap>()->entity(), &hero);
     hero.Destroy();
     EXPECT_EQ(model.GetComponent<GameEntityMap>()->entity(), nullptr);
     auto& next = *AddHero({}).transformComponent();
@@ -160,8 +172,7 @@ TEST_F(BulletPoolTest, ModelKnowsItsEntityAndReturnsToPool) {
 
     // The model also returns to the pool if it is replaced by another one.
     next.SetTransform(SceneObject::Create("Platform"));
-    EXPECT_EQ(AddHero({}).transformComponent()->GetRoot(), &model.GetTransform())
-        << "the first model should be back in its pool";
+    EXPECT_EQ(AddHero({}).transformComponent()->GetRoot(), &model.GetTransform());
 }
 
 TEST_F(BulletPoolTest, BulletWithoutShooterIsPooled) {

@@ -43,10 +43,13 @@ protected:
     bool logsWhilePosting = false;
 };
 
+TEST_F(LogTest, WritesNothingByDefault) {
+    LogManager::Log("off");
+    EXPECT_FALSE(Files::FolderExists(folder + "/Log"));
+}
+
 TEST_F(LogTest, WritesOneFilePerMinuteIfEnabled) {
     // The device model is "A/B 7", and the time is 2024-03-05 09:07:59. Both are part of the file name.
-    LogManager::Log("off");
-    EXPECT_FALSE(Files::FolderExists(folder + "/Log")) << "should write nothing by default";
     Settings::Set("log-file", "yes");
     LogManager::Log("é");
     clock.Advance(1.5);  // The next minute begins.
@@ -55,14 +58,17 @@ TEST_F(LogTest, WritesOneFilePerMinuteIfEnabled) {
     // "0:\t***é\n" in UTF-16. Each line starts with the seconds since the start of the game and three asterisks.
     const std::string line("0\0:\0\t\0*\0*\0*\0\xE9\0\n\0", 16);
     EXPECT_EQ(Files::Read(folder + "/Log/2024-03-05 9_07_A_B 7.txt"), line);
+}
 
-    // The `GameCoreLogHandler` writes to the same file.
+TEST_F(LogTest, CoreLogHandlerWritesToSameFile) {
+    Settings::Set("log-file", "yes");
+    LogManager::Log("b");
     GameCoreLogHandler handler;
     handler.LogFormat(LogLevel::Warning, &SceneObject::Create("Hero"), "{0} left", 3);
     handler.LogException(Error("lost"), nullptr);
     const std::string file = *Files::Read(LogManager::filePath());
     EXPECT_THAT(ToUtf8({reinterpret_cast<const char16_t*>(file.data()), file.size() / 2}),
-                AllOf(HasSubstr("***Warning:Hero - 3 left\n"), HasSubstr("***Error: lost\n")));
+                AllOf(HasSubstr("***b\n"), HasSubstr("***Warning:Hero - 3 left\n"), HasSubstr("***Error: lost\n")));
 }
 
 TEST_F(LogTest, UnwritableFileDoesNotStopGame) {

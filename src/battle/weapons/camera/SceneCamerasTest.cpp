@@ -56,33 +56,46 @@ TEST_F(SceneCamerasTest, OneFingerPansAndTwoZoom) {
     EXPECT_NEAR(camera.Position().z, -5, 0.001f) << "should stop at minDistance";
 }
 
-TEST_F(SceneCamerasTest, LobbyModelWalksToBedAndBackUnlessBagIsOpen) {
-    const SceneObject& lobby = Make(R"({"children": [{"name": "A"}, {"name": "Bed", "position": [3, 0, 0]},
+/// The model in the lobby waits for a second, and then takes two seconds to walk the 3 m to the bed. It stays there for
+/// 8.5 s, and then walks back.
+class LobbyModelTest : public SceneCamerasTest {
+protected:
+    static constexpr int kStepsPerSecond = 15;
+    static constexpr float kHalfWay = 1.5f;
+
+    void SetUp() override {
+        SceneCamerasTest::SetUp();
+        const SceneObject& lobby = Make(R"({"children": [{"name": "A"}, {"name": "Bed", "position": [3, 0, 0]},
         {"name": "Hero", "LobbyPlayerControl": {"waypoint": ["A", "Bed"], "MinRandTime": 1, "MaxRandTime": 1}, "children": [
           {"name": "Node", "children": [{"name": "character", "children": [{"name": "ModelNode", "Animator": {"controller": "Test/Moves"}}]}]}]}]})");
-    const Transform& hero = *lobby.GetTransform().Find("Hero");
-    Animator& animator = *lobby.GetComponentInChildren<Animator>();
-    // The model waits for a second, and then takes two seconds to walk the 3 m to the bed.
-    constexpr int kStepsPerSecond = 15;
-    constexpr float kHalfWay = 1.5f;
-    Step(2 * kStepsPerSecond + 1);
-    EXPECT_NEAR(hero.Position().x, kHalfWay, 0.2f);
+        hero = lobby.GetTransform().Find("Hero");
+        animator = lobby.GetComponentInChildren<Animator>();
+    }
+    void PlayUntilHalfWay() { Step(2 * kStepsPerSecond + 1); }
+
+    const Transform* hero = nullptr;
+    Animator* animator = nullptr;
+};
+
+TEST_F(LobbyModelTest, WalksToBedAndBack) {
+    PlayUntilHalfWay();
+    EXPECT_NEAR(hero->Position().x, kHalfWay, 0.2f);
     Step(2 * kStepsPerSecond);
-    EXPECT_TRUE(animator.GetBool("ToBed"));
-
-    // It stays in bed for 8.5 s, and then walks back. It has been there for a second, and the way back is as long as
-    // the first one, so it is half way after 8.5 s.
+    EXPECT_TRUE(animator->GetBool("ToBed"));
+    // It has been in bed for a second. After the other 7.5 s, and another second, it is half way back.
     Step(130);
-    EXPECT_NEAR(hero.Position().x, kHalfWay, 0.5f);
-    EXPECT_LT(hero.Forward().x, -0.99f);
+    EXPECT_NEAR(hero->Position().x, kHalfWay, 0.5f);
+    EXPECT_LT(hero->Forward().x, -0.99f);
+}
 
-    // While the bag is open, it stands at its start position. Afterwards, it starts again.
+TEST_F(LobbyModelTest, StandsAtStartWhileBagIsOpen) {
+    PlayUntilHalfWay();
     RaiseEvent(Quillory_ECS_UI_Bag_Open);
     Step(40);
-    EXPECT_EQ(hero.Position(), Vector3());
+    EXPECT_EQ(hero->Position(), Vector3());
     RaiseEvent(Quillory_ECS_UI_Bag_Close);
-    Step(2 * kStepsPerSecond + 1);
-    EXPECT_NEAR(hero.Position().x, kHalfWay, 0.2f);
+    PlayUntilHalfWay();
+    EXPECT_NEAR(hero->Position().x, kHalfWay, 0.2f) << "should start again";
 }
 
 TEST_F(SceneCamerasTest, PanFollowsTiltBetweenHalfAndFullRange) {

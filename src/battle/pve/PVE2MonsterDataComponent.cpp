@@ -282,8 +282,26 @@ void PVE2MonsterDataComponent::CheckCreateActor() {
     }
 }
 
-GameEntity* PVE2MonsterDataComponent::_createMonsterEntity(const MonsterCreationRequest& request) {
+/// Sets the values of a new monster, which depend on its weapon, its level and the time.
+static void SetHealthSpeedAndDamage(ActorDataComponent& actor, const WeaponInfosData& weapon,
+                                    const MonsterCreationRequest& request, const PVE2MonsterDataComponent& waves) {
+    const auto boosted = [&](double base, float share) {
+        return PVE2GamePlayUtils::GetMonsterBoostPropertyFromTime(ToInt(base), waves.enemyBoostBaseSec, share,
+                                                                  ToInt(request.creationTimeMs));
+    };
+    // Health is stored in its own unit, all other properties in ten-thousandths (`kUnit`). The two damage properties
+    // both contain the monster's attack power.
     constexpr float kUnit = PVE2GamePlayConstant::FLOAT_ENLARGE_10000;
+    const double health = ValueOfLevel(ValuesOf(weapon.basic_hp), request.level, "basic_hp");
+    const double damage = ValueOfLevel(ValuesOf(weapon.limb_damage), request.level, "limb_damage");
+    SetFullProperty(actor, PROPERTY_DATA_TYPE_HP,
+                    boosted(health * BattleValues().ClientHpRatio, waves.enemyHPBoostPer));
+    SetFullProperty(actor, PROPERTY_DATA_TYPE_SPEED, ToInt(request.speedScale * weapon.brisk_speed * kUnit));
+    for (const EPropertyType part : {PROPERTY_DATA_TYPE_LIMB_DMG, PROPERTY_DATA_TYPE_TRUNK_DMG})
+        SetFullProperty(actor, part, boosted(damage * kUnit, waves.enemyAttackBoostPer));
+}
+
+GameEntity* PVE2MonsterDataComponent::_createMonsterEntity(const MonsterCreationRequest& request) {
     const ProfilerSample sample("Spawn.CreateMonsterEntity");
     const MonsterRows rows(request.actorTblId);
     if (!rows.AreComplete()) {
@@ -300,19 +318,7 @@ GameEntity* PVE2MonsterDataComponent::_createMonsterEntity(const MonsterCreation
     actor.actorExp = request.exp;
     actor.actorExpDropProbability = request.dropProbablity;
     actor.dropExpTblId = request.spawnTbl;
-
-    const auto boosted = [&](double base, float share) {
-        return PVE2GamePlayUtils::GetMonsterBoostPropertyFromTime(ToInt(base), enemyBoostBaseSec, share,
-                                                                  ToInt(request.creationTimeMs));
-    };
-    // Health is stored in its own unit, all other properties in ten-thousandths (`kUnit`). The two damage properties
-    // both contain the monster's attack power.
-    const double health = ValueOfLevel(ValuesOf(rows.weapon->basic_hp), request.level, "basic_hp");
-    const double damage = ValueOfLevel(ValuesOf(rows.weapon->limb_damage), request.level, "limb_damage");
-    SetFullProperty(actor, PROPERTY_DATA_TYPE_HP, boosted(health * BattleValues().ClientHpRatio, enemyHPBoostPer));
-    SetFullProperty(actor, PROPERTY_DATA_TYPE_SPEED, ToInt(request.speedScale * rows.weapon->brisk_speed * kUnit));
-    for (const EPropertyType part : {PROPERTY_DATA_TYPE_LIMB_DMG, PROPERTY_DATA_TYPE_TRUNK_DMG})
-        SetFullProperty(actor, part, boosted(damage * kUnit, enemyAttackBoostPer));
+    SetHealthSpeedAndDamage(actor, *rows.weapon, request, *this);
 
     monster.stateComponent()->SetNewState(EActorStatus_Normal);
     monster.transformComponent()->SetPosition(Crowd::kWaitingPosition);

@@ -65,6 +65,30 @@ std::vector<float> SpawnPointsOf(const PbProtocol::PVE2MonsterWaveData& row) {
     return allNumbers;
 }
 
+/// The column has the format "seconds between spawns|number of spawns|maximum number of monsters per spawn".
+void ReadFrequency(const PbProtocol::PVE2MonsterWaveData& row, SpawnRuleData& wave) {
+    const auto frequencies = ValuesOf(row.frequencyConfig);
+    const WaveNumbers frequency(frequencies.size() == 1 ? std::string_view(frequencies.front()) : "");
+    if (frequency.Count() != 3) throw Error("its frequency has not three numbers");
+    wave.frequencyMs = ToInt(frequency.Milliseconds(0));
+    wave.repeatCount = frequency.AsInt(1);
+    wave.remainCount = std::max(wave.repeatCount, 0);
+    wave.monsterAdditionSpawnLimit = frequency.AsInt(2);
+}
+
+/// A wave can begin with several opening rounds, each with more monsters than the previous one. The usual spawns follow
+/// after them. The column has the format "seconds per opening round|seconds of all opening rounds|additional distance
+/// per opening round, in metres". Without these three numbers, the wave has no opening rounds.
+void ReadOpeningRounds(const PbProtocol::PVE2MonsterWaveData& row, SpawnRuleData& wave) {
+    const WaveNumbers opening(row.firstActiveRuleConfig);
+    if (opening.Count() != 3) return;
+    wave.firstActive_SpawnIntervalMS = ToInt(std::floor(opening.Milliseconds(0)));
+    wave.firstActive_SpawnTotalTimeMS = ToInt(std::floor(opening.Milliseconds(1)));
+    wave.firstActive_SpawnForwardOffset = opening.AsFloat(2);
+    // The time 0 means that the wave hasn't spawned any monsters yet.
+    wave.ResetMultiRoundSpawn(/*curMs=*/0);
+}
+
 }  // namespace
 
 void SpawnRuleData::Init(const PbProtocol::PVE2MonsterWaveData& row) {
@@ -75,31 +99,13 @@ void SpawnRuleData::Init(const PbProtocol::PVE2MonsterWaveData& row) {
     monsterLevelOffset = row.monsterLevelBaseOffset;
     monsterSpeedScale = row.monsterSpeedScale;
     spawnPointsRawList = SpawnPointsOf(row);
-
-    // "seconds between spawns|number of spawns|maximum number of monsters per spawn"
-    const auto frequencies = ValuesOf(row.frequencyConfig);
-    const WaveNumbers frequency(frequencies.size() == 1 ? std::string_view(frequencies.front()) : "");
-    if (frequency.Count() != 3) throw Error("its frequency has not three numbers");
-    frequencyMs = ToInt(frequency.Milliseconds(0));
-    repeatCount = frequency.AsInt(1);
-    remainCount = std::max(repeatCount, 0);
-    monsterAdditionSpawnLimit = frequency.AsInt(2);
+    ReadFrequency(row, *this);
 
     // "experience|probability of the drop in percent"
     const WaveNumbers drop(row.monsterExp);
     monsterDropExp = drop.AsInt(0);
     monsterDropExpProbablity = drop.AsInt(1);
-
-    // A wave can begin with several opening rounds, each with more monsters than the previous one. The usual spawns
-    // follow after them. "seconds per opening round|seconds of all opening rounds|additional distance per opening
-    // round, in metres". Without these three numbers, the wave has no opening rounds.
-    const WaveNumbers opening(row.firstActiveRuleConfig);
-    if (opening.Count() != 3) return;
-    firstActive_SpawnIntervalMS = ToInt(std::floor(opening.Milliseconds(0)));
-    firstActive_SpawnTotalTimeMS = ToInt(std::floor(opening.Milliseconds(1)));
-    firstActive_SpawnForwardOffset = opening.AsFloat(2);
-    // The time 0 means that the wave hasn't spawned any monsters yet.
-    ResetMultiRoundSpawn(/*curMs=*/0);
+    ReadOpeningRounds(row, *this);
 }
 
 void SpawnRuleData::AddMonsters(const PbProtocol::PVE2MonsterWaveData& row,

@@ -246,6 +246,22 @@ void SceneInfoComponent::LoadWeaponList(const RoomInfo& room) {
     SplatManager::ForceDisable() = !hasInkWeapon;
 }
 
+// Adds the weapon that the local player holds at the start to those that the player can choose.
+static void AddHeldWeapon(SceneInfoComponent& info, const PbProtocol::Battle2CRoomInfoNotify& room) {
+    const int64_t localPlayerId = GetFightGame()->localPlayerId;
+    for (const auto& actor : room.actorInfoList) {
+        if (!actor.actorBaseData || actor.actorBaseData->id != localPlayerId || !actor.equipData) continue;
+        const PbProtocol::ActorEquipWeaponData& equipment = *actor.equipData.Get();
+        const auto* skin = Tables().GetWeaponSkinDataByID(equipment.weaponSkinId);
+        if (!skin || info.weaponItems.contains(skin->weaponDataId)) continue;
+        info.weaponItems[skin->weaponDataId] = {equipment.weaponSkinId};
+        info.weaponLevel[skin->weaponDataId] = {.weaponId = skin->weaponDataId,
+                                                .weaponSkinId = equipment.weaponSkinId,
+                                                .level = equipment.weaponLevel,
+                                                .starLv = equipment.weaponStarLv};
+    }
+}
+
 // Lists the weapons that the local player can choose during the battle. `weaponItems` contains the skins of each
 // weapon, `weaponLevel` its current skin and level.
 void SceneInfoComponent::LoadOwnerWeaponList(const RoomInfo& room) {
@@ -260,19 +276,33 @@ void SceneInfoComponent::LoadOwnerWeaponList(const RoomInfo& room) {
     }
     // In these modes, ink only depends on the local player's weapons, not on those that the actors hold at the start.
     SplatManager::ForceDisable() = !weaponItems.contains(kInkWeapon);
+    AddHeldWeapon(*this, room);
+}
 
-    // Also offer the weapon that the player holds at the start.
-    const int64_t localPlayerId = GetFightGame()->localPlayerId;
-    for (const auto& actor : room.actorInfoList) {
-        if (!actor.actorBaseData || actor.actorBaseData->id != localPlayerId || !actor.equipData) continue;
-        const PbProtocol::ActorEquipWeaponData& equipment = *actor.equipData.Get();
-        const auto* skin = Tables().GetWeaponSkinDataByID(equipment.weaponSkinId);
-        if (!skin || weaponItems.contains(skin->weaponDataId)) continue;
-        weaponItems[skin->weaponDataId] = {equipment.weaponSkinId};
-        weaponLevel[skin->weaponDataId] = {.weaponId = skin->weaponDataId,
-                                           .weaponSkinId = equipment.weaponSkinId,
-                                           .level = equipment.weaponLevel,
-                                           .starLv = equipment.weaponStarLv};
+// Each string of the column is a list of monster IDs, such as "6001|6010". Chooses one of these lists at random.
+static void ChooseMonsters(SceneInfoComponent& info, const PbProtocol::PveInfoData& level) {
+    const auto monsterLists = ValuesOf(level.monster_id_array);
+    if (monsterLists.empty()) return Debug::LogError("PveInfo {0} has no monster_id_array", info.CurPveId());
+    const int32_t chosen = Random::Range(0, static_cast<int32_t>(monsterLists.size()));
+    for (const auto field : SplitFields(monsterLists[chosen], '|')) {
+        if (const auto id = NumberOfLevel(level, field)) info.CurrentLevelMonsterIdList.push_back(*id);
+    }
+}
+
+// The column contains two strings. The fifth field of the first string is the number of copies to preload for each
+// item. The second string contains pairs, whose first field is the ID of an item. The client doesn't use the other
+// fields.
+static void ListItems(SceneInfoComponent& info, const PbProtocol::PveInfoData& level) {
+    const auto drops = ValuesOf(level.scene_entity_drop_config);
+    if (drops.size() != 2) return;
+    constexpr size_t kItemCount = 4, kFieldsPerItem = 2;
+    const auto settings = SplitFields(drops[0], '|');
+    info.CurrentLevelMaxSceneItemCount =
+        NumberOfLevel(level, settings.size() > kItemCount ? settings[kItemCount] : "").value_or(0);
+    const auto items = SplitFields(drops[1], '|');
+    // Ignore an incomplete pair at the end.
+    for (size_t i = 0; i + 1 < items.size(); i += kFieldsPerItem) {
+        if (const auto id = NumberOfLevel(level, items[i])) info.CurrentLevelSceneItemIdList.push_back(*id);
     }
 }
 
@@ -281,34 +311,10 @@ void SceneInfoComponent::InitCurPveId(int32_t pveId) {
     curPveId = pveId;
     const auto* level = Tables().GetPveInfoDataByID(pveId);
     if (!level) return;
-
-    // Each string is a list of monster IDs, such as "6001|6010". Choose one of these lists at random.
-    const auto monsterLists = ValuesOf(level->monster_id_array);
-    if (monsterLists.empty()) {
-        Debug::LogError("PveInfo {0} has no monster_id_array", pveId);
-    } else {
-        const int32_t chosen = Random::Range(0, static_cast<int32_t>(monsterLists.size()));
-        for (const auto field : SplitFields(monsterLists[chosen], '|')) {
-            if (const auto id = NumberOfLevel(*level, field)) CurrentLevelMonsterIdList.push_back(*id);
-        }
-    }
+    ChooseMonsters(*this, *level);
     std::ranges::copy(ValuesOf(level->elite_id_array), std::back_inserter(CurrentLevelEliteIdList));
     std::ranges::copy(ValuesOf(level->boss_id_array), std::back_inserter(CurrentLevelBossIdList));
-
-    // The column contains two strings. The fifth field of the first string is the number of copies to preload for each
-    // item. The second string contains pairs, whose first field is the ID of an item. The client doesn't use the other
-    // fields.
-    const auto drops = ValuesOf(level->scene_entity_drop_config);
-    if (drops.size() != 2) return;
-    constexpr size_t kItemCount = 4, kFieldsPerItem = 2;
-    const auto settings = SplitFields(drops[0], '|');
-    CurrentLevelMaxSceneItemCount =
-        NumberOfLevel(*level, settings.size() > kItemCount ? settings[kItemCount] : "").value_or(0);
-    const auto items = SplitFields(drops[1], '|');
-    // Ignore an incomplete pair at the end.
-    for (size_t i = 0; i + 1 < items.size(); i += kFieldsPerItem) {
-        if (const auto id = NumberOfLevel(*level, items[i])) CurrentLevelSceneItemIdList.push_back(*id);
-    }
+    ListItems(*this, *level);
 }
 
 }  // namespace Quillory

@@ -131,27 +131,31 @@ void ReserveOrbs(const WaveCounts& experience) {
     }
 }
 
-/// Returns the skills that are available in this level: the default ones, those unlocked up to this level, and those
-/// that they evolve into.
-std::vector<int32_t> SkillsUpToLevel(int32_t pveId) {
+/// Returns the skills in the game config, such as "101,102".
+std::vector<int32_t> DefaultSkills() {
+    const auto* row = Tables().GetPVE2GameConfigDataByName("pve_default_skill_weapon");
+    if (!row || row->valueStr.empty()) return {};
     std::vector<int32_t> skills;
-    // The default skills, such as "101,102".
-    if (const auto* row = Tables().GetPVE2GameConfigDataByName("pve_default_skill_weapon");
-        row && !row->valueStr.empty()) {
-        for (const std::string_view text : SplitFields(row->valueStr, ',')) {
-            if (const auto id = ParseInteger<int32_t>(text)) skills.push_back(*id);
-            else Debug::LogError("pve_default_skill_weapon: \"{0}\" isn't a number", text);
-        }
+    for (const std::string_view text : SplitFields(row->valueStr, ',')) {
+        if (const auto id = ParseInteger<int32_t>(text)) skills.push_back(*id);
+        else Debug::LogError("pve_default_skill_weapon: \"{0}\" isn't a number", text);
     }
-    // Skills that were unlocked by this level or an earlier one.
+    return skills;
+}
+
+/// Adds the skills that are unlocked by this level or an earlier one.
+void AddUnlockedSkills(int32_t pveId, std::vector<int32_t>& skills) {
     for (const PveInfoData& level : Tables().GetPveInfoInfos()) {
         if (level.tblId < 1 || level.tblId > pveId) continue;
         for (const int32_t id : ValuesOf(level.pve_unlock_skill_array)) {
             if (id > 0 && std::ranges::count(skills, id) == 0) skills.push_back(id);
         }
     }
-    // Skills that they evolve into: the last number of texts such as "1|550011|3001". Iterate over a copy, because the
-    // loop adds skills.
+}
+
+/// Adds the skills that the given ones evolve into: the last number of texts such as "1|550011|3001".
+void AddEvolvedSkills(std::vector<int32_t>& skills) {
+    // Iterate over a copy, because the loop adds skills.
     for (const int32_t id : std::vector(skills)) {
         const auto* row = Tables().GetPassiveSkillInfosDataByID(id);
         if (!row) continue;
@@ -159,6 +163,13 @@ std::vector<int32_t> SkillsUpToLevel(int32_t pveId) {
         const int32_t evolved = parts.size() == 3 ? ParseInteger<int32_t>(parts[2]).value_or(0) : 0;
         if (evolved > 0) skills.push_back(evolved);
     }
+}
+
+/// Returns the skills that are available in this level.
+std::vector<int32_t> SkillsUpToLevel(int32_t pveId) {
+    std::vector<int32_t> skills = DefaultSkills();
+    AddUnlockedSkills(pveId, skills);
+    AddEvolvedSkills(skills);
     return skills;
 }
 

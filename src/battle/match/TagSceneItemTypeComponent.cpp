@@ -19,6 +19,17 @@
 
 namespace Quillory {
 
+/// Places the item's model relative to its parent. The offset in the table is in centimetres.
+static void PlaceItemModel(Transform& model, const PbProtocol::PickUpItemInfosData& row) {
+    const auto toVector = [](const auto& stored) {
+        return stored ? Vector3(stored->x, stored->y, stored->z) : Vector3();
+    };
+    constexpr float kCentimetresPerMetre = 100;
+    const Vector3 position = toVector(row.sceneitem_offset_Pos) / kCentimetresPerMetre;
+    const Quaternion rotation = Quaternion::Euler(toVector(row.sceneitem_offset_rot));
+    model.SetLocalPose(position, rotation, Vector3::One() * row.sceneitem_size);
+}
+
 void TagSceneItemTypeComponent::InitModel(Transform& root) {
     const GameEntity& owner = *GetEntity();
     const auto* actor = owner.actorDataComponent();
@@ -37,15 +48,8 @@ void TagSceneItemTypeComponent::InitModel(Transform& root) {
     mModel = PooledObject(row.sceneitem_path);
     if (!mModel) return;
 
-    const auto toVector = [](const auto& stored) {
-        return stored ? Vector3(stored->x, stored->y, stored->z) : Vector3();
-    };
-    constexpr float kCentimetresPerMetre = 100;
-    const Vector3 position = toVector(row.sceneitem_offset_Pos) / kCentimetresPerMetre;
-    const Quaternion rotation = Quaternion::Euler(toVector(row.sceneitem_offset_rot));
-    Transform& model = mModel->GetTransform();
-    model.SetParent(ModelNode.Get());
-    model.SetLocalPose(position, rotation, Vector3::One() * row.sceneitem_size);
+    mModel->GetTransform().SetParent(ModelNode.Get());
+    PlaceItemModel(mModel->GetTransform(), row);
     if (GfxNode) GfxNode->SetLocalScale(Vector3::One() * row.pick_gfx_size);
     PlayParticle(mModel.Get(), /*bLayer=*/false);
 }

@@ -41,34 +41,36 @@ void MapManager::LoadFromAssetBundle(const std::string& sceneName) {
     Bundles::Release(bundle);
 }
 
-/// Reads one of the map's files. The name determines what it contains:
+/// The names of the files:
 /// - "map_3_12.bytes", or any other binary file whose name has three parts: the cell with x = 3 and z = 12
 /// - any other binary file: the colliders of the whole map
 /// - any other file: the types of objects that the cells refer to
 void MapManager::ReadFile(AssetBundle& bundle, const std::string& name) {
     constexpr std::string_view kBinary = ".bytes";
-    if (!name.ends_with(kBinary)) {
-        const auto* table = bundle.LoadAsset<MapItemInfos>(name);
-        if (!table) return;
-        for (const MapItemInfo& row : table->_infoList) {
-            // Objects of a type with a maximum of 0 aren't shown.
-            if (row.MaxCount_ != 0) MapPrefabInfoDic[row._iID] = row;
-        }
-        return;
-    }
+    if (!name.ends_with(kBinary)) return ReadObjectTypes(bundle, name);
 
     const std::string_view bytes = need(bundle.LoadAsset<TextAsset>(name), "its bytes").Bytes();
     const std::string_view path = std::string_view(name).substr(0, name.size() - kBinary.size());
     const auto parts = SplitFields(path.substr(path.rfind('/') + 1), '_');
     const bool isCell = parts.size() == 3;
-    if (!isCell) {
-        MapColliders = ReadColliderTransform(bytes);
-        return;
-    }
+    if (isCell) ReadCell(parts[1], parts[2], bytes);
+    else MapColliders = ReadColliderTransform(bytes);
+}
 
-    const int32_t x = ParseInteger<int32_t>(parts[1]).value_or(-1), z = ParseInteger<int32_t>(parts[2]).value_or(-1);
-    if (std::min(x, z) < 0 || std::max(x, z) >= kCellsInARow) throw Error("its name doesn't contain a valid cell");
-    const bool isNew = mMapSplitInfoDic.try_emplace(KeyOfCell(x, z), ReadMapSplitInfo(bytes)).second;
+void MapManager::ReadObjectTypes(AssetBundle& bundle, const std::string& name) {
+    const auto* table = bundle.LoadAsset<MapItemInfos>(name);
+    if (!table) return;
+    for (const MapItemInfo& row : table->_infoList) {
+        // Objects of a type with a maximum of 0 aren't shown.
+        if (row.MaxCount_ != 0) MapPrefabInfoDic[row._iID] = row;
+    }
+}
+
+void MapManager::ReadCell(std::string_view x, std::string_view z, std::string_view bytes) {
+    const int32_t cellX = ParseInteger<int32_t>(x).value_or(-1), cellZ = ParseInteger<int32_t>(z).value_or(-1);
+    if (std::min(cellX, cellZ) < 0 || std::max(cellX, cellZ) >= kCellsInARow)
+        throw Error("its name doesn't contain a valid cell");
+    const bool isNew = mMapSplitInfoDic.try_emplace(KeyOfCell(cellX, cellZ), ReadMapSplitInfo(bytes)).second;
     if (!isNew) throw Error("another file contains the same cell");
 }
 

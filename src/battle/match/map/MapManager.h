@@ -33,7 +33,12 @@ private:
     /// Objects of a visible cell.
     using MapItem = std::vector<PooledObject>;
 
+    /// Reads one of the map's files. Its name determines what it contains.
     void ReadFile(AssetBundle& bundle, const std::string& name);
+    /// Reads the types of objects that the cells refer to.
+    void ReadObjectTypes(AssetBundle& bundle, const std::string& name);
+    /// Reads the objects of a cell. `x` and `z` are the cell's numbers as in the file's name.
+    void ReadCell(std::string_view x, std::string_view z, std::string_view bytes);
     /// Called when the camera has moved to another cell. Hides the cells that are no longer around it, and shows the
     /// new ones.
     void OnChangeSplit();

@@ -24,6 +24,13 @@ static AIBoidsAgent* BoidOf(const GameEntity& member) {
     return member.aiBoidsAgentComponent()->boidsAgent.Get();
 }
 
+static void StopIfArrived(const GameEntity& entity, AIBoidsAgent& agent) {
+    const bool isOnItsWay = Distance(agent.Position(), agent.Destination()) > agent.StopingDistance;
+    if (isOnItsWay) return;
+    agent.Stop();
+    if (auto* velocity = entity.velocityComponent()) velocity->SetBase_velocity({});
+}
+
 /// Steers monsters that move as a flock around each other. The job calculates an impulse for each of their agents, on
 /// several threads. If `ChangeTransform` is false, the impulses are ignored, and agents only stop when they have
 /// arrived.
@@ -52,12 +59,7 @@ void AIBoidsJobSystem::FixedExecute() {
             agent.ApplyImpulse(*entities[i], mImpulses[i]);
             PushOut(*entities[i]);
         }
-
-        // Stop the agent if it has arrived.
-        const bool isOnItsWay = Distance(agent.Position(), agent.Destination()) > agent.StopingDistance;
-        if (isOnItsWay) continue;
-        agent.Stop();
-        if (auto* velocity = entities[i]->velocityComponent()) velocity->SetBase_velocity({});
+        StopIfArrived(*entities[i], agent);
     }
 }
 

@@ -39,6 +39,20 @@ bool _CheckHorizontalCollisionCapsuleCast(const GameEntity& entity, const Vector
     return IsCapsuleHitObstacle(position, direction, length);
 }
 
+/// Returns the hit whose point is nearest to `origin`, or null if there are no hits.
+const RaycastHit* NearestHit(std::span<const RaycastHit> hits, const Vector3& origin) {
+    constexpr float kMaxDistance = 1000;
+    const RaycastHit* nearest = nullptr;
+    float minDistance = kMaxDistance;
+    for (const RaycastHit& hit : hits) {
+        if (const float distance = Distance(hit.point, origin); distance < minDistance) {
+            minDistance = distance;
+            nearest = &hit;
+        }
+    }
+    return nearest;
+}
+
 }  // namespace
 
 Vector3 AlongSurface(const Vector3& direction, const Vector3& normal) {
@@ -78,15 +92,7 @@ VerticalHit _CheckVerticalCollisionSphereCast(const Vector3& position, float del
     const int count =
         Physics::SphereCastNonAlloc(origin, ACTOR_SPHERE_CAST_RADIUS, delta > 0 ? Vector3::Up() : Vector3::Down(), hits,
                                     std::abs(delta) + ACTOR_SPHERE_CAST_RADIUS, {BattleLayers()._obstacleMask});
-    constexpr float kMaxDistance = 1000;
-    const RaycastHit* nearest = nullptr;
-    float minDistance = kMaxDistance;
-    for (const RaycastHit& hit : std::span(hits).first(size_t(count))) {
-        if (const float distance = Distance(hit.point, origin); distance < minDistance) {
-            minDistance = distance;
-            nearest = &hit;
-        }
-    }
+    const RaycastHit* nearest = NearestHit(std::span(hits).first(size_t(count)), origin);
     if (!nearest) return {};
 
     const bool startedInsideCollider = nearest->point == Vector3();

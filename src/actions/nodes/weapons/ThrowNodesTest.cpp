@@ -35,6 +35,57 @@ protected:
         return places;
     }
 
+    /// Adds a player who aims with the action `aim`. The end of the aiming starts the action `thrown`.
+    GameEntity& AddAimingPlayer(int32_t aim, int32_t thrown) {
+        GameEntity& player = AddFighter(1, ActorKind::Local);
+        player.AddComponent<RenderTransformComponent>();
+        player.weaponComponent()->shootActionID = thrown;
+        Start(player, aim);
+        return player;
+    }
+    int32_t DefineMarkedAim() {
+        return Define(R"({"class": "ParabolaDrawNode", "attribute": {"velocityStart": 15, "gravity": 10,
+            "bShowParabolaBottomRing": true, "bottomRingPath": "Test/Spark", "decalPath": "Test/Spark"}})");
+    }
+    /// Expects that the line of `DefineMarkedAim` is visible, with a ring and a decal at the target, or nothing of it.
+    static void ExpectAimIsShown(bool isShown) {
+        EXPECT_EQ(LiveEffects(), isShown ? 2u : 0u);
+        EXPECT_EQ(Quality::Current().depthTexture, isShown);
+        EXPECT_EQ(AimLine().Enabled(), isShown);
+    }
+
+    /// Defines bursts of grenades, which continue until the magazine is empty (`shootType` 2).
+    int32_t DefineGrenadeBursts() {
+        return Define(R"({"class": "GrenadeShootNode", "attribute":
+            {"shootType": 2, "velocityStart": 10, "gravity": 10, "delayTime": 100, "boomActionIds": [0, 0]}})");
+    }
+
+    /// Defines a grenade that explodes 0.3 s after its flight. There is full damage up to 5.2 m (`innerRadius` +
+    /// `normalRadius`), and less of it up to 8 m. It belongs to the skill in `skillSlot` 2.
+    int32_t DefineSkillGrenade() {
+        return Define(R"({"class": "SuperGrenadeNode", "attribute": {"grenadePerfab": "Test/Bullet",
+            "flashEffect": "Test/Spark", "phaseRatio": 1, "delayTime": 0.3, "skillSlot": 2, "boomRadius": 8,
+            "innerRadius": 3.2, "normalRadius": 2, "ratio": 0.5}})");
+    }
+
+    /// Defines a throw of 4 fragments, which fall from a height of 5 m. The first one flies forwards at 10 m/s, the
+    /// others to the right, back and left at 5. Where a fragment lands, it sends a request with its position (data mask
+    /// 2).
+    int32_t DefineFragments() {
+        const int32_t boom = Define(R"({"class": "TriggerNode", "attribute": {"dataMask": 2}})");
+        return Define(Format(R"({{"class": "SuperGrenade2StageNode", "attribute": {{"fragmentCnt": 4,
+            "frangmentPath": "Test/Bullet", "velocitys": [10, 5], "gravity": 10, "phaseRatio": 1, "fragmentBoomActionId": {0}}}}})",
+                             boom));
+    }
+    static void AtTwelveMetresBehind(ActionRequestData& request) {
+        request.dataMask = ActionMask::Position | ActionMask::Direction;
+        request.actionData = {.position = {0, 0, -12.005f}, .direction = {0, 0, 1}};
+    }
+    static void FromAbove(ActionRequestData& request) {
+        request.dataMask = ActionMask::Position;
+        request.actionData.position = {0, 5, 0};
+    }
+
     /// Adds a motion path from (0, 3, 0) to (0, 3, 10), which takes 0.3 s.
     static void AlongPath(ActionRequestData& request) {
         request.dataMask = ActionMask::Motion;
@@ -121,34 +172,31 @@ TEST_F(ThrowNodesTest, GrenadeFollowsAimedPathOnAllClients) {
     for (size_t i = 1; i + 1 < here.size(); ++i) EXPECT_LT(Distance(there[i], here[i]), 0.2f) << i;
 }
 
-TEST_F(ThrowNodesTest, InterruptedAimOrDisabledWeaponThrowsNothing) {
-    const int32_t aim = Define(R"({"class": "ParabolaDrawNode", "attribute": {"velocityStart": 15, "gravity": 10,
-        "bShowParabolaBottomRing": true, "bottomRingPath": "Test/Spark", "decalPath": "Test/Spark"}})");
-    const int32_t thrown = Define(R"({"class": "KeepRunningNode"})");
+TEST_F(ThrowNodesTest, InterruptedAimThrowsNothing) {
+    const int32_t aim = DefineMarkedAim(), thrown = Define(R"({"class": "KeepRunningNode"})");
     Enter();
-    GameEntity& player = AddFighter(1, ActorKind::Local);
-    player.AddComponent<RenderTransformComponent>();
-    player.weaponComponent()->shootActionID = thrown;
-    // Either the aiming is interrupted, or it ends normally, but the weapon is disabled.
-    for (const bool isInterrupted : {true, false}) {
-        player.weaponComponent()->enable = isInterrupted;
-        Start(player, aim);
-        EXPECT_EQ(LiveEffects(), 2u) << "a ring and a decal should mark the target";
-        EXPECT_TRUE(Quality::Current().depthTexture);
-        EXPECT_TRUE(AimLine().Enabled());
-        player.actionV2Component()->RemoveAction(aim, isInterrupted ? EInterruptType_Force : EInterruptType_None);
-        Step();
-        EXPECT_EQ(Running(player, thrown), 0);
-        EXPECT_EQ(LiveEffects(), 0u);
-        EXPECT_FALSE(Quality::Current().depthTexture);
-        EXPECT_FALSE(AimLine().Enabled());
-    }
+    GameEntity& player = AddAimingPlayer(aim, thrown);
+    ExpectAimIsShown(true);
+    player.actionV2Component()->RemoveAction(aim, EInterruptType_Force);
+    Step();
+    EXPECT_EQ(Running(player, thrown), 0);
+    ExpectAimIsShown(false);
+}
+
+TEST_F(ThrowNodesTest, DisabledWeaponThrowsNothing) {
+    const int32_t aim = DefineMarkedAim(), thrown = Define(R"({"class": "KeepRunningNode"})");
+    Enter();
+    GameEntity& player = AddAimingPlayer(aim, thrown);
+    player.weaponComponent()->enable = false;
+    ExpectAimIsShown(true);
+    player.actionV2Component()->RemoveAction(aim, EInterruptType_None);
+    Step();
+    EXPECT_EQ(Running(player, thrown), 0);
+    ExpectAimIsShown(false);
 }
 
 TEST_F(ThrowNodesTest, GrenadeBurstsContinueUntilRoundsRunOut) {
-    // With `shootType` 2, the bursts continue until the magazine is empty.
-    const int32_t lob = Define(R"({"class": "GrenadeShootNode", "attribute":
-        {"shootType": 2, "velocityStart": 10, "gravity": 10, "delayTime": 100, "boomActionIds": [0, 0]}})");
+    const int32_t bursts = DefineGrenadeBursts();
     Enter();
     GameEntity& bot = AddFighter(1, ActorKind::Bot);
     // Bursts of 3 grenades begin every 9 steps, and their grenades follow each other after 2 steps. The 4 rounds
@@ -158,46 +206,42 @@ TEST_F(ThrowNodesTest, GrenadeBurstsContinueUntilRoundsRunOut) {
     bot.weaponComponent()->bulletFireRate = 0.13f;
     // 4 of 30 rounds are left, so the grenades have the numbers 27 to 30.
     bot.weaponReloadComponent()->CorrectConsumeBullet(4, 30);
-    bot.actionV2Component()->Add(lob);
+    bot.actionV2Component()->Add(bursts);
     std::vector<size_t> counts;
     for (int step = 0; step < 11; ++step) {
         Step();
         counts.push_back(ActiveEntities<GrenadeComponent>().size());
     }
     EXPECT_THAT(counts, ElementsAre(1, 1, 2, 2, 3, 3, 3, 3, 3, 4, 4));
-    EXPECT_EQ(Running(bot, lob), 0);
+    EXPECT_EQ(Running(bot, bursts), 0);
     EXPECT_EQ(ActiveEntities<GrenadeComponent>().back()->grenade()->serialNum, 30);
     EXPECT_GT(PositionOf(*ActiveEntities<GrenadeComponent>()[0]).z, 5) << "a bot should calculate its own path";
+}
 
-    // A weapon without a valid bullet fires nothing, and keeps its rounds.
-    GameEntity& player = AddFighter(2, ActorKind::Local, {9, 0, 0});
+TEST_F(ThrowNodesTest, WeaponWithoutValidBulletKeepsItsRounds) {
+    const int32_t bursts = DefineGrenadeBursts();
+    Enter();
+    GameEntity& player = AddFighter(1, ActorKind::Local);
     skinRow.bullet_model = 999;
-    Start(player, lob);
+    Start(player, bursts);
     EXPECT_THAT(TakeErrors(), ElementsAre("BulletInfosData is nil in shoot.   modelPath = 999"));
-    EXPECT_EQ(ActiveEntities<GrenadeComponent>().size(), 4u);
+    EXPECT_THAT(ActiveEntities<GrenadeComponent>(), IsEmpty());
     EXPECT_EQ(player.weaponReloadComponent()->remainCount(), 30);
 }
 
-TEST_F(ThrowNodesTest, SkillGrenadeHurtsOnceByZoneAndLeavesNothing) {
-    const int32_t grenade = Define(R"({"class": "SuperGrenadeNode", "attribute": {"grenadePerfab": "Test/Bullet",
-        "flashEffect": "Test/Spark", "phaseRatio": 1, "delayTime": 0.3, "skillSlot": 2, "boomRadius": 8,
-        "innerRadius": 3.2, "normalRadius": 2, "ratio": 0.5}})");
+TEST_F(ThrowNodesTest, SkillGrenadeHurtsByZoneAndLeavesNothing) {
+    const int32_t grenade = DefineSkillGrenade();
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
-    // The node uses this slot (`skillSlot` 2).
     player.skillComponent()->SetNewSkillId(77, 0, ESkillSlotType_Expendable);
-    // The grenade explodes at (0, 3, 10), 3 m above the enemies. There is full damage up to 5.2 m (`innerRadius` +
-    // `normalRadius`), and less of it up to 8 m.
-    constexpr int32_t kFriend = 2, kInInnerZone = 3, kInOuterZone = 4, kBeyondZones = 5, kOutOfReach = 6;
-    GameEntity& friendly = AddFighter(kFriend, ActorKind::Remote, {-1, 0, 10}, 2);
+    // The grenade explodes at (0, 3, 10), 3 m above the enemies.
+    constexpr int32_t kInInnerZone = 3, kInOuterZone = 4, kBeyondZones = 5, kOutOfReach = 6;
     AddFighter(kInInnerZone, ActorKind::Remote, {1, 0, 10});
     AddFighter(kInOuterZone, ActorKind::Remote, {4, 0, 10});
     AddFighter(kBeyondZones, ActorKind::Remote, {6, 0, 10});
     AddFighter(kOutOfReach, ActorKind::Remote, {12, 0, 10});
     const size_t objects = ActiveEntities<TransformComponent>().size();
     Start(player, grenade, AlongPath);
-    // The friend's grenade is only shown here: that player's client reports its hits.
-    Start(friendly, grenade, AlongPath);
     Step(6);
     EXPECT_THAT(TakeHits(), IsEmpty()) << "the grenade should still flash";
     Step(6);
@@ -213,32 +257,48 @@ TEST_F(ThrowNodesTest, SkillGrenadeHurtsOnceByZoneAndLeavesNothing) {
                                             TargetPartRatio(kInOuterZone, EActorPartType_Body, 1),
                                             TargetPartRatio(kBeyondZones, EActorPartType_Body, 0.5f)));
     EXPECT_EQ(ActiveEntities<TransformComponent>().size(), objects);
+}
 
-    // If the action is stopped, a grenade that was thrown explodes immediately, here near the player.
-    AddFighter(7, ActorKind::Remote, {0, 0, -2});
-    for (const bool wasThrown : {true, false}) {
-        Start(player, grenade, wasThrown ? AlongPath : nullptr);
-        player.actionV2Component()->RemoveAction(grenade, EInterruptType_Force);
-        EXPECT_EQ(TakeHits().size(), wasThrown ? 1u : 0u);
-        EXPECT_EQ(ActiveEntities<TransformComponent>().size(), objects + 1) << "only the new enemy should remain";
-    }
+TEST_F(ThrowNodesTest, SkillGrenadeOfOtherPlayerIsOnlyShown) {
+    const int32_t grenade = DefineSkillGrenade();
+    Enter();
+    AddFighter(1, ActorKind::Local);
+    constexpr int32_t kPlayersCamp = 2;
+    GameEntity& thrower = AddFighter(2, ActorKind::Remote, {-1, 0, 10}, kPlayersCamp);
+    AddFighter(3, ActorKind::Remote, {1, 0, 10});
+    const size_t objects = ActiveEntities<TransformComponent>().size();
+    Start(thrower, grenade, AlongPath);
+    EXPECT_GT(ActiveEntities<TransformComponent>().size(), objects);
+    Step(12);
+    EXPECT_THAT(TakeHits(), IsEmpty()) << "the thrower's client should report the hits";
+    EXPECT_EQ(ActiveEntities<TransformComponent>().size(), objects);
+}
+
+TEST_F(ThrowNodesTest, StoppedActionLetsThrownSkillGrenadeExplode) {
+    const int32_t grenade = DefineSkillGrenade();
+    Enter();
+    GameEntity& player = AddFighter(1, ActorKind::Local);
+    AddFighter(2, ActorKind::Remote, {0, 0, -2});
+    const size_t objects = ActiveEntities<TransformComponent>().size();
+    Start(player, grenade, AlongPath);
+    player.actionV2Component()->RemoveAction(grenade, EInterruptType_Force);
+    EXPECT_EQ(TakeHits().size(), 1u) << "should explode near the player, where its flight begins";
+    EXPECT_EQ(ActiveEntities<TransformComponent>().size(), objects);
+
+    // Without a path, nothing is thrown.
+    Start(player, grenade);
+    player.actionV2Component()->RemoveAction(grenade, EInterruptType_Force);
+    EXPECT_THAT(TakeHits(), IsEmpty());
+    EXPECT_EQ(ActiveEntities<TransformComponent>().size(), objects);
 }
 
 TEST_F(ThrowNodesTest, EachFragmentStartsActionWhereItLands) {
-    // Reports the position of the action (data mask 2) to the server.
-    const int32_t boom = Define(R"({"class": "TriggerNode", "attribute": {"dataMask": 2}})");
-    const int32_t cluster = Define(Format(R"({{"class": "SuperGrenade2StageNode", "attribute": {{"fragmentCnt": 4,
-        "frangmentPath": "Test/Bullet", "velocitys": [10, 5], "gravity": 10, "phaseRatio": 1, "fragmentBoomActionId": {0}}}}})",
-                                          boom));
+    const int32_t fragments = DefineFragments();
     Enter();
-    auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
+    const auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
     GameEntity& player = AddFighter(1, ActorKind::Local);
-    const auto fromAbove = [](ActionRequestData& request) {
-        request.dataMask = ActionMask::Position;
-        request.actionData.position = {0, 5, 0};
-    };
-    // The fragments fall for 1 s. The first one flies forwards at 10 m/s, the others to the right, back and left at 5.
-    Start(player, cluster, fromAbove);
+    Start(player, fragments, FromAbove);
+    // The fragments fall for 1 s.
     StepFor(1.2f);
     std::vector<Vector3> landings;
     for (const auto& request : requests) landings.push_back(FromHundredths(*request.actionData->pos));
@@ -248,47 +308,59 @@ TEST_F(ThrowNodesTest, EachFragmentStartsActionWhereItLands) {
         });
     };
     EXPECT_THAT(landings, UnorderedElementsAre(near(0, 10), near(5, 0), near(0, -5), near(-5, 0)));
-    EXPECT_EQ(Running(player, cluster), 0);
-
-    Start(player, cluster, fromAbove);
-    player.actionV2Component()->RemoveAction(cluster, EInterruptType_Force);
-    StepFor(1.2f);
-    EXPECT_THAT(ActiveEntities<ParabolaComponent>(), IsEmpty());
-    EXPECT_EQ(requests.size(), 4u) << "no further fragment should have landed";
+    EXPECT_EQ(Running(player, fragments), 0);
 }
 
-TEST_F(ThrowNodesTest, ArcEndsBeforeTargetAndAimIsSentToOtherAction) {
-    // The data mask 8 selects the path.
+TEST_F(ThrowNodesTest, StoppedActionRemovesItsFragments) {
+    const int32_t fragments = DefineFragments();
+    Enter();
+    const auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
+    GameEntity& player = AddFighter(1, ActorKind::Local);
+    Start(player, fragments, FromAbove);
+    player.actionV2Component()->RemoveAction(fragments, EInterruptType_Force);
+    StepFor(1.2f);
+    EXPECT_THAT(ActiveEntities<ParabolaComponent>(), IsEmpty());
+    EXPECT_EQ(requests.size(), 0u) << "no fragment should have landed";
+}
+
+TEST_F(ThrowNodesTest, ArcEndsBeforeTarget) {
+    // The `TriggerNode` sends the path (data mask 8).
     const int32_t leap = Define(R"({"class": "Sequence", "children": [
         {"class": "DrawParabolaLineByPosNode", "attribute": {"distance": 2, "maxHeight": 5, "gravity": -10, "step": 10}},
-        {"class": "TriggerNode", "attribute": {"dataMask": 8}},
-        {"class": "SendParabolaEndToOtherActionNode", "attribute": {"actionId": 9}}]})");
+        {"class": "TriggerNode", "attribute": {"dataMask": 8}}]})");
     Enter();
-    auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
-    Start(AddFighter(1, ActorKind::Bot), leap, [](ActionRequestData& request) {
-        request.dataMask = ActionMask::Position | ActionMask::Direction;
-        request.actionData = {.position = {0, 0, -12.005f}, .direction = {0, 0, 1}};
-    });
-    ASSERT_EQ(requests.size(), 2u);
-    // The `TriggerNode` sends the arc. It has 10 steps, and ends 2 m before the target. Messages contain hundredths.
+    const auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
+    Start(AddFighter(1, ActorKind::Bot), leap, AtTwelveMetresBehind);
+    ASSERT_EQ(requests.size(), 1u);
+    // The arc has 10 steps, and ends 2 m before the target. Messages contain hundredths.
     const auto& path = requests[0].actionData->path;
     ASSERT_EQ(path.size(), 11u);
     const auto &middle = path[5], &end = path[10];
     EXPECT_EQ(std::tie(middle.y, middle.z), std::tuple(500, -500));
     EXPECT_EQ(std::tie(end.y, end.z), std::tuple(0, -1000));
     EXPECT_EQ(end.w, 200) << "should take 2 s: 1 s up, and 1 s down";
+}
 
-    // The last node sends the position and direction of the aim, but intentionally no mask.
-    EXPECT_EQ(requests[1].actionTblId, 9);
-    EXPECT_EQ(requests[1].dataMask, 0);
-    EXPECT_EQ(requests[1].actionData->pos->z, -1200);
-    EXPECT_EQ(FromHundredths(*requests[1].actionData->dir) - Vector3::One(), Vector3::Forward());
+TEST_F(ThrowNodesTest, AimOfArcIsSentToOtherAction) {
+    const int32_t aim = Define(R"({"class": "Sequence", "children": [
+        {"class": "DrawParabolaLineByPosNode", "attribute": {"distance": 2, "maxHeight": 5, "gravity": -10, "step": 10}},
+        {"class": "SendParabolaEndToOtherActionNode", "attribute": {"actionId": 9}}]})");
+    Enter();
+    const auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
+    Start(AddFighter(1, ActorKind::Bot), aim, AtTwelveMetresBehind);
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].actionTblId, 9);
+    EXPECT_EQ(requests[0].dataMask, 0) << "the node intentionally sends no mask";
+    EXPECT_EQ(requests[0].actionData->pos->z, -1200);
+    EXPECT_EQ(FromHundredths(*requests[0].actionData->dir) - Vector3::One(), Vector3::Forward());
+}
 
-    // There is no arc to a point that is higher than `maxHeight`.
+TEST_F(ThrowNodesTest, ThereIsNoArcToPointAboveItsMaximumHeight) {
     float time = 0;
-    std::vector<Vector4> none;
-    EXPECT_FALSE(PVE2GamePlayUtils::ShootNodeUtils_ComputeProjectilePath({}, {0, 9, 5}, 5, -10, 10, time, none));
-    EXPECT_THAT(none, IsEmpty());
+    std::vector<Vector4> path;
+    EXPECT_FALSE(PVE2GamePlayUtils::ShootNodeUtils_ComputeProjectilePath(
+        /*start=*/{}, /*end=*/{0, 9, 5}, /*maxHeight=*/5, /*gravity=*/-10, /*step=*/10, time, path));
+    EXPECT_THAT(path, IsEmpty());
     EXPECT_THAT(TakeWarnings(), ElementsAre("ProjectilePath Point NaN! break path!!!"));
 }
 

@@ -36,77 +36,148 @@ protected:
         for (const DamageData& hit : TakeHits()) indices.push_back(hit.desIndex);
         return indices;
     }
+
+    static constexpr int32_t kMagazine = 30, kUsed = 4;
+    /// Adds a player who has used 4 rounds, but not reported this yet. A reload takes 0.5 s.
+    GameEntity& AddPlayerWithUsedRounds() {
+        GameEntity& player = AddFighter(1, ActorKind::Local);
+        player.weaponReloadComponent()->CorrectConsumeBullet(kMagazine - kUsed, kMagazine);
+        player.weaponReloadComponent()->CostBulletCount = kUsed;
+        return player;
+    }
+    void StartReload(GameEntity& player, int32_t reload) {
+        player.weaponReloadComponent()->SetReloadTime(0.5f);
+        player.weaponReloadComponent()->SetStartReloadTime(Time::Now());
+        Start(player, reload);
+    }
+
+    /// Defines an action that runs this node for 0.2 s.
+    int32_t DefineNode(const std::string& name, const std::string& attribute = {}) {
+        return Define(Format(R"({{"class": "{0}", "durationTime": 200, "attribute": {{{1}}}}})", name, attribute));
+    }
+    /// Adds values of the weapon to those that `Observe` returns.
+    void ObserveWeapon() {
+        extraObservers["trigger"] = [](const GameEntity& actor) {
+            return Format("{0}", +actor.weaponComponent()->isTrigger);
+        };
+        extraObservers["manual fire"] = [](const GameEntity& actor) {
+            return Format("{0}", +actor.weaponComponent()->isManualFire);
+        };
+        extraObservers["firing"] = [](const GameEntity& actor) {
+            return Format("{0}", +actor.weaponComponent()->isFiring);
+        };
+        extraObservers["seen"] = [](const GameEntity& actor) {
+            return Format("{0}", +actor.initialWeaponComponent()->GetAppearModel());
+        };
+    }
+
+    /// Defines a strike within 3 m.
+    int32_t DefineCloseFight(const std::string& attribute) {
+        return Define(Format(
+            R"({{"class": "CloseFightNode", "durationTime": 1, "attribute": {{"searchRange": 3, {0}}}}})", attribute));
+    }
+    /// The camera's usual field of view, in degrees.
+    static constexpr float kNormalView = 60;
+
+    static constexpr int32_t kPlayersCamp = 2;
+    static constexpr int32_t kFar = 2, kNear = 3, kFriend = 4, kDead = 5, kBehind = 6, kTooFar = 7;
+    /// Adds a player whose weapon strikes in every third step, and reaches 3 m. Others stand around the player.
+    GameEntity& AddPlayerAmongOthers() {
+        weaponRow.shoot_range = 3;
+        weaponRow.fire_angle = 90;
+        GameEntity& player = AddFighter(1, ActorKind::Local);
+        AddFighter(kFar, ActorKind::Remote, {1, 0, 2});
+        AddFighter(kNear, ActorKind::Remote, {-1, 0, 1.5f});
+        AddFighter(kFriend, ActorKind::Remote, {0, 0, 1}, kPlayersCamp);
+        AddFighter(kDead, ActorKind::Remote, {0, 0, 2.4f}).stateComponent()->AddState(State::Dead);
+        AddFighter(kBehind, ActorKind::Remote, {0, 0, -2});
+        AddFighter(kTooFar, ActorKind::Remote, {0.5f, 0, 4});
+        return player;
+    }
+
+    /// Defines an action that marks up to two enemies for 0.3 s, and then fires two volleys at them.
+    int32_t DefineLockAndShoot() {
+        return Define(R"({"class": "Sequence", "children": [
+            {"class": "LockEnemyNode", "durationTime": 300,
+             "attribute": {"aimScreenDistance": 200, "lockDistance": 30, "lockCnt": 2, "lockEffectPath": "Test/Spark"}},
+            {"class": "SkillShootNode", "attribute": {"bulletId": 105, "skillShootType": 1, "ShootCnt": 2, "shootInterval": 0.19}}]})");
+    }
+    /// Adds three enemies in front of the player.
+    std::vector<GameEntity*> AddEnemiesToLock() {
+        std::vector<GameEntity*> enemies;
+        for (const int32_t index : {2, 3, 4}) {
+            enemies.push_back(&AddFighter(index, ActorKind::Remote, {index - 3.0f, 0, 15}));
+            enemies.back()->AddComponent<RenderTransformComponent>();
+            // The search only finds registered actors.
+            GetSceneComponent<ActorGroupComponent>()->UpdateGroupData(index, /*id=*/index);
+        }
+        return enemies;
+    }
+    static long CountLockedRotations(const std::vector<GameEntity*>& enemies) {
+        return std::ranges::count_if(enemies, [](auto* enemy) { return enemy->renderTransformComponent()->isLock; });
+    }
 };
 
 TEST_F(WeaponNodesTest, ReloadReportsUsedRoundsFirstAndRefillsAtEnd) {
     const int32_t reload = Define(R"({"class": "ReloadNode"})");
-    // Fires a single shot (type 1).
-    const int32_t once = Define(R"({"class": "ShootNode", "attribute": {"type": 1}})");
     Enter();
-    GameEntity& player = AddFighter(1, ActorKind::Local);
-    WeaponReloadComponent& rounds = *player.weaponReloadComponent();
-    const auto beginReload = [&] {
-        rounds.SetReloadTime(0.5f);
-        rounds.SetStartReloadTime(Time::Now());
-        Start(player, reload);
-    };
-    // The player has used 4 rounds, but not reported this yet.
-    constexpr int32_t kMagazine = 30, kUsed = 4;
-    rounds.CorrectConsumeBullet(kMagazine - kUsed, kMagazine);
-    rounds.CostBulletCount = kUsed;
-    beginReload();
+    GameEntity& player = AddPlayerWithUsedRounds();
+    const WeaponReloadComponent& rounds = *player.weaponReloadComponent();
+    StartReload(player, reload);
     ASSERT_EQ(reports->size(), 1u);
     EXPECT_EQ(reports->front().bulletCount, kUsed);
     EXPECT_TRUE(rounds.IsReloading());
+    StepFor(0.35f);
+    EXPECT_EQ(rounds.remainCount(), kMagazine - kUsed) << "a reload should take 0.5 s";
+    StepFor(0.2f);
+    EXPECT_EQ(rounds.remainCount(), kMagazine);
+    EXPECT_FALSE(rounds.IsReloading());
+}
 
-    // An interrupted reload adds no rounds. The next shot uses another one.
+TEST_F(WeaponNodesTest, InterruptedReloadAddsNoRounds) {
+    const int32_t reload = Define(R"({"class": "ReloadNode"})");
+    // Fires a single shot (type 1).
+    const int32_t once = Define(R"({"class": "ShootNode", "attribute": {"type": 1}})");
+    Enter();
+    GameEntity& player = AddPlayerWithUsedRounds();
+    const WeaponReloadComponent& rounds = *player.weaponReloadComponent();
+    StartReload(player, reload);
     player.actionV2Component()->RemoveAction(reload, EInterruptType_Force);
     StepFor(0.65f);
     EXPECT_FALSE(rounds.IsReloading());
     Start(player, once);
     EXPECT_EQ(rounds.remainCount(), kMagazine - kUsed - 1);
-
-    beginReload();
-    StepFor(0.35f);
-    EXPECT_EQ(rounds.remainCount(), kMagazine - kUsed - 1) << "a reload should take 0.5 s";
-    StepFor(0.2f);
-    EXPECT_EQ(rounds.remainCount(), kMagazine);
-    EXPECT_FALSE(rounds.IsReloading());
-    EXPECT_EQ(reports->size(), 2u);
+    StartReload(player, reload);
+    EXPECT_EQ(reports->size(), 2u) << "the rounds used before and after the first reload";
 }
 
-TEST_F(WeaponNodesTest, SwitchesAreSetAndReverted) {
-    const auto node = [&](const char* name, const char* attribute) {
-        return Define(Format(R"({{"class": "{0}", "durationTime": 200, "attribute": {{{1}}}}})", name, attribute));
-    };
-    // The changes while the node runs, and those that remain after its end.
-    const std::tuple<int32_t, ActorState, ActorState> cases[] = {
-        {node("ForceFireNode", ""), {{"trigger", "1"}, {"manual fire", "1"}}, {}},
-        {node("ForceFireNode", R"("bGrenade": true)"), {{"trigger", "1"}}, {}},
-        {node("SetWeaponFireNode", ""), {{"firing", "1"}}, {{"firing", "1"}}},
-        {node("SetWeaponEnableNode", R"("enable": false, "appear": false, "autoRevert_enable": true)"),
-         {{"weapon", "0"}, {"seen", "0"}},
-         {{"seen", "0"}}},
-        {node("SensitivityNode", R"("sensitivity": 0.5)"), {{"sensitivity", "0.5"}}, {}},
-    };
-    extraObservers["trigger"] = [](const GameEntity& actor) {
-        return Format("{0}", +actor.weaponComponent()->isTrigger);
-    };
-    extraObservers["manual fire"] = [](const GameEntity& actor) {
-        return Format("{0}", +actor.weaponComponent()->isManualFire);
-    };
-    extraObservers["firing"] = [](const GameEntity& actor) {
-        return Format("{0}", +actor.weaponComponent()->isFiring);
-    };
-    extraObservers["seen"] = [](const GameEntity& actor) {
-        return Format("{0}", +actor.initialWeaponComponent()->GetAppearModel());
-    };
+TEST_F(WeaponNodesTest, ForcedFireEndsWithItsNode) {
+    const int32_t fire = DefineNode("ForceFireNode");
+    const int32_t throwGrenade = DefineNode("ForceFireNode", R"("bGrenade": true)");
+    ObserveWeapon();
+    Enter();
+    ExpectChangesUntilEnd(fire, ActorKind::Remote, {{"trigger", "1"}, {"manual fire", "1"}});
+    ExpectChangesUntilEnd(throwGrenade, ActorKind::Remote, {{"trigger", "1"}});
+}
+
+TEST_F(WeaponNodesTest, WeaponStateIsOnlyRevertedIfConfigured) {
+    const int32_t fire = DefineNode("SetWeaponFireNode");
+    const int32_t disableAndHide =
+        DefineNode("SetWeaponEnableNode", R"("enable": false, "appear": false, "autoRevert_enable": true)");
+    ObserveWeapon();
+    Enter();
+    ExpectChangesUntilEnd(fire, ActorKind::Remote, {{"firing", "1"}}, /*lasting=*/{{"firing", "1"}});
+    ExpectChangesUntilEnd(disableAndHide, ActorKind::Remote, {{"weapon", "0"}, {"seen", "0"}},
+                          /*lasting=*/{{"seen", "0"}});
+}
+
+TEST_F(WeaponNodesTest, SensitivityIsRestoredAtEndOfNode) {
+    const int32_t action = DefineNode("SensitivityNode", R"("sensitivity": 0.5)");
     extraObservers["sensitivity"] = [](const GameEntity&) {
         return Format("{0}", OperatorControllerNew::Instance().sensitivityValue);
     };
     Enter();
-    for (const auto& [action, changes, lasting] : cases)
-        ExpectChangesUntilEnd(action, ActorKind::Remote, changes, lasting);
+    ExpectChangesUntilEnd(action, ActorKind::Remote, {{"sensitivity", "0.5"}});
     EXPECT_EQ(OperatorControllerNew::Instance().sensitivityValue, 1);
 }
 
@@ -166,42 +237,40 @@ TEST_F(WeaponNodesTest, BulletCostEndsWithBattleAndInterruptionDropsCharge) {
 
 TEST_F(WeaponNodesTest, SwingHitsLivingEnemiesInFanAtWeaponRate) {
     const int32_t swing = Define(R"({"class": "MeleeAttackNode"})");
-    const auto fight = [&](const char* attribute) {
-        return Define(Format(
-            R"({{"class": "CloseFightNode", "durationTime": 1, "attribute": {{"searchRange": 3, {0}}}}})", attribute));
-    };
-    const int32_t nearest = fight(R"("searchAngle": 90, "singleAtk": true)");
-    const int32_t allAround = fight(R"("searchAngle": 360, "bSkllAtk": true, "bControllerDamage": true)");
     Enter();
-    weaponRow.shoot_range = 3;
-    weaponRow.fire_angle = 90;
-    GameEntity& player = AddFighter(1, ActorKind::Local);
-    constexpr int32_t kFar = 2, kNear = 3, kFriend = 4, kDead = 5, kBehind = 6, kTooFar = 7, kPlayersCamp = 2;
-    AddFighter(kFar, ActorKind::Remote, {1, 0, 2});
-    AddFighter(kNear, ActorKind::Remote, {-1, 0, 1.5f});
-    AddFighter(kFriend, ActorKind::Remote, {0, 0, 1}, kPlayersCamp);
-    AddFighter(kDead, ActorKind::Remote, {0, 0, 2.4f}).stateComponent()->AddState(State::Dead);
-    AddFighter(kBehind, ActorKind::Remote, {0, 0, -2});
-    AddFighter(kTooFar, ActorKind::Remote, {0.5f, 0, 4});
-    // The weapon can only strike in every third step, so each series leads to two strikes.
+    GameEntity& player = AddPlayerAmongOthers();
     for (int press = 0; press < 6; ++press) Start(player, swing);
-    EXPECT_THAT(TakeHitTargets(), UnorderedElementsAre(kFar, kNear, kFar, kNear));
-    for (int press = 0; press < 5; ++press) Start(player, nearest);
-    EXPECT_THAT(TakeHitTargets(), ElementsAre(kNear, kNear));
+    EXPECT_THAT(TakeHitTargets(), UnorderedElementsAre(kFar, kNear, kFar, kNear)) << "should strike twice in 6 steps";
+}
 
-    // The player's summon strikes with the player's skill, and in the player's name.
-    GameEntity& summon = AddFighter(8, ActorKind::Bot, {}, kPlayersCamp);
-    summon.GetComponent<IdComponent>()->ownIndex = 1;
+TEST_F(WeaponNodesTest, SingleAttackHitsNearestEnemyAtWeaponRate) {
+    const int32_t nearest = DefineCloseFight(R"("searchAngle": 90, "singleAtk": true)");
+    Enter();
+    GameEntity& player = AddPlayerAmongOthers();
+    for (int press = 0; press < 5; ++press) Start(player, nearest);
+    EXPECT_THAT(TakeHitTargets(), ElementsAre(kNear, kNear)) << "should strike twice in 5 steps";
+}
+
+TEST_F(WeaponNodesTest, SummonStrikesWithSkillAndInNameOfItsOwner) {
+    const int32_t allAround = DefineCloseFight(R"("searchAngle": 360, "bSkllAtk": true, "bControllerDamage": true)");
+    Enter();
+    GameEntity& player = AddPlayerAmongOthers();
     player.skillComponent()->SetNewSkillId(77, 0, ESkillSlotType_Weapon);
+    GameEntity& summon = AddFighter(8, ActorKind::Bot, {}, kPlayersCamp);
+    summon.GetComponent<IdComponent>()->ownIndex = ActorIndex(player);
     Start(summon, allAround);
     const auto hits = TakeHits();
     ASSERT_EQ(hits.size(), 3u);
-    EXPECT_EQ(hits[2].srcIndex, 1);
+    EXPECT_EQ(hits[2].srcIndex, ActorIndex(player));
     EXPECT_EQ(hits[2].desIndex, kBehind);
     EXPECT_EQ(hits[2].weaponOrSkillId, 77);
     EXPECT_EQ(hits[2].damageType, EDamageType_Collide);
+}
 
-    // A ball can't be struck, but a barrel can.
+TEST_F(WeaponNodesTest, BarrelCanBeStruckButBallCannot) {
+    const int32_t nearest = DefineCloseFight(R"("searchAngle": 90, "singleAtk": true)");
+    Enter();
+    GameEntity& player = AddPlayerAmongOthers();
     constexpr int32_t kBall = 9, kBarrel = 10;
     const ActorInfosData ball{.actor_type = EActorType_FootBall}, barrel{.actor_type = EActorType_SceneInteractionItem};
     AddFighter(kBall, ActorKind::Remote, {0, 0, 1}).actorDataComponent()->profileData = &ball;
@@ -263,64 +332,70 @@ TEST_F(WeaponNodesTest, StopCancelsDelayedEffectOfSwing) {
 TEST_F(WeaponNodesTest, ZoomBlocksFireUntilCompleteAndCanBeUndoneAtAnyTime) {
     const int32_t zoom =
         Define(R"({"class": "ZoomNode", "attribute": {"power": 2, "animationTime": 0.3, "cameraDis": 1.5}})");
-    const int32_t powerless = Define(R"({"class": "ZoomNode", "attribute": {"cameraDis": 1}})");
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
     const CameraHelper& rig = *camera->GetComponent<CameraHelper>();
-    constexpr float kNormalView = 60, kZoomedView = kNormalView / 2, kNormalDistance = 3, kZoomSeconds = 0.4f;
-    for (const bool isComplete : {false, true}) {
-        Start(player, zoom);
-        StepFor(isComplete ? kZoomSeconds : 0.05f);
-        EXPECT_EQ(rig.cameraDist, 1.5f);
-        EXPECT_EQ(player.weaponComponent()->enable, isComplete);
-        EXPECT_EQ(camera->fieldOfView == kZoomedView, isComplete);
-
+    const auto undoZoom = [&] {
         player.actionV2Component()->RemoveAction(zoom, EInterruptType_None);
         EXPECT_TRUE(player.weaponComponent()->enable);
-        StepFor(kZoomSeconds);
+        StepFor(0.4f);
         EXPECT_EQ(camera->fieldOfView, kNormalView);
-        EXPECT_EQ(rig.cameraDist, kNormalDistance);
-    }
+        EXPECT_EQ(rig.cameraDist, 3) << "the camera should be at its usual distance";
+    };
 
-    // A bot's zoom doesn't change the player's view, and without `power`, the view stays as it is.
+    // End the zoom when it has just begun.
+    Start(player, zoom);
+    StepFor(0.05f);
+    EXPECT_EQ(rig.cameraDist, 1.5f);
+    EXPECT_FALSE(player.weaponComponent()->enable);
+    EXPECT_NE(camera->fieldOfView, kNormalView / 2);
+    undoZoom();
+
+    // End it when it is complete.
+    Start(player, zoom);
+    StepFor(0.4f);
+    EXPECT_EQ(rig.cameraDist, 1.5f);
+    EXPECT_TRUE(player.weaponComponent()->enable);
+    EXPECT_EQ(camera->fieldOfView, kNormalView / 2);
+    undoZoom();
+}
+
+TEST_F(WeaponNodesTest, ZoomOfBotOrWithoutPowerLeavesViewAlone) {
+    const int32_t zoom = Define(R"({"class": "ZoomNode", "attribute": {"power": 2, "animationTime": 0.3}})");
+    const int32_t powerless = Define(R"({"class": "ZoomNode", "attribute": {"cameraDis": 1}})");
+    Enter();
+    GameEntity& player = AddFighter(1, ActorKind::Local);
     Start(AddFighter(2, ActorKind::Bot, {5, 0, 0}), zoom);
     Start(player, powerless);
-    StepFor(kZoomSeconds);
+    StepFor(0.4f);
     EXPECT_EQ(camera->fieldOfView, kNormalView);
 }
 
-TEST_F(WeaponNodesTest, LockedEnemiesBecomeTargetsOfVolley) {
-    const int32_t hunt = Define(R"({"class": "Sequence", "children": [
-        {"class": "LockEnemyNode", "durationTime": 300,
-         "attribute": {"aimScreenDistance": 200, "lockDistance": 30, "lockCnt": 2, "lockEffectPath": "Test/Spark"}},
-        {"class": "SkillShootNode", "attribute": {"bulletId": 105, "skillShootType": 1, "ShootCnt": 2, "shootInterval": 0.19}}]})");
+TEST_F(WeaponNodesTest, StoppedLockReleasesEnemies) {
+    const int32_t hunt = DefineLockAndShoot();
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
-    std::vector<GameEntity*> enemies;
-    for (const int32_t index : {2, 3, 4}) {
-        enemies.push_back(&AddFighter(index, ActorKind::Remote, {index - 3.0f, 0, 15}));
-        enemies.back()->AddComponent<RenderTransformComponent>();
-        // The search only finds registered actors.
-        GetSceneComponent<ActorGroupComponent>()->UpdateGroupData(index, /*id=*/index);
-    }
-    // The search finds all three enemies and locks their rotation, but only two (`lockCnt`) are marked.
-    const auto lockedRotations = [&] {
-        return std::ranges::count_if(enemies, [](auto* enemy) { return enemy->renderTransformComponent()->isLock; });
-    };
+    const auto enemies = AddEnemiesToLock();
     Start(player, hunt);
-    EXPECT_EQ(LiveEffects(), 2u);
-    EXPECT_EQ(lockedRotations(), 3);
+    EXPECT_EQ(LiveEffects(), 2u) << "only two enemies should be marked (`lockCnt`)";
+    EXPECT_EQ(CountLockedRotations(enemies), 3) << "the rotation of each enemy in range should be locked";
     player.actionV2Component()->RemoveAction(hunt, EInterruptType_Force);
     EXPECT_EQ(LiveEffects(), 0u);
-    EXPECT_EQ(lockedRotations(), 0);
+    EXPECT_EQ(CountLockedRotations(enemies), 0);
+}
 
-    // The first enemy leaves the screen, so the other two become the targets.
-    auto& shots = Watch(Quillory_ECS_GamePlay_Shooting);
+TEST_F(WeaponNodesTest, LockedEnemiesBecomeTargetsOfVolleys) {
+    const int32_t hunt = DefineLockAndShoot();
+    Enter();
+    GameEntity& player = AddFighter(1, ActorKind::Local);
+    const auto enemies = AddEnemiesToLock();
+    const auto& shots = Watch(Quillory_ECS_GamePlay_Shooting);
     Start(player, hunt);
+    // The first enemy leaves the screen, so the other two become the targets.
     enemies[0]->transformComponent()->SetPosition({-20, 0, 15});
     Step();
     EXPECT_EQ(LiveEffects(), 2u);
-    EXPECT_EQ(lockedRotations(), 2);
+    EXPECT_EQ(CountLockedRotations(enemies), 2);
     Step(4);
     std::vector<GameEntity*> targets;
     for (const GameEntity* missile : ActiveEntities<BulletComponent>())

@@ -173,6 +173,20 @@ protected:
         }
         return count;
     }
+    /// Runs a new tree, and ends it as soon as the trace contains `hook`. Expects no further callback, and that each
+    /// task that was started has stopped.
+    static void ExpectNoCallbackAfterEnd(const std::string& root, const std::string& hook,
+                                         const std::function<void(TreeOwner&)>& end) {
+        const Ref<TreeOwner> owner = &Started(root);
+        CallAt(hook, [&] {
+            end(*owner);
+            Traced().text += "ENDED ";
+        });
+        const std::string trace = Ticks(owner, 3);
+        ASSERT_NE(trace.find("ENDED"), trace.npos);
+        EXPECT_EQ(trace.find('.', trace.find("ENDED")), trace.npos) << trace;
+        EXPECT_EQ(StartsWithoutStop(trace), 0) << trace;
+    }
     /// Returns how many tasks have been started so far. Each one increases the variable "Count".
     static int Count(TreeOwner& owner) { return owner.GetBlackboard()->Get<int>("Count"); }
 };
@@ -236,18 +250,27 @@ TEST_F(BehaviourTreeTest, NodesFollowTheirRules) {
     }
 }
 
-TEST_F(BehaviourTreeTest, HooksAreCalledInOrderDespiteRepeatsAndPauses) {
+/// The sequence fails at its third task, "c".
+const std::string kFailingSequence =
+    Composite("Sequence", {If("q", "true"), Act("a", "succeed"), Act("b", "continue succeed"), Act("c", "fail")});
+
+TEST_F(BehaviourTreeTest, RepeatedTreeResetsAllTasks) {
     Traced().shown = {"init", "start", "stop", "abort", "pause", "enter", "leave"};
-    TreeOwner& owner = Started(
-        Composite("Sequence", {If("q", "true"), Act("a", "succeed"), Act("b", "continue succeed"), Act("c", "fail")}),
-        /*repeat=*/true);
-    // The sequence fails in the second tick, and restarts in the third. The restart resets all tasks. "abort" is called
-    // when a task is reset that has already ended.
+    TreeOwner& owner = Started(kFailingSequence, /*repeat=*/true);
+    // The sequence fails in the second tick, and restarts in the third. "abort" is called when a task is reset that has
+    // already ended.
     EXPECT_EQ(Ticks(&owner, 3),
               "q.enter a.init a.start a.stop b.init b.start | b.stop c.init c.start c.stop | q.leave a.abort b.abort "
               "c.abort q.enter a.start a.stop b.start ");
+    owner.Stop();
+    EXPECT_EQ(Taken(), "q.leave a.abort b.stop ");
+}
 
-    // Pause the running task "b" after 0.5 s. The time during the pause doesn't count.
+TEST_F(BehaviourTreeTest, TimeOfPauseDoesNotCount) {
+    Traced().shown = {"pause"};
+    TreeOwner& owner = Started(kFailingSequence);
+    Ticks(&owner, 1);
+    // Pause the running task "b" after 0.5 s.
     RunFrames(2, 0.25f);
     owner.Pause();
     owner.Pause();
@@ -259,11 +282,12 @@ TEST_F(BehaviourTreeTest, HooksAreCalledInOrderDespiteRepeatsAndPauses) {
     // The nodes are the sequence, "q", "a", "b" and "c".
     const Task* b = owner.Tree().GetAllNodes()[3]->GetTask();
     EXPECT_NEAR(static_cast<const ActionTask*>(b)->ElapsedTime(), 0.75f, 1e-4f);
+}
 
+TEST_F(BehaviourTreeTest, RunningTreeAgainAllocatesNothing) {
+    TreeOwner& owner = Started(kFailingSequence);
+    Ticks(&owner, 1);
     owner.Stop();
-    EXPECT_EQ(Taken(), "q.leave a.abort b.stop ");
-
-    // Running the tree again must not allocate memory.
     Traced().silent = true;
     BlackboardVariables& variables = *owner.GetBlackboard();
     variables.Add("A name too long for a short string", &owner);
@@ -278,33 +302,20 @@ TEST_F(BehaviourTreeTest, HooksAreCalledInOrderDespiteRepeatsAndPauses) {
 }
 
 TEST_F(BehaviourTreeTest, AnyHookMayEndItsTree) {
-    // All ways to end a tree from within one of its tasks.
-    const std::function<void(TreeOwner&)> ends[] = {
-        [](TreeOwner& owner) { owner.Stop(); },
-        [](TreeOwner& owner) { owner.Object().DestroyImmediate(); },
-        [](TreeOwner& owner) { owner.SetTree(CreationUtility::GetBehaviourTree(7)); },
-        [](TreeOwner& owner) { owner.Tree().RecreateNodes(); },
-    };
     // The nested tree "Middle" (see `SetUp`) runs the tasks "m" and "n".
     const std::string root = Composite("Parallel", {Act("a"),
                                                     Composite("BinarySelector", {Act("b"), Nested("Middle")},
                                                               WithCondition(If("q", "true false")) + kDynamic),
                                                     Act("z")});
     Traced().shown = {"init", "start", "update", "stop", "enter", "check"};
-    for (const auto& end : ends) {
-        for (const char* hook : {"a.init", "a.start", "a.update", "q.enter", "q.check", "b.start", "b.stop", "m.init",
-                                 "m.update", "m.stop", "n.start", "z.update"}) {
-            const Ref<TreeOwner> owner = &Started(root);
-            CallAt(hook, [&] {
-                end(*owner);
-                Traced().text += "ENDED ";
-            });
-            const std::string trace = Ticks(owner, 3);
-            ASSERT_NE(trace.find("ENDED"), trace.npos) << hook;
-            EXPECT_EQ(trace.find('.', trace.find("ENDED")), trace.npos)
-                << hook << ": no callback should follow in " << trace;
-            EXPECT_EQ(StartsWithoutStop(trace), 0) << hook << ": " << trace;
-        }
+    for (const char* hook : {"a.init", "a.start", "a.update", "q.enter", "q.check", "b.start", "b.stop", "m.init",
+                             "m.update", "m.stop", "n.start", "z.update"}) {
+        SCOPED_TRACE(hook);
+        ExpectNoCallbackAfterEnd(root, hook, [](TreeOwner& owner) { owner.Stop(); });
+        ExpectNoCallbackAfterEnd(root, hook, [](TreeOwner& owner) { owner.Object().DestroyImmediate(); });
+        ExpectNoCallbackAfterEnd(root, hook,
+                                 [](TreeOwner& owner) { owner.SetTree(CreationUtility::GetBehaviourTree(7)); });
+        ExpectNoCallbackAfterEnd(root, hook, [](TreeOwner& owner) { owner.Tree().RecreateNodes(); });
     }
 }
 
@@ -375,8 +386,9 @@ TEST_F(BehaviourTreeTest, MalformedNodesBecomeFailingLeaves) {
         ASSERT_EQ(errors.size(), 1u) << broken;
         EXPECT_NE(errors[0].find("root.children[0]"), std::string::npos) << errors[0];
     }
+}
 
-    // However a tree's file is damaged, each task that starts must also stop.
+TEST_F(BehaviourTreeTest, StartedTasksOfDamagedTreeAlsoStop) {
     const std::string sound = Template(
         Composite("BinarySelector", {Act("a"), Nested("Inner")}, WithCondition(If("q", "true false")) + kDynamic));
     for (const std::string& text : MutationsOf(sound)) {
@@ -392,22 +404,27 @@ TEST_F(BehaviourTreeTest, MalformedNodesBecomeFailingLeaves) {
     TakeErrors();
 }
 
-TEST_F(BehaviourTreeTest, TreeElementsShowTasksParametersAndNestedFiles) {
-    AssetUseCollector collector;
-    const std::string root = Composite("BinarySelector", {Act("a"), Nested("Inner")}, WithCondition(If("q", "true")));
-    TreeOwner& owner = *ObjectTemplate::Parse(Template(root), "Action")->Instantiate().GetComponent<TreeOwner>();
+/// Runs "a" or a nested tree.
+const std::string kSelector = Composite("BinarySelector", {Act("a"), Nested("Inner")}, WithCondition(If("q", "true")));
+
+TEST_F(BehaviourTreeTest, NestedTreeCountsAsUsedAsset) {
+    const AssetUseCollector collector;
+    ObjectTemplate::Parse(Template(kSelector), "Action")->Instantiate();
     ASSERT_EQ(collector.uses.size(), 1u);
     EXPECT_EQ(collector.uses[0].path, "Data/Json/Inner");
+}
 
-    const auto top = BehaviourTree::GetTreeNoddeElementNoConnect(*owner.Tree().GetRootNodes().front());
+TEST_F(BehaviourTreeTest, TreeElementsShowTasksAndParameters) {
+    const auto top = BehaviourTree::GetTreeNoddeElementNoConnect(*Started(kSelector).Tree().GetRootNodes().front());
     EXPECT_EQ(top->selfConnects.at(0)->reference->ClassName(), "TracedCondition");
     ASSERT_EQ(top->children.size(), 2u);
     EXPECT_EQ(top->children[0]->parent, top.get());
     EXPECT_EQ(top->children[0]->selfConnects.at(0)->selfConnects.at(0)->parameter->name, "Count");
     EXPECT_TRUE(top->children[1]->children.empty());
+}
 
-    // A saved tree can be loaded and run.
-    const Json saved = TreeOwner::Fields().Write(&owner, {});
+TEST_F(BehaviourTreeTest, SavedTreeCanBeLoadedAndRun) {
+    const Json saved = TreeOwner::Fields().Write(&Started(kSelector), {});
     EXPECT_EQ(Ticks(&Started(saved.Find("graph")->Find("root")->Print()), 1), "q.check a.start a.update ");
 }
 

@@ -81,24 +81,30 @@ TEST_F(OptionsTest, OnlyOneGameCanUseDeviceFolder) {
     EXPECT_EQ(WEXITSTATUS(status), kRefused);
 }
 
+TEST_F(OptionsTest, OnlyOwnerCanAccessDeviceFolder) {
+    const std::string folder = Folders::PersistentData() + "/new";
+    EXPECT_EQ(ClaimDeviceFolder(folder), "");
+    EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all);
+
+    // Somebody changes the permissions between two runs.
+    Files::Write(folder + "/Log/text", "");
+    std::filesystem::permissions(folder, std::filesystem::perms::all);
+    EXPECT_EQ(ClaimDeviceFolder(folder), "");
+    EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all);
+}
+
 TEST_F(OptionsTest, RejectsDeviceFolderWithOtherFiles) {
-    const std::string folder = Folders::PersistentData();
-    // Only the owner can access the game's folder, even if somebody changes its permissions between two runs.
-    EXPECT_EQ(ClaimDeviceFolder(folder + "/new"), "");
-    EXPECT_EQ(std::filesystem::status(folder + "/new").permissions(), std::filesystem::perms::owner_all);
-    Files::Write(folder + "/new/Log/text", "");
-    std::filesystem::permissions(folder + "/new", std::filesystem::perms::all);
-    EXPECT_EQ(ClaimDeviceFolder(folder + "/new"), "");
-    EXPECT_EQ(std::filesystem::status(folder + "/new").permissions(), std::filesystem::perms::owner_all);
+    const std::string folder = Folders::PersistentData() + "/letters";
+    Files::Write(folder + "/dear", "");
+    EXPECT_THAT(ClaimDeviceFolder(folder), HasSubstr("contains other files"));
+}
 
-    Files::Write(folder + "/letters/dear", "");
-    EXPECT_THAT(ClaimDeviceFolder(folder + "/letters"), HasSubstr("contains other files"));
-
-    // The root folder and the user's home are never accepted.
-    ::setenv("HOME", (folder + "/new").c_str(), true);
-    for (const std::string& notItsOwn : {std::string("/"), folder + "/new/."}) {
-        EXPECT_THAT(ClaimDeviceFolder(notItsOwn), HasSubstr("cannot be the game's own folder"));
-    }
+TEST_F(OptionsTest, RejectsRootAndHomeAsDeviceFolder) {
+    const std::string home = Folders::PersistentData() + "/home";
+    ASSERT_EQ(ClaimDeviceFolder(home), "");
+    ::setenv("HOME", home.c_str(), true);
+    EXPECT_THAT(ClaimDeviceFolder("/"), HasSubstr("cannot be the game's own folder"));
+    EXPECT_THAT(ClaimDeviceFolder(home + "/."), HasSubstr("cannot be the game's own folder"));
 }
 
 TEST_F(OptionsTest, FirstStartWithGraphicsCardUsesHighestQuality) {

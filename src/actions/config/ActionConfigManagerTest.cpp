@@ -21,35 +21,43 @@ protected:
         StartAssets();
     }
 
+    /// At low quality, action 7 can run twice at a time. At high quality, there is no limit (0).
+    void StartWithLimitedAction() { Start({{.actionId = 7, .maxCountLow = 2, .maxCountHigh = 0}}); }
+    /// If this returns true, action 7 counts as running until `ReleaseAction` is called.
+    static bool TryToRun() { return ActionConfigManager::sharedInstance().GetActionDataConfig(7) != nullptr; }
     static QualityEnum& Quality() { return Runtime::State<GlobalConst>().CurQuality; }
 };
 
 TEST_F(ActionConfigManagerTest, LimitsRunningActionsByQuality) {
-    // At low quality, the action can run twice at a time. At high quality, there is no limit (0).
-    Start({{.actionId = 7, .maxCountLow = 2, .maxCountHigh = 0}});
-    auto& manager = ActionConfigManager::sharedInstance();
-    // If this returns true, the action counts as running until `ReleaseAction` is called.
-    const auto tryToRun = [&] { return manager.GetActionDataConfig(7) != nullptr; };
-    // A release without a running action must not raise the limit.
-    manager.ReleaseAction(7);
-    for (int i = 0; i < 2; ++i) ASSERT_TRUE(tryToRun());
-    EXPECT_FALSE(tryToRun());
+    StartWithLimitedAction();
+    ASSERT_TRUE(TryToRun());
+    ASSERT_TRUE(TryToRun());
+    EXPECT_FALSE(TryToRun());
 
     Quality() = QualityEnum::HIGH;
-    EXPECT_TRUE(tryToRun());
+    EXPECT_TRUE(TryToRun());
     Quality() = QualityEnum::LOW;
-    EXPECT_FALSE(tryToRun());
-    manager.ReleaseAction(7);
-    EXPECT_TRUE(tryToRun()) << "the run at high quality should not count";
+    EXPECT_FALSE(TryToRun());
+    ActionConfigManager::sharedInstance().ReleaseAction(7);
+    EXPECT_TRUE(TryToRun()) << "the run at high quality should not count";
+}
 
-    // Reset the counts of the two running actions. When these actions end, they must not raise the limit.
+TEST_F(ActionConfigManagerTest, SuperfluousReleasesDoNotRaiseLimit) {
+    StartWithLimitedAction();
+    auto& manager = ActionConfigManager::sharedInstance();
+    manager.ReleaseAction(7);
+    ASSERT_TRUE(TryToRun());
+    ASSERT_TRUE(TryToRun());
+    EXPECT_FALSE(TryToRun());
+
+    // Reset the counts of the two running actions, which are released later.
     manager.ClearActionCountDict();
     for (int i = 0; i < 3; ++i) manager.ReleaseAction(7);
-    EXPECT_TRUE(tryToRun());
-    manager.ReleaseAction(7);
-    for (int i = 0; i < 3; ++i) manager.ReleaseAction(7);
-    for (int i = 0; i < 2; ++i) EXPECT_TRUE(tryToRun());
-    EXPECT_FALSE(tryToRun());
+    EXPECT_TRUE(TryToRun());
+    for (int i = 0; i < 4; ++i) manager.ReleaseAction(7);
+    EXPECT_TRUE(TryToRun());
+    EXPECT_TRUE(TryToRun());
+    EXPECT_FALSE(TryToRun());
 }
 
 TEST_F(ActionConfigManagerTest, FirstEntryOfIdCountsEvenAfterAssetIsReleased) {

@@ -173,6 +173,15 @@ protected:
         }
         return count;
     }
+    /// Runs a new tree for three ticks. Expects these callbacks, with a bar between ticks, and the final status.
+    static void ExpectTrace(const std::string& root, const std::string& trace, NodeStatus status) {
+        TreeOwner& owner = Started(root);
+        EXPECT_EQ(Ticks(&owner, 3), trace) << root;
+        EXPECT_EQ(owner.RootStatus(), status) << root;
+        EXPECT_EQ(owner.IsRunning(), status == NodeStatus::Running) << root;
+        owner.Object().DestroyImmediate();
+        Taken();
+    }
     /// Runs a new tree, and ends it as soon as the trace contains `hook`. Expects no further callback, and that each
     /// task that was started has stopped.
     static void ExpectNoCallbackAfterEnd(const std::string& root, const std::string& hook,
@@ -193,61 +202,65 @@ protected:
 
 }  // namespace
 
-TEST_F(BehaviourTreeTest, NodesFollowTheirRules) {
-    using enum NodeStatus;
-    // `Act` creates a task with a name, and says what it does in each update. `If` does the same for the checks of a
-    // condition. The trace contains their callbacks, with a bar between ticks.
-    const struct {
-        std::string root, trace;
-        NodeStatus status;
-    } cases[] = {
-        // A sequence runs its children one after another, until one fails.
-        {Composite("Sequence", {Act("a", "succeed"), Act("b", "continue skip"), Act("c", "succeed")}),
-         "a.start a.update a.stop b.start b.update | b.update c.start c.update c.stop | ", Success},
-        {Composite("Sequence", {Act("a", "fail"), Act("b")}), "a.start a.update a.stop | | ", Failure},
-        // Only a dynamic sequence checks its conditions again while a later child runs.
-        {Composite("Sequence", {If("q", "true false"), Act("a")}), "q.check a.start a.update | a.update | a.update ",
-         Running},
-        {Composite("Sequence", {If("q", "true true false"), Act("a")}, kDynamic),
-         "q.check a.start a.update | q.check a.update | q.check a.stop ", Failure},
-        // A selector runs its children one after another, until one succeeds.
-        {Composite("Selector", {If("q", "false true"), Act("a", "continue fail"), Act("b", "succeed")}),
-         "q.check a.start a.update | a.update a.stop b.start b.update b.stop | ", Success},
-        {Composite("Selector", {If("q", "true", R"(, "invert": true)"), Act("a", "fail")}),
-         "q.check a.start a.update a.stop | | ", Failure},
-        // A dynamic selector tries the earlier children again in each tick.
-        {Composite(
-             "Selector",
-             {Composite("Sequence", {If("q", "false true"), Act("a", "continue fail")}), Act("b", "fail"), Act("c")},
-             kDynamic),
-         "q.check b.start b.update b.stop c.start c.update | q.check a.start a.update c.stop | a.update a.stop b.start "
-         "b.update b.stop c.start c.update ",
-         Running},
-        // A parallel node runs all children at once, until all have ended or, with `untilFirst`, until one has.
-        {Composite("Parallel", {Act("a", "fail"), Act("b", "continue succeed")}),
-         "a.start a.update a.stop b.start b.update | b.update b.stop | ", Failure},
-        {Composite("Parallel", {Act("a"), Act("b", "continue succeed"), Act("c")}, R"(, "untilFirst": true)"),
-         "a.start a.update b.start b.update c.start c.update | a.update b.update b.stop a.stop c.stop | ", Success},
-        // A binary selector runs the first child if its condition is true, otherwise the second. Only a dynamic one
-        // checks the condition again.
-        {Composite("BinarySelector", {Act("a"), Act("b", "continue continue fail")},
-                   WithCondition(If("q", "false true"))),
-         "q.check b.start b.update | b.update | b.update b.stop ", Failure},
-        {Composite("BinarySelector", {Act("a"), Act("b")}, WithCondition(If("q", "false true false")) + kDynamic),
-         "q.check b.start b.update | q.check b.stop a.start a.update | q.check a.stop b.start b.update ", Running},
-        {Composite("Sequence", {Composite("WaitUntil", {}, WithCondition(If("q", "false true"))), Act("a")}),
-         "q.check | q.check a.start a.update | a.update ", Running},
-        {R"({"class": "SubTree", "graph": {"root": )" + Act("a", "continue succeed") + "}}",
-         "a.start a.update | a.update a.stop | ", Success},
-    };
-    for (const auto& [root, trace, status] : cases) {
-        TreeOwner& owner = Started(root);
-        EXPECT_EQ(Ticks(&owner, 3), trace) << root;
-        EXPECT_EQ(owner.RootStatus(), status) << root;
-        EXPECT_EQ(owner.IsRunning(), status == Running) << root;
-        owner.Object().DestroyImmediate();
-        Taken();
-    }
+// In the following tests, `Act` creates a task with a name, and says what it does in each update. `If` does the same
+// for the checks of a condition.
+
+TEST_F(BehaviourTreeTest, SequenceRunsChildrenUntilOneFails) {
+    ExpectTrace(Composite("Sequence", {Act("a", "succeed"), Act("b", "continue skip"), Act("c", "succeed")}),
+                "a.start a.update a.stop b.start b.update | b.update c.start c.update c.stop | ", NodeStatus::Success);
+    ExpectTrace(Composite("Sequence", {Act("a", "fail"), Act("b")}), "a.start a.update a.stop | | ",
+                NodeStatus::Failure);
+}
+
+TEST_F(BehaviourTreeTest, OnlyDynamicSequenceChecksConditionsAgain) {
+    ExpectTrace(Composite("Sequence", {If("q", "true false"), Act("a")}),
+                "q.check a.start a.update | a.update | a.update ", NodeStatus::Running);
+    ExpectTrace(Composite("Sequence", {If("q", "true true false"), Act("a")}, kDynamic),
+                "q.check a.start a.update | q.check a.update | q.check a.stop ", NodeStatus::Failure);
+}
+
+TEST_F(BehaviourTreeTest, SelectorRunsChildrenUntilOneSucceeds) {
+    ExpectTrace(Composite("Selector", {If("q", "false true"), Act("a", "continue fail"), Act("b", "succeed")}),
+                "q.check a.start a.update | a.update a.stop b.start b.update b.stop | ", NodeStatus::Success);
+    ExpectTrace(Composite("Selector", {If("q", "true", R"(, "invert": true)"), Act("a", "fail")}),
+                "q.check a.start a.update a.stop | | ", NodeStatus::Failure);
+}
+
+TEST_F(BehaviourTreeTest, DynamicSelectorTriesEarlierChildrenAgain) {
+    const std::string first = Composite("Sequence", {If("q", "false true"), Act("a", "continue fail")});
+    ExpectTrace(Composite("Selector", {first, Act("b", "fail"), Act("c")}, kDynamic),
+                "q.check b.start b.update b.stop c.start c.update | q.check a.start a.update c.stop | a.update a.stop "
+                "b.start b.update b.stop c.start c.update ",
+                NodeStatus::Running);
+}
+
+TEST_F(BehaviourTreeTest, ParallelRunsChildrenUntilAllOrFirstHaveEnded) {
+    ExpectTrace(Composite("Parallel", {Act("a", "fail"), Act("b", "continue succeed")}),
+                "a.start a.update a.stop b.start b.update | b.update b.stop | ", NodeStatus::Failure);
+    ExpectTrace(Composite("Parallel", {Act("a"), Act("b", "continue succeed"), Act("c")}, R"(, "untilFirst": true)"),
+                "a.start a.update b.start b.update c.start c.update | a.update b.update b.stop a.stop c.stop | ",
+                NodeStatus::Success);
+}
+
+TEST_F(BehaviourTreeTest, BinarySelectorChoosesChildByCondition) {
+    ExpectTrace(Composite("BinarySelector", {Act("a"), Act("b", "continue continue fail")},
+                          WithCondition(If("q", "false true"))),
+                "q.check b.start b.update | b.update | b.update b.stop ", NodeStatus::Failure);
+    // Only a dynamic one checks the condition again.
+    ExpectTrace(
+        Composite("BinarySelector", {Act("a"), Act("b")}, WithCondition(If("q", "false true false")) + kDynamic),
+        "q.check b.start b.update | q.check b.stop a.start a.update | q.check a.stop b.start b.update ",
+        NodeStatus::Running);
+}
+
+TEST_F(BehaviourTreeTest, WaitUntilDelaysNextChild) {
+    ExpectTrace(Composite("Sequence", {Composite("WaitUntil", {}, WithCondition(If("q", "false true"))), Act("a")}),
+                "q.check | q.check a.start a.update | a.update ", NodeStatus::Running);
+}
+
+TEST_F(BehaviourTreeTest, SubTreeRunsItsGraph) {
+    ExpectTrace(R"({"class": "SubTree", "graph": {"root": )" + Act("a", "continue succeed") + "}}",
+                "a.start a.update | a.update a.stop | ", NodeStatus::Success);
 }
 
 /// The sequence fails at its third task, "c".

@@ -263,27 +263,49 @@ TEST_F(FlowNodesTest, DelayedCancelStopsActionStartedInSameStep) {
     }
 }
 
-TEST_F(FlowNodesTest, DyingMonsterIsUncountedOnceHoweverItEnds) {
-    const int32_t death = Define(Node("DestroyEntityOnEndNode", {}, 100));
-    Begin();
-    // `templateId3` is the action that removes a dead monster.
-    const ActorInfosData row{.templateId3 = death};
-    // Monsters that only exist on this client are numbered from 100,000.
-    constexpr int32_t kMonster = 100'001;
-    // Number of monsters that are playing their death action.
-    const int32_t& dyingMonsters = GetSceneComponent<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction;
-    enum End { DestroyedBeforeAction, DestroyedDuringAction, ActionEnds };
-    for (const End end : {DestroyedBeforeAction, DestroyedDuringAction, ActionEnds}) {
-        const EntityRef monster = &AddActor(kMonster, ActorKind::Remote);
-        monster->actorDataComponent()->profileData = &row;
+class DyingMonsterTest : public FlowNodesTest {
+protected:
+    DyingMonsterTest() {
+        Begin();
+        monster = &AddActor(kMonster, ActorKind::Remote);
+        monster->actorDataComponent()->profileData = &mRow;
         monster->actionV2Component()->BeginMonsterDeadAction();
-        if (end != DestroyedBeforeAction) Start(*monster, death);
-        EXPECT_EQ(dyingMonsters, 1) << end;
-        if (end == ActionEnds) StepFor(0.35f);
-        else monster->Destroy();
-        EXPECT_FALSE(monster) << end;
-        EXPECT_EQ(dyingMonsters, 0) << end;
+        EXPECT_EQ(CountDyingMonsters(), 1);
     }
+
+    /// Returns the number of monsters that are playing their death action.
+    static int32_t CountDyingMonsters() {
+        return GetSceneComponent<PVE2MonsterDataComponent>()->CurrentMonsterDeadAction;
+    }
+
+    const int32_t death = Define(Node("DestroyEntityOnEndNode", {}, 100));
+    EntityRef monster;
+
+private:
+    /// Monsters that only exist on this client are numbered from 100,000.
+    static constexpr int32_t kMonster = 100'001;
+    /// `templateId3` is the action that removes a dead monster.
+    const ActorInfosData mRow{.templateId3 = death};
+};
+
+TEST_F(DyingMonsterTest, IsUncountedAtEndOfItsDeathAction) {
+    Start(*monster, death);
+    EXPECT_EQ(CountDyingMonsters(), 1);
+    StepFor(0.35f);
+    EXPECT_FALSE(monster);
+    EXPECT_EQ(CountDyingMonsters(), 0);
+}
+
+TEST_F(DyingMonsterTest, IsUncountedOnceIfDestroyedDuringItsDeathAction) {
+    Start(*monster, death);
+    EXPECT_EQ(CountDyingMonsters(), 1);
+    monster->Destroy();
+    EXPECT_EQ(CountDyingMonsters(), 0);
+}
+
+TEST_F(DyingMonsterTest, IsUncountedIfDestroyedBeforeItsDeathAction) {
+    monster->Destroy();
+    EXPECT_EQ(CountDyingMonsters(), 0);
 }
 
 TEST_F(FlowNodesTest, StateIsRemovedAtEndUnlessConfiguredToStay) {
@@ -427,75 +449,120 @@ TEST_F(RepeatingNodeTest, FailsWithoutBuff) {
     EXPECT_EQ(StepsOf(AddBotWithSkill(9), action), 1);
 }
 
-TEST_F(FlowNodesTest, ConditionsCheckTheirActor) {
-    // Each case consists of a condition node, its settings, and the actors for which the condition is true. The player
-    // stands at a wall. Each of the two actors is the source (`srcIndex`) of the other one's action.
+/// The actions of the player and an enemy each begin with the same condition. The player has no camp, and is 4 m away
+/// from the enemy. Each of the two is the source (`srcIndex`) of the other one's action.
+class ConditionNodesTest : public FlowNodesTest {
+protected:
     enum TrueFor : int32_t { Nobody = 0, Player = 1, Enemy = 2, Both = 3 };
-    const std::tuple<const char*, const char*, TrueFor> cases[] = {
-        {"LocalControllerConditionNode", "", Player},
-        {"OnGroundConditionNode", "", Enemy},
-        {"ActorStateConditionNode", R"("states": 64, "state2": 32)", Nobody},
-        {"ActorStateConditionNode", R"("states": 64, "state2": 32, "isUseStates2": true)", Enemy},
-        {"SkillActionIdConditionNode", "", Player},
-        {"BuffLayerConditionNode", R"("buffLayer": 2)", Enemy},
-        {"ContainBuffIdConditionNode", R"("iCheckBuffId": 4)", Both},
-        {"ScoreChangeConditionNode", R"("greater": 10, "less": 20)", Player},
-        {"CheckTargetDisConditionNode", R"("distance": 4)", Enemy},
-        {"PlayerAvatarIdJudgeConditionNode", R"("type": "Hero")", Player},
-        {"PersonalTypeConditionNode", R"("personalId": 8, "isKiller": true)", Enemy},
-        {"CampJudgeConditionNode", R"("type": 1)", Player},
-        {"CampJudgeConditionNode", R"("type": 2)", Enemy},
-        {"CampJudgeConditionNode", R"("type": 3)", Nobody},
-        {"CampJudgeConditionNode", R"("type": 4)", Both},
-        {"CampJudgeConditionNode", R"("type": 5)", Enemy},
-        {"WeaponCoolDownConditionNode", "", Enemy},
-        {"WeaponSkinIdConditionNode", R"("weaponSkinId": 31, "srcType": 2)", Enemy},
-        {"WeaponSkinIdConditionNode", R"("weaponSkinId": 31, "srcType": 1)", Nobody},
-        {"WeaponStarLvConditionNode", R"("weaponStarLv": 3)", Player},
-        {"WeaponTypeConditionNode", R"("weaponType": 3)", Player},
-        {"QualityConditionNode", R"("quality": 2)", Both},
-        {"QualityConditionNode", R"("quality": 4)", Nobody},
-        {"StandOnInkConditionNode", R"("nChannel": 1, "bUseActorStatus": true)", Player},
-        {"StandOnInkConditionNode", "", Nobody},
-        {"HitWallConditionNode", "", Player},
-        {"HitWallConditionNode", R"("wall": false, "radius": 6)", Both},
-        {"HitWallConditionNode", R"("wall": false, "radius": 2)", Nobody},
-        {"ExoskeletonConditionNode", "", Nobody}};
-    int32_t id = 0;
-    for (const auto& [name, fields, trueFor] : cases)
-        DefineAs(++id, Of("Sequence", Node(name, fields) + "," + Node("KeepRunningNode")));
-    Begin();
-    GameEntity &player = AddActor(1), &enemy = AddActor(2, ActorKind::Remote, {4, 0, 0});
-    AddWall({0, 1, 1.2f});
-    const ActorInfosData hero{.avatarId = "Hero"};
-    const WeaponInfosData rifle{.type = EWeaponType_Rifle};
-    ActorDataComponent& data = *player.actorDataComponent();
-    data.Camp = 0;
-    data.profileData = &hero;
-    data.score = 10;
-    data.currentInkChannel = 1;
-    data.SetActorPersonlityIdByType(12, 8);
-    player.initialWeaponComponent()->skinId = 31;
-    player.initialWeaponComponent()->starLv = 3;
-    player.initialWeaponComponent()->weaponInfosData = &rifle;
-    player.weaponComponent()->fireRate = 100;
-    enemy.actorDataComponent()->score = 20;
-    enemy.stateComponent()->AddState(State::OnGrounded);
-    id = 0;
-    for (const auto& [name, fields, trueFor] : cases) {
-        ++id;
-        int found = Nobody;
-        for (GameEntity* actor : {&player, &enemy}) {
-            Start(*actor, id, [&](ActionRequestData& request) {
-                request.srcIndex = 3 - ActorIndex(*actor);
-                request.buffLayer = ActorIndex(*actor);
-                request.dataMask = ActionMask::Position;
-                request.actionData.position = {0, 5, 0};
-            });
-            if (Running(*actor, id) == 1) found += actor == &player ? Player : Enemy;
-        }
-        EXPECT_EQ(found, trueFor) << name << " " << fields;
+    struct Case {
+        const char *node, *settings;
+        TrueFor trueFor;
+    };
+
+    /// Starts the battle. The test can then prepare the actors, and call `ExpectResults`.
+    void BeginWith(std::vector<Case> cases) {
+        mCases = std::move(cases);
+        int32_t action = 0;
+        for (const Case& condition : mCases)
+            DefineAs(++action,
+                     Of("Sequence", Node(condition.node, condition.settings) + "," + Node("KeepRunningNode")));
+        Begin();
+        player = &AddActor(Player);
+        player->actorDataComponent()->Camp = 0;
+        enemy = &AddActor(Enemy, ActorKind::Remote, {4, 0, 0});
     }
+    void ExpectResults() {
+        int32_t action = 0;
+        for (const Case& condition : mCases) {
+            ++action;
+            const int found = (IsTrueFor(*player, action) ? Player : 0) + (IsTrueFor(*enemy, action) ? Enemy : 0);
+            EXPECT_EQ(found, condition.trueFor) << condition.node << " " << condition.settings;
+        }
+    }
+
+    GameEntity *player = nullptr, *enemy = nullptr;
+
+private:
+    bool IsTrueFor(GameEntity& actor, int32_t action) {
+        Start(actor, action, [&](ActionRequestData& request) {
+            request.srcIndex = ActorIndex(actor) == Player ? Enemy : Player;
+            request.buffLayer = ActorIndex(actor);
+            request.dataMask = ActionMask::Position;
+            request.actionData.position = {0, 5, 0};
+        });
+        return Running(actor, action) == 1;
+    }
+
+    std::vector<Case> mCases;
+};
+
+TEST_F(ConditionNodesTest, CheckStateOfActor) {
+    BeginWith({{"LocalControllerConditionNode", "", Player},
+               {"OnGroundConditionNode", "", Enemy},
+               {"ActorStateConditionNode", R"("states": 64, "state2": 32)", Nobody},
+               {"ActorStateConditionNode", R"("states": 64, "state2": 32, "isUseStates2": true)", Enemy},
+               {"ExoskeletonConditionNode", "", Nobody}});
+    enemy->stateComponent()->AddState(State::OnGrounded);
+    ExpectResults();
+}
+
+TEST_F(ConditionNodesTest, CheckCharacterAndScore) {
+    BeginWith({{"PlayerAvatarIdJudgeConditionNode", R"("type": "Hero")", Player},
+               {"PersonalTypeConditionNode", R"("personalId": 8, "isKiller": true)", Enemy},
+               {"ScoreChangeConditionNode", R"("greater": 10, "less": 20)", Player}});
+    const ActorInfosData hero{.avatarId = "Hero"};
+    player->actorDataComponent()->profileData = &hero;
+    player->actorDataComponent()->SetActorPersonlityIdByType(12, 8);
+    player->actorDataComponent()->score = 10;
+    enemy->actorDataComponent()->score = 20;
+    ExpectResults();
+}
+
+TEST_F(ConditionNodesTest, CheckCamp) {
+    BeginWith({{"CampJudgeConditionNode", R"("type": 1)", Player},
+               {"CampJudgeConditionNode", R"("type": 2)", Enemy},
+               {"CampJudgeConditionNode", R"("type": 3)", Nobody},
+               {"CampJudgeConditionNode", R"("type": 4)", Both},
+               {"CampJudgeConditionNode", R"("type": 5)", Enemy}});
+    ExpectResults();
+}
+
+TEST_F(ConditionNodesTest, CheckWeapon) {
+    BeginWith({{"WeaponCoolDownConditionNode", "", Enemy},
+               {"WeaponSkinIdConditionNode", R"("weaponSkinId": 31, "srcType": 2)", Enemy},
+               {"WeaponSkinIdConditionNode", R"("weaponSkinId": 31, "srcType": 1)", Nobody},
+               {"WeaponStarLvConditionNode", R"("weaponStarLv": 3)", Player},
+               {"WeaponTypeConditionNode", R"("weaponType": 3)", Player}});
+    const WeaponInfosData rifle{.type = EWeaponType_Rifle};
+    player->initialWeaponComponent()->skinId = 31;
+    player->initialWeaponComponent()->starLv = 3;
+    player->initialWeaponComponent()->weaponInfosData = &rifle;
+    player->weaponComponent()->fireRate = 100;
+    ExpectResults();
+}
+
+TEST_F(ConditionNodesTest, CheckActionAndBuff) {
+    BeginWith({{"SkillActionIdConditionNode", "", Player},
+               {"BuffLayerConditionNode", R"("buffLayer": 2)", Enemy},
+               {"ContainBuffIdConditionNode", R"("iCheckBuffId": 4)", Both}});
+    ExpectResults();
+}
+
+TEST_F(ConditionNodesTest, CheckSurroundings) {
+    BeginWith({{"CheckTargetDisConditionNode", R"("distance": 4)", Enemy},
+               {"StandOnInkConditionNode", R"("nChannel": 1, "bUseActorStatus": true)", Player},
+               {"StandOnInkConditionNode", "", Nobody},
+               {"HitWallConditionNode", "", Player},
+               {"HitWallConditionNode", R"("wall": false, "radius": 6)", Both},
+               {"HitWallConditionNode", R"("wall": false, "radius": 2)", Nobody}});
+    AddWall({0, 1, 1.2f});
+    player->actorDataComponent()->currentInkChannel = 1;
+    ExpectResults();
+}
+
+TEST_F(ConditionNodesTest, CheckGraphicsQuality) {
+    BeginWith({{"QualityConditionNode", R"("quality": 2)", Both}, {"QualityConditionNode", R"("quality": 4)", Nobody}});
+    ExpectResults();
 }
 
 TEST_F(FlowNodesTest, ServerNodesAreExported) {

@@ -47,6 +47,51 @@ protected:
                       record + R"(}}, {"class": "RegistReboundFilterNode", "durationTime": 100000}]})");
     }
 
+    static constexpr int32_t kFarAhead = 2, kTooFarAhead = 3, kToTheRight = 4, kBehind = 5;
+    void AddElitesAroundPlayer() {
+        player->transformComponent()->SetPosition({0, 0.1f, 0});
+        AddElite(kFarAhead, {0, 0, 9});
+        AddElite(kTooFarAhead, {0, 0, 11});
+        AddElite(kToTheRight, {1.5f, 0, 0.5f});
+        AddElite(kBehind, {0, 0, -2});
+    }
+
+    static std::string AuraLevel(float radius, float interval) { return Format("{0}|{1}", radius, interval); }
+
+    /// Defines an action that strikes enemies within 10 m once a second.
+    int32_t DefineChain(int count) {
+        SetBulletLevels({{.searchRadius = 10, .interval = 1, .bullets = count}});
+        content.Bundle("bolt.vessand")
+            .Add("Test/Bolt", "template", R"({"name": "Bolt", "LightningPath": {}, "LineRenderer": {}})");
+        return Define(Node("Pve2ChainedAttackNode", R"("gfxPath": "Test/Bolt")", WithoutBullet));
+    }
+
+    /// Returns the lengths of the visible healing beams. They begin at the player, who is at the origin. Hidden beams
+    /// are far away.
+    static std::vector<float> BeamLengths() {
+        std::vector<float> lengths;
+        for (const auto* beam : SceneObject::FindObjectsOfType<MeshRenderer>()) {
+            if (beam->GetTransform().Position().Length() < 1) lengths.push_back(beam->WorldBounds().Size().z);
+        }
+        return lengths;
+    }
+
+    const std::string kForEnemies = Format(R"("type": {0}, )", ERelationType_Enemy);
+    GameEntity& AddAlly(int32_t index, const Vector3& position) {
+        constexpr int32_t kPlayersCamp = 2;
+        return AddFighter(index, ActorKind::Bot, position, kPlayersCamp);
+    }
+
+    /// Adds a monster with 100 health.
+    GameEntity& AddMonster() {
+        GameEntity& monster = AddElite(100'000, {0, 0, 5});
+        monster.actorDataComponent()->actorType = EActorType_Monster;
+        return monster;
+    }
+    static int32_t HealthOf(const GameEntity& actor) {
+        return actor.actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_HP);
+    }
+
     /// Starts an action as if it came from a buff that the player gave to `carrier`.
     void StartByBuff(GameEntity& carrier, int32_t action) {
         Start(carrier, action, [&](ActionRequestData& request) {
@@ -63,57 +108,57 @@ protected:
 
 TEST_F(AreaNodesTest, BlastDamageFallsOffButIsNeverNegative) {
     const auto blast = [&](const char* record) { return Define(Node("BlastDamageNode", record, WithoutBullet)); };
-    // Damage ratios of the enemies at 2, 4 and 6.25 m. Between the radii, the damage falls from 1 to 1 - `ratio`, and
-    // continues to fall beyond. The third enemy is still hit, because it has a radius of 0.5 m.
-    const std::vector<std::pair<int32_t, std::vector<float>>> cases = {
-        {blast(R"("innerRadius": 2, "outerRadius": 6, "ratio": 0.5)"), {1, 0.75f, 1 - 0.5f * (6.25f - 2) / (6 - 2)}},
-        {blast(R"("innerRadius": 2, "outerRadius": 6, "ratio": 1)"), {1, 0.5f, 0}},
-        // If both radii are the same, the damage falls to 1 - `ratio` at once.
-        {blast(R"("innerRadius": 6, "outerRadius": 6, "ratio": 0.25)"), {1, 1, 1 - 0.25f}}};
+    const int32_t halved = blast(R"("innerRadius": 2, "outerRadius": 6, "ratio": 0.5)");
+    const int32_t fallsToZero = blast(R"("innerRadius": 2, "outerRadius": 6, "ratio": 1)");
+    const int32_t withEqualRadii = blast(R"("innerRadius": 6, "outerRadius": 6, "ratio": 0.25)");
     EnterCave();
+    // The third enemy is still hit, because it has a radius of 0.5 m.
     int32_t index = 2;
     for (const float distance : {2.0f, 4.0f, 6.25f, 9.0f}) AddElite(index++, {0, 0.01f, distance});
     player->transformComponent()->SetPosition({0, 0.01f, 0});
-    for (const auto& [action, ratios] : cases) {
+    const auto damageRatios = [&](int32_t action) {
         Start(*player, action);
         auto hits = TakeHits();
         std::ranges::sort(hits, {}, &DamageData::desIndex);
-        std::vector<float> found;
-        for (const DamageData& hit : hits) found.push_back(hit.powerRatio);
-        EXPECT_EQ(found, ratios);
+        std::vector<float> ratios;
+        for (const DamageData& hit : hits) ratios.push_back(hit.powerRatio);
         EXPECT_EQ(Running(*player, action), 0);
-    }
+        return ratios;
+    };
+
+    // Between the radii, the damage falls from 1 to 1 - `ratio`, and continues to fall beyond.
+    EXPECT_THAT(damageRatios(halved), ElementsAre(1, 0.75f, 1 - 0.5f * (6.25f - 2) / (6 - 2)));
+    EXPECT_THAT(damageRatios(fallsToZero), ElementsAre(1, 0.5f, 0));
+    EXPECT_THAT(damageRatios(withEqualRadii), ElementsAre(1, 1, 1 - 0.25f)) << "should fall to 1 - `ratio` at once";
 }
 
-TEST_F(AreaNodesTest, CircleWaitsAndLineHitsItsBox) {
+TEST_F(AreaNodesTest, CircleHurtsEnemiesInRadiusAfterDelay) {
     const int32_t circle = Define(Node("CreateCircleAOEDmgByContextNode",
                                        R"("dmgRadius": 3, "delayTime": 500, "isSelfCenter": true)", WithoutBullet));
+    EnterCave();
+    AddElitesAroundPlayer();
+    Start(*player, circle);
+    EXPECT_THAT(TargetsHitIn(0.45f), IsEmpty()) << "should wait for 0.5 s";
+    EXPECT_THAT(TargetsHitIn(0.6f), UnorderedElementsAre(kToTheRight, kBehind));
+}
+
+TEST_F(AreaNodesTest, LineHurtsEnemiesInItsBox) {
     // `lineParams` contains the width, height and length of the box.
     const int32_t ahead = Define(Node("CreateLineAOEDmgByContextNode", R"("lineParams": [2, 2, 10])", WithoutBullet));
     const int32_t aside = Define(Node("CreateLineAOEDmgByContextNode", R"("lineParams": [2, 2, 10],
         "offsetAngle": [0, 90], "isTriggerOnce": false, "interval": 0.99)",
                                       WithoutBullet));
     EnterCave();
-    player->transformComponent()->SetPosition({0, 0.1f, 0});
-    constexpr int32_t kFarAhead = 2, kTooFarAhead = 3, kToTheRight = 4, kBehind = 5;
-    AddElite(kFarAhead, {0, 0, 9});
-    AddElite(kTooFarAhead, {0, 0, 11});
-    AddElite(kToTheRight, {1.5f, 0, 0.5f});
-    AddElite(kBehind, {0, 0, -2});
-
-    Start(*player, circle);
-    EXPECT_THAT(TargetsHitIn(0.45f), IsEmpty()) << "should wait for 0.5 s";
-    EXPECT_THAT(TargetsHitIn(0.6f), UnorderedElementsAre(kToTheRight, kBehind));
+    AddElitesAroundPlayer();
     Start(*player, ahead);
     EXPECT_THAT(TargetsHitIn(0.35f), ElementsAre(kFarAhead)) << "the box should be 10 m long";
     Start(*player, aside);
     EXPECT_THAT(TargetsHitIn(2.35f), ElementsAre(kToTheRight, kToTheRight, kToTheRight)) << "should hit once a second";
 }
 
-TEST_F(AreaNodesTest, AuraGrowsWithLevelAndEndsWithAction) {
-    const auto level = [](float radius, float interval) { return Format("{0}|{1}", radius, interval); };
-    SetLevels({level(2, 0.99f), level(4, 0.45f)});
-    const int32_t aura = Define(Node("AddPve2LocalDamageAOENode", R"("gfxPath": "Test/Spark")", WithoutBullet));
+TEST_F(AreaNodesTest, AuraGrowsWithSkillLevel) {
+    SetLevels({AuraLevel(2, 0.99f), AuraLevel(4, 0.45f)});
+    const int32_t aura = Define(Node("AddPve2LocalDamageAOENode", {}, WithoutBullet));
     EnterCave();
     AddElite(2, {0, 0, 2});
     AddElite(3, {0, 0, 4});
@@ -122,22 +167,35 @@ TEST_F(AreaNodesTest, AuraGrowsWithLevelAndEndsWithAction) {
     SetSkillLevel(2);
     EXPECT_THAT(TargetsHitIn(0.65f), ElementsAre(2, 3, 2, 3)) << "should hit immediately, and again after 0.45 s";
     EXPECT_EQ(SceneObject::Find("AOEVectorGraphNode")->GetComponent<VectorGraphDrawer>()->radius, 4);
+}
+
+TEST_F(AreaNodesTest, AuraEndsWithItsAction) {
+    SetLevels({AuraLevel(2, 0.99f)});
+    const int32_t aura = Define(Node("AddPve2LocalDamageAOENode", R"("gfxPath": "Test/Spark")", WithoutBullet));
+    EnterCave();
+    AddElite(2, {0, 0, 2});
+    Start(*player, aura);
+    EXPECT_NE(SceneObject::Find("AOEVectorGraphNode"), nullptr);
     EXPECT_EQ(LiveEffects(), 1);
+    EXPECT_THAT(TargetsHitDuring(1), ElementsAre(2));
     Stop(*player, aura);
     EXPECT_THAT(TargetsHitIn(1.35f), IsEmpty());
     EXPECT_EQ(SceneObject::Find("AOEVectorGraphNode"), nullptr);
     EXPECT_EQ(LiveEffects(), 0);
+}
 
+TEST_F(AreaNodesTest, AuraWithoutParametersForItsLevelHurtsNobody) {
+    SetLevels({AuraLevel(2, 0.99f), AuraLevel(4, 0.45f)});
+    const int32_t aura = Define(Node("AddPve2LocalDamageAOENode", {}, WithoutBullet));
+    EnterCave();
+    AddElite(2, {0, 0, 2});
     SetSkillLevel(3);
     Start(*player, aura);
-    EXPECT_THAT(TargetsHitIn(0.35f), IsEmpty()) << "there are no parameters for level 3";
+    EXPECT_THAT(TargetsHitIn(0.35f), IsEmpty());
 }
 
 TEST_F(AreaNodesTest, ChainHitsOneMoreThanItsCountInOrderOfDistance) {
-    SetBulletLevels({{.searchRadius = 10, .interval = 1, .bullets = 2}});
-    content.Bundle("bolt.vessand")
-        .Add("Test/Bolt", "template", R"({"name": "Bolt", "LightningPath": {}, "LineRenderer": {}})");
-    const int32_t chain = Define(Node("Pve2ChainedAttackNode", R"("gfxPath": "Test/Bolt")", WithoutBullet));
+    const int32_t chain = DefineChain(/*count=*/2);
     EnterCave();
     // Enemy 3 is out of range. Enemy 6 is the nearest one, but was added last, when there are already enough targets.
     for (const auto& [index, distance] : {std::pair{2, 5.0f}, {3, 20.0f}, {4, 3.0f}, {5, 4.0f}, {6, 1.0f}})
@@ -145,11 +203,19 @@ TEST_F(AreaNodesTest, ChainHitsOneMoreThanItsCountInOrderOfDistance) {
     Start(*player, chain);
     EXPECT_THAT(TargetsHitDuring(3), ElementsAre(4, 5, 2))
         << "should take the first three enemies in range, in the order of their distance";
-    const auto* bolt = SceneObject::FindObjectOfType<LightningPath>();
-    EXPECT_TRUE(bolt->IsShowing());
     // The next strike follows after one second, that is, 15 steps after the first.
     EXPECT_THAT(TargetsHitDuring(kStepsPerSecond - 3), IsEmpty());
     EXPECT_THAT(TargetsHitDuring(1), SizeIs(3));
+}
+
+TEST_F(AreaNodesTest, ChainReusesItsLightning) {
+    const int32_t chain = DefineChain(/*count=*/2);
+    EnterCave();
+    AddElite(2, {0, 0, 5});
+    Start(*player, chain);
+    Step(3);
+    const auto* bolt = SceneObject::FindObjectOfType<LightningPath>();
+    EXPECT_TRUE(bolt->IsShowing());
     Stop(*player, chain);
     EXPECT_FALSE(bolt->IsShowing());
     Start(*player, chain);
@@ -170,31 +236,27 @@ TEST_F(AreaNodesTest, BuffHurtsOncePerInterval) {
     }
 }
 
-TEST_F(AreaNodesTest, BuffChangesHealthUnlessItsRowIsInvalid) {
+TEST_F(AreaNodesTest, BuffChangesHealthAtItsInterval) {
     // Takes 30 health immediately, and again after 500 and 1000 ms. The 1 stands for points instead of per cent.
     Buff().buff_params.Make().strlist = {"-30|1"};
     Buff().buff_trigger_interval = 500;
     const int32_t drain = Define(R"({"class": "PVE2CurrentHPChangeNode", "durationTime": 1200})");
-    // Invalid, because the unit after the number is missing.
-    constexpr int32_t kInvalidBuff = kBuff + 1;
-    BuffInfosData invalidRow{.tblId = kInvalidBuff};
-    invalidRow.buff_params.Make().strlist = {"-30"};
-    buffRows.infos.Add(invalidRow);
-
     EnterCave();
-    GameEntity& monster = AddElite(100'000, {0, 0, 5});
-    monster.actorDataComponent()->actorType = EActorType_Monster;
-    const auto health = [&] { return monster.actorDataComponent()->GetNowProperty(PROPERTY_DATA_TYPE_HP); };
-    ASSERT_EQ(health(), 100);
+    GameEntity& monster = AddMonster();
+    ASSERT_EQ(HealthOf(monster), 100);
     StartByBuff(monster, drain);
     StepFor(2);
-    EXPECT_EQ(health(), 100 - 3 * 30);
-    Start(monster, drain, [](ActionRequestData& request) {
-        request.srcIndex = 1;
-        request.ownIndex = 100'000;
-        request.buffId = kInvalidBuff;
-    });
-    EXPECT_EQ(health(), 100 - 3 * 30) << "an invalid buff should change nothing";
+    EXPECT_EQ(HealthOf(monster), 100 - 3 * 30);
+}
+
+TEST_F(AreaNodesTest, InvalidBuffDoesNotChangeHealth) {
+    // The unit after the number is missing.
+    Buff().buff_params.Make().strlist = {"-30"};
+    const int32_t drain = Define(R"({"class": "PVE2CurrentHPChangeNode", "durationTime": 1200})");
+    EnterCave();
+    GameEntity& monster = AddMonster();
+    StartByBuff(monster, drain);
+    EXPECT_EQ(HealthOf(monster), 100);
 }
 
 TEST_F(AreaNodesTest, RepeatedActionUsesIntervalOfSkillLevel) {
@@ -239,70 +301,68 @@ TEST_F(AreaNodesTest, BeamComesFromNearestActiveHealer) {
         .Add("Test/Beam", "template", R"({"name": "Beam", "MeshRenderer": {"mesh": "Builtin/Quad"}})");
     const int32_t heal = Define(R"({"class": "HealLineNode", "attribute": {"prefabPath": "Test/Beam"}})");
     EnterCave();
-    // The player is injured, and both healers are in the player's camp.
+    // Injure the player.
     player->actorDataComponent()->curHp = 1;
     player->actorDataComponent()->maxHp = 100;
-    constexpr int32_t kPlayersCamp = 2;
-    GameEntity &near = AddFighter(2, ActorKind::Bot, {0, 0, 2}, kPlayersCamp),
-               &far = AddFighter(3, ActorKind::Bot, {0, 0, -6}, kPlayersCamp);
-    const auto beamLengths = [] {
-        std::vector<float> lengths;
-        for (const auto* beam : SceneObject::FindObjectsOfType<MeshRenderer>()) {
-            // A visible beam begins at the player, who is at the origin. Hidden ones are far away.
-            if (beam->GetTransform().Position().Length() < 1) lengths.push_back(beam->WorldBounds().Size().z);
-        }
-        return lengths;
-    };
+    GameEntity &near = AddAlly(2, {0, 0, 2}), &far = AddAlly(3, {0, 0, -6});
     Start(far, heal);
     Start(near, heal);
     Step(2);
-    EXPECT_THAT(beamLengths(), ElementsAre(2)) << "the beam should come from the nearer healer";
+    EXPECT_THAT(BeamLengths(), ElementsAre(2)) << "the beam should come from the nearer healer";
     Stop(near, heal);
     Step();
-    EXPECT_THAT(beamLengths(), ElementsAre(6)) << "the other healer should take over";
+    EXPECT_THAT(BeamLengths(), ElementsAre(6)) << "the other healer should take over";
     far.Destroy();
-    EXPECT_THAT(beamLengths(), IsEmpty());
+    EXPECT_THAT(BeamLengths(), IsEmpty());
 }
 
-TEST_F(AreaNodesTest, AreasBuffTheirTargetsFollowOwnerAndEndAction) {
-    const std::string forEnemies = Format(R"("type": {0}, )", ERelationType_Enemy);
-    const std::string forFriends = Format(R"("type": {0}, )", ERelationType_Friend);
-    const int32_t hostile = DefineArea(forEnemies + R"("time": 3, "bindActorPos": true)");
-    const int32_t friendly = DefineArea(forFriends + R"("time": 3, "once": true)");
-    // An area without a type affects nobody.
-    const int32_t forNobody = DefineArea(R"("time": 0.2)");
+TEST_F(AreaNodesTest, AreaWithoutTypeAffectsNobody) {
+    const int32_t area = DefineArea(R"("time": 0.2)");
     EnterCave();
-    const GameEntity &ally = AddFighter(2, ActorKind::Bot, {1, 0, 0}, 2), &near = AddElite(3, {0, 0, 2}),
-                     &far = AddElite(4, {0, 0, 9});
-    Start(*player, forNobody);
+    const GameEntity &ally = AddAlly(2, {1, 0, 0}), &enemy = AddElite(3, {0, 0, 2});
+    Start(*player, area);
     StepFor(0.35f);
-    EXPECT_FALSE(BuffOn(ally) || BuffOn(near));
+    EXPECT_FALSE(BuffOn(ally) || BuffOn(enemy));
+}
 
-    // The buff lasts 5 s. While the enemy is in the area, the buff is renewed every second.
-    Start(*player, hostile);
+TEST_F(AreaNodesTest, HostileAreaRenewsBuffOfEnemiesEverySecond) {
+    const int32_t area = DefineArea(kForEnemies + R"("time": 3)");
+    EnterCave();
+    const GameEntity &ally = AddAlly(2, {1, 0, 0}), &near = AddElite(3, {0, 0, 2}), &far = AddElite(4, {0, 0, 9});
+    Start(*player, area);
     ASSERT_TRUE(BuffOn(near));
     EXPECT_FALSE(BuffOn(ally) || BuffOn(far));
     const int64_t firstEnd = BuffOn(near)->endTime;
-    EXPECT_EQ(firstEnd, TimeManager::GetServerTime() + 5000);
+    EXPECT_EQ(firstEnd, TimeManager::GetServerTime() + 5000) << "the buff should last 5 s";
     Step(kStepsPerSecond - 1);
     EXPECT_EQ(BuffOn(near)->endTime, firstEnd);
     Step(2);
     EXPECT_NEAR(BuffOn(near)->endTime - firstEnd, 1000, 70);
+}
 
-    // With `once`, the area and its action end as soon as the area has affected somebody.
-    Start(*player, friendly);
-    EXPECT_TRUE(BuffOn(ally));
-    EXPECT_FALSE(BuffOn(*player));
-    EXPECT_EQ(Running(*player, friendly), 0);
-
-    // With `bindActorPos`, the area moves with its owner.
+TEST_F(AreaNodesTest, BoundAreaFollowsItsOwnerUntilItsTimeIsOver) {
+    const int32_t area = DefineArea(kForEnemies + R"("time": 3, "bindActorPos": true)");
+    EnterCave();
+    const GameEntity& enemy = AddElite(4, {0, 0, 9});
+    Start(*player, area);
+    EXPECT_FALSE(BuffOn(enemy));
     player->transformComponent()->SetPosition({0, 0, 8});
     Step();
-    EXPECT_TRUE(BuffOn(far));
-    EXPECT_EQ(Running(*player, hostile), 1);
-    StepFor(2);
+    EXPECT_TRUE(BuffOn(enemy));
+    EXPECT_EQ(Running(*player, area), 1);
+    StepFor(3.1f);
     EXPECT_EQ(Areas().GetActiveAreaCount(), 0);
-    EXPECT_EQ(Running(*player, hostile), 0);
+    EXPECT_EQ(Running(*player, area), 0);
+}
+
+TEST_F(AreaNodesTest, SingleUseAreaEndsWhenItHasAffectedSomebody) {
+    const int32_t area = DefineArea(Format(R"("type": {0}, "time": 3, "once": true)", ERelationType_Friend));
+    EnterCave();
+    const GameEntity& ally = AddAlly(2, {1, 0, 0});
+    Start(*player, area);
+    EXPECT_TRUE(BuffOn(ally));
+    EXPECT_FALSE(BuffOn(*player));
+    EXPECT_EQ(Running(*player, area), 0);
 }
 
 TEST_F(AreaNodesTest, OldAreaDoesNotEndNewerRun) {

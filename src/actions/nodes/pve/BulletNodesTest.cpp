@@ -57,6 +57,12 @@ protected:
         return std::ranges::max(path, {}, axis).*axis;
     }
 
+    static float Length(const std::vector<Vector3>& path) {
+        float length = 0;
+        for (size_t i = 1; i < path.size(); ++i) length += Distance(path[i], path[i - 1]);
+        return length;
+    }
+
     /// Returns how many times the path changes direction along this axis.
     static int Turns(const std::vector<Vector3>& path, float Vector3::*axis) {
         int turns = 0;
@@ -69,11 +75,89 @@ protected:
         return turns;
     }
 
+    /// Defines a skill whose bullets hurt enemies, end when they touch one, and rebound.
+    int32_t DefineSkillWithFilters(const std::string& node) {
+        return DefineSkill(kDamageFilter + kCollisionFilter + kReboundFilter + node);
+    }
+    /// Ends a skill that the player has just started, which is defined by `DefineSkillWithFilters`. Then does the same
+    /// by destroying another actor that uses it.
+    void ExpectEndRemovesBulletsAndFilters(int32_t skill) {
+        EXPECT_THAT(EffectsOf(*player).TargetFilters(), SizeIs(3));
+        Step(3);
+        Stop(skill);
+        EXPECT_EQ(BulletEntities(), 0);
+        EXPECT_THAT(EffectsOf(*player).TargetFilters(), IsEmpty());
+
+        GameEntity& other = NewActor(skill, ActorKind::Bot);
+        Start(other, skill);
+        other.Destroy();
+        Step();
+        EXPECT_EQ(BulletEntities(), 0);
+    }
+
+    int32_t DefineBouncingBullet() {
+        Row().bullet_speed = 6.5f;
+        Row().bullet_radius = 0.6f;
+        Row().bullet_exist_time = 3;
+        Row().explosion_effect = kEffect;
+        return DefineSkill(kDamageFilter +
+                           Node("CreateBounceBulletNode", kOneMetreUp + R"(, "elevationAngle": 45, "gravity": 10)"));
+    }
+
+    /// Defines a skill that fires a bullet along the z axis. It grows to three times its size, turns back after 5 m,
+    /// and hurts enemies.
+    int32_t DefineGrowingTurnBackBullet() {
+        Row().turnback_distance = 5;
+        Row().bullet_exist_time = 0.75f;
+        Row().turnback_scale_start.Make() = {.x = 1, .y = 1, .z = 1};
+        Row().turnback_scale_end.Make() = {.x = 3, .y = 3, .z = 3};
+        return DefineSkill(kDamageFilter +
+                           Node("CreateTurnBackBulletNode",
+                                R"("posOffset": [0, 1, 0], "bulletAngle": [0], "initBulletAngle": [180])"));
+    }
+
+    /// Defines a skill whose missile charges for 3 s, and then flies at an angle of 20 degrees.
+    int32_t DefineChargedMissile() {
+        // These missiles use the search radius as their size.
+        SetBulletLevels({{.searchRadius = 2, .interval = kOnlyOnce}});
+        // The same effect shows the charge and, as `alterPath`, marks the target.
+        Row().bullet_firestorage_gfx = kEffect;
+        return DefineSkill(kDamageFilter +
+                           Node("CreateChargeMissibleNode", kOneMetreUp +
+                                                                R"(, "searchRange": 9, "orderLoopCnt": 1,
+            "startAngle": 20, "delayTime": 3, "bUsePhysics": true, "alterPath": "Test/Spark")"));
+    }
+
+    /// Adds the template "Test/Swarm", whose particles are the bullets of the skill. Each skill fires 3 of them.
+    void UseParticlesAsBullets() {
+        SetBulletLevels({{.searchRadius = 20, .interval = kOnlyOnce, .bullets = 3}});
+        content.Bundle("particles.vessand").Add("Test/Swarm", "template", R"({"name": "Swarm",
+            "EffectCtrl": {"lifetime": 5, "systems": ["Bullets"]}, "children": [{"name": "Bullets", "position": [0, 1, 0],
+            "PVE2ParticleBulletTrigger": {"maxSpeed": 6},
+            "ParticleSystem": {"main": {"space": "world", "playOnAwake": false, "startLifetime": 4, "startSpeed": 5,
+                                        "startSize": 0.5}, "trigger": {"enabled": true, "kill": true}}}]})");
+        AddTable(EffectLevel{.infos = {{.tblId = 1, .effectName = "Test/Swarm", .typeId = 1}}});
+        Row().model_path = "Test/Swarm";
+        Row().bullet_radius = 1;
+    }
+    int32_t DefineMissile(const std::string& record) {
+        return DefineSkill(kDamageFilter + Node("Pve2LocalMissileShootNode", record));
+    }
+    const std::string kAtNearestEnemy =
+        R"("eTargetSearchType": "STT_PickSingleRandomEnemy", "forwardSearchAngle": 90, )";
+
+    /// Defines a skill that fires 3 volleys of 2 bullets.
+    int32_t DefineVolleys(EWeaponType type, const std::string& record) {
+        SetVolleyLevels({{.interval = kOnlyOnce, .volleys = 3, .bulletsPerVolley = 2}});
+        Row().bullet_type = EBulletType_RPG;
+        return DefineSkill(Node("PVE2NormalBulletShootNode", Format(R"("eWeaponType": {0}, )", type) + record),
+                           R"("isBuffParam2": true, )");
+    }
+
     void Stop(int32_t action) { player->actionV2Component()->RemoveAction(action, EInterruptType_Force); }
 };
 
-TEST_F(BulletNodesTest, PatternsFireInExpectedDirectionsAndLeaveNothing) {
-    const std::string kSpikes = Node("CreateSpikeBulletNode", R"("outRadius": 3, "apexHight": 5)");
+TEST_F(BulletNodesTest, PatternsFireInExpectedDirections) {
     SetBulletLevels({{.searchRadius = 1, .interval = kOnlyOnce, .bullets = 4}});
     Row().turnback_distance = 5;
     // The nodes, and the directions in which they fire.
@@ -84,39 +168,44 @@ TEST_F(BulletNodesTest, PatternsFireInExpectedDirectionsAndLeaveNothing) {
         {Node("CreateTrackBulletNode", R"("bulletAngle": 30, "initBulletAngle": 5, "airWallRadius": 8)"),
          {5, 35, 215, 185}},
         {Node("CreateTurnBackBulletNode", R"("bulletAngle": [20], "initBulletAngle": [45])"), {45, 65, 245, 225}},
-        {Node("CreateTurnBackBulletNode"), {}},
         {Node("CreateBounceBulletNode", R"("initAngle": 45, "elevationAngle": 40, "gravity": 9)"), {45, 135, 225, 315}},
         {Node("CreateSplitBulletNode", R"("splitAngle": [60])"), {330, 350, 10, 30}},
-        {Node("CreateSplitBulletNode"), {}},
-        {kSpikes, {}},
         {Node("CreateBarrageBulletNode", R"("offsetAngle": 90, "shootCnt": 3, "shootInterval": 1)"), {90}},
         {Node("CreateChargeMissibleNode",
               R"("searchRange": 9, "orderLoopCnt": 4, "startAngle": -60, "angleRange": 120)"),
-         {300, 300, 300, 300}},
-        {Node("Pve2LocalMissileShootNode", R"("eSrcPosType": "FSPT_MuzzleRoot", "eTargetSearchType": 1)"), {}}};
-    std::vector<int32_t> actions;
-    for (const auto& [node, headings] : cases)
-        actions.push_back(DefineSkill(kDamageFilter + kCollisionFilter + kReboundFilter + node));
+         {300, 300, 300, 300}}};
+    std::vector<int32_t> skills;
+    for (const auto& [node, headings] : cases) skills.push_back(DefineSkillWithFilters(node));
     EnterCave();
     for (size_t i = 0; i < cases.size(); ++i) {
-        const auto& [node, headings] = cases[i];
-        SCOPED_TRACE(node);
-        Start(*player, actions[i]);
-        // Spikes fly straight up, so they have no heading.
-        if (node == kSpikes) EXPECT_THAT(Bullets(), SizeIs(4));
-        else EXPECT_EQ(Headings(), headings);
-        EXPECT_THAT(EffectsOf(*player).TargetFilters(), SizeIs(3));
-        Step(3);
-        Stop(actions[i]);
-        EXPECT_EQ(BulletEntities(), 0);
-        EXPECT_THAT(EffectsOf(*player).TargetFilters(), IsEmpty());
+        SCOPED_TRACE(cases[i].first);
+        Start(*player, skills[i]);
+        EXPECT_EQ(Headings(), cases[i].second);
+        ExpectEndRemovesBulletsAndFilters(skills[i]);
+    }
+}
 
-        // The bullets also disappear if their shooter is destroyed.
-        GameEntity& other = NewActor(50 + static_cast<int32_t>(i), ActorKind::Bot);
-        Start(other, actions[i]);
-        other.Destroy();
-        Step();
-        EXPECT_EQ(BulletEntities(), 0);
+TEST_F(BulletNodesTest, SpikesFlyUpwards) {
+    SetBulletLevels({{.searchRadius = 1, .interval = kOnlyOnce, .bullets = 4}});
+    const int32_t skill = DefineSkillWithFilters(Node("CreateSpikeBulletNode", R"("outRadius": 3, "apexHight": 5)"));
+    EnterCave();
+    Start(*player, skill);
+    EXPECT_THAT(Bullets(), SizeIs(4));
+    for (const auto* bullet : Bullets()) EXPECT_NEAR(bullet->Direction().y, 1, 0.01f);
+    ExpectEndRemovesBulletsAndFilters(skill);
+}
+
+TEST_F(BulletNodesTest, PatternsWithoutAnglesOrTargetsFireNothing) {
+    SetBulletLevels({{.searchRadius = 1, .interval = kOnlyOnce, .bullets = 4}});
+    const int32_t skills[] = {
+        DefineSkillWithFilters(Node("CreateTurnBackBulletNode")), DefineSkillWithFilters(Node("CreateSplitBulletNode")),
+        DefineSkillWithFilters(
+            Node("Pve2LocalMissileShootNode", R"("eSrcPosType": "FSPT_MuzzleRoot", "eTargetSearchType": 1)"))};
+    EnterCave();
+    for (const int32_t skill : skills) {
+        Start(*player, skill);
+        EXPECT_THAT(Bullets(), IsEmpty()) << skill;
+        ExpectEndRemovesBulletsAndFilters(skill);
     }
 }
 
@@ -147,7 +236,6 @@ TEST_F(BulletNodesTest, ReboundingBulletStaysInCircleAndOutlastsCycle) {
     constexpr float kCycle = 1, kLifetime = 4, kRadius = 8, kWall = 4;
     SetBulletLevels({{.interval = kCycle}});
     Row().bullet_exist_time = kLifetime;
-    // With the filters, the bullet hurts enemies and rebounds.
     const int32_t skill =
         DefineSkill(kDamageFilter + kReboundFilter +
                     Node("CreateReboundBulletNode",
@@ -160,14 +248,9 @@ TEST_F(BulletNodesTest, ReboundingBulletStaysInCircleAndOutlastsCycle) {
     EXPECT_NEAR(Max(path, &Vector3::z), kWall, 0.01) << "should fly up to the wall";
     EXPECT_GE(Turns(path, &Vector3::z), 3) << "should rebound several times";
     const Vector3 centre{0, 1, 0};
-    float length = 0;
-    for (size_t i = 1; i < path.size(); ++i) {
-        EXPECT_LT(Distance(path[i], centre), kRadius + 0.05) << i;
-        length += Distance(path[i], path[i - 1]);
-    }
+    for (const Vector3& position : path) EXPECT_LT(Distance(position, centre), kRadius + 0.05);
     // The positions are only known once per step, so the measured path cuts off the corners.
-    const float realLength = Row().bullet_speed * kLifetime;
-    EXPECT_GT(length, realLength - 10) << "the bullet should not get stuck";
+    EXPECT_GT(Length(path), Row().bullet_speed * kLifetime - 10) << "the bullet should not get stuck";
 }
 
 TEST_F(BulletNodesTest, TrackingBulletFollowsEnemyUntilItHits) {
@@ -185,22 +268,22 @@ TEST_F(BulletNodesTest, TrackingBulletFollowsEnemyUntilItHits) {
     EXPECT_GT(Bullets().at(0)->Position().Length(), 8) << "should fly on after the hit";
 }
 
-TEST_F(BulletNodesTest, TurnBackBulletGrowsReturnsAndHurtsBothWays) {
-    Row().turnback_distance = 5;
-    Row().bullet_exist_time = 0.75f;
-    Row().turnback_scale_start.Make() = {.x = 1, .y = 1, .z = 1};
-    Row().turnback_scale_end.Make() = {.x = 3, .y = 3, .z = 3};
-    const int32_t skill =
-        DefineSkill(kDamageFilter + Node("CreateTurnBackBulletNode",
-                                         R"("posOffset": [0, 1, 0], "bulletAngle": [0], "initBulletAngle": [180])"));
+TEST_F(BulletNodesTest, TurnBackBulletReturnsToPlayer) {
+    const int32_t skill = DefineGrowingTurnBackBullet();
+    EnterCave();
+    Start(*player, skill);
+    const auto path = Path(30);
+    EXPECT_NEAR(Max(path, &Vector3::z), 5, 0.01) << "should fly out to `turnback_distance`";
+    EXPECT_NEAR(path.back().z, 0, 0.01);
+}
+
+TEST_F(BulletNodesTest, GrownTurnBackBulletHurtsEnemyInBothDirections) {
+    const int32_t skill = DefineGrowingTurnBackBullet();
     EnterCave();
     // The enemy stands next to the bullet's path, where only a bullet that has grown can hit it.
     AddElite(2, {1.1f, 0, 2.5f});
     Start(*player, skill);
-    const auto path = Path(30);
-    EXPECT_NEAR(Max(path, &Vector3::z), 5, 0.01) << "should fly out to `turnback_distance`";
-    EXPECT_NEAR(path.back().z, 0, 0.01) << "should return to the player";
-    EXPECT_THAT(TargetsHitDuring(1), ElementsAre(2, 2)) << "should hit the enemy once in each direction";
+    EXPECT_THAT(TargetsHitDuring(30), ElementsAre(2, 2));
 
     // The next bullet reuses the model, which must have its normal size again.
     EffectsOf(*player).CreateBullet(kSkill, {Row(), 1, {0, 1, 0}, {0, 1, 9}}, {PVEBulletType::Penetrate});
@@ -232,12 +315,7 @@ TEST_F(BulletNodesTest, OrbitFollowsPlayerAndHurtsOncePerRevolution) {
 }
 
 TEST_F(BulletNodesTest, BouncingBulletExplodesAtEachLanding) {
-    Row().bullet_speed = 6.5f;
-    Row().bullet_radius = 0.6f;
-    Row().bullet_exist_time = 3;
-    Row().explosion_effect = kEffect;
-    const int32_t skill = DefineSkill(
-        kDamageFilter + Node("CreateBounceBulletNode", kOneMetreUp + R"(, "elevationAngle": 45, "gravity": 10)"));
+    const int32_t skill = DefineBouncingBullet();
     EnterCave();
     Start(*player, skill);
     const auto path = Path(100);
@@ -245,14 +323,18 @@ TEST_F(BulletNodesTest, BouncingBulletExplodesAtEachLanding) {
     EXPECT_GE(Turns(path, &Vector3::y), 5) << "should rise and fall several times";
     EXPECT_GE(LiveEffects(), 4) << "each landing should cause an explosion";
     EXPECT_THAT(EffectsOf(*player).TargetFilters(), SizeIs(1)) << "explosions should leave no filters behind";
+}
 
-    // The bullet hits this wall while rising. If it were falling, it wouldn't bounce again.
+TEST_F(BulletNodesTest, RisingBulletBouncesBackFromWall) {
+    const int32_t skill = DefineBouncingBullet();
+    EnterCave();
+    // If the bullet were falling when it hits the wall, it wouldn't bounce again.
     constexpr float kWall = 5.5f;
     AddWall(kWall);
     Start(*player, skill);
-    const auto againstWall = Path(100);
-    EXPECT_NEAR(Max(againstWall, &Vector3::z), kWall, 0.01);
-    EXPECT_LT(againstWall.back().z, 5) << "should bounce back from the wall";
+    const auto path = Path(100);
+    EXPECT_NEAR(Max(path, &Vector3::z), kWall, 0.01);
+    EXPECT_LT(path.back().z, 5);
 }
 
 TEST_F(BulletNodesTest, SpikeOnlyHurtsWhenItLands) {
@@ -267,36 +349,33 @@ TEST_F(BulletNodesTest, SpikeOnlyHurtsWhenItLands) {
     EXPECT_THAT(TargetsHitDuring(1), ElementsAre(2));
 }
 
-TEST_F(BulletNodesTest, ChargedMissileWaitsThenSlidesAlongWall) {
-    // These missiles use the search radius as their size.
-    SetBulletLevels({{.searchRadius = 2, .interval = kOnlyOnce}});
-    // The same effect shows the charge and, as `alterPath`, marks the target.
-    Row().bullet_firestorage_gfx = kEffect;
-    const int32_t skill =
-        DefineSkill(kDamageFilter + Node("CreateChargeMissibleNode",
-                                         kOneMetreUp + R"(, "searchRange": 9, "orderLoopCnt": 1, "startAngle": 20,
-                      "delayTime": 3, "bUsePhysics": true, "alterPath": "Test/Spark")"));
+TEST_F(BulletNodesTest, MissileIsHiddenWhileItCharges) {
+    const int32_t skill = DefineChargedMissile();
     EnterCave();
-    AddWall(4);
-    // Stop the first two missiles while they charge. Their model returns to the pool, so it must be visible again.
-    for (int run = 0; run < 3; ++run) {
+    // The second missile reuses the model of the first.
+    for (int run = 0; run < 2; ++run) {
         Start(*player, skill);
         const GameEntity& missile = *Bullets().at(0)->entity;
         const Ref<SceneObject> model = &missile.renderTransformComponent()->GetRoot()->Object();
         EXPECT_EQ(missile.transformComponent()->GetRoot()->Find("main")->LocalScale().x, 2);
-        EXPECT_FALSE(model->ActiveSelf()) << "should be hidden while it charges";
+        EXPECT_FALSE(model->ActiveSelf());
         EXPECT_EQ(LiveEffects(), 2);
-        if (run == 2) break;
         Stop(skill);
-        EXPECT_TRUE(model->ActiveSelf());
+        EXPECT_TRUE(model->ActiveSelf()) << "should be visible again when it returns to its pool";
         EXPECT_EQ(LiveEffects(), 0);
     }
+}
 
-    // The third missile charges for 3 s, and then flies at an angle against the wall at z = 4.
-    EXPECT_THAT(Path(40), Each(Vector3{0, 1, 0}));
+TEST_F(BulletNodesTest, ChargedMissileWaitsThenSlidesAlongWall) {
+    const int32_t skill = DefineChargedMissile();
+    EnterCave();
+    constexpr float kWall = 4;
+    AddWall(kWall);
+    Start(*player, skill);
+    EXPECT_THAT(Path(40), Each(Vector3{0, 1, 0})) << "should charge for 3 s";
     const auto path = Path(100);
     EXPECT_EQ(LiveEffects(), 0);
-    EXPECT_NEAR(Max(path, &Vector3::z), 4, 0.3);
+    EXPECT_NEAR(Max(path, &Vector3::z), kWall, 0.3);
     EXPECT_GT(path.back().x, 15) << "should slide along the wall";
 }
 
@@ -362,18 +441,15 @@ TEST_F(BulletNodesTest, MissilesHitTheirTargetsInTurn) {
     EXPECT_EQ(BulletEntities(), 0);
 }
 
-TEST_F(BulletNodesTest, SummonFiresForItsOwnerAndMonsterAimsAtPlayer) {
+TEST_F(BulletNodesTest, BulletsAndFiltersOfPetBelongToItsOwner) {
     SetBulletLevels({{.searchRadius = 20, .interval = kOnlyOnce, .bullets = 2}});
-    const int32_t summoned =
+    const int32_t skill =
         DefineSkill(Node("RegistDamageFilterNode", R"("isSummonUse": true)") + "," +
                     Node("Pve2LocalMissileShootNode", R"("isSummon": true, "eTargetSearchType": "STT_RandomCircle")"));
-    const int32_t barrage =
-        DefineSkill(kDamageFilter + Node("CreateBarrageBulletNode", kOneMetreUp + R"(, "isTrack": true)"));
     EnterCave();
-    // The bullets and filters of a pet's skill belong to its owner, the player.
     GameEntity& pet = NewActor(7, ActorKind::Bot);
-    pet.GetComponent<IdComponent>()->ownIndex = 1;
-    Start(pet, summoned);
+    pet.GetComponent<IdComponent>()->ownIndex = ActorIndex(*player);
+    Start(pet, skill);
     EXPECT_THAT(Bullets(), SizeIs(2));
     EXPECT_THAT(EffectsOf(*player).TargetFilters(), SizeIs(1));
     EXPECT_THAT(EffectsOf(pet).TargetFilters(), IsEmpty());
@@ -381,8 +457,13 @@ TEST_F(BulletNodesTest, SummonFiresForItsOwnerAndMonsterAimsAtPlayer) {
     Step();
     EXPECT_EQ(BulletEntities(), 0);
     EXPECT_THAT(EffectsOf(*player).TargetFilters(), IsEmpty());
+}
 
-    // A monster aims at the nearest player.
+TEST_F(BulletNodesTest, MonsterAimsAtNearestPlayer) {
+    SetBulletLevels({{.searchRadius = 20, .interval = kOnlyOnce, .bullets = 2}});
+    const int32_t barrage =
+        DefineSkill(kDamageFilter + Node("CreateBarrageBulletNode", kOneMetreUp + R"(, "isTrack": true)"));
+    EnterCave();
     GetSceneInfo()->m_kCampActorEntityMap[player->actorDataComponent()->Camp] = {player};
     GameEntity& elite = AddElite(2, {8, 0, 6});
     Start(elite, barrage);
@@ -416,34 +497,11 @@ TEST_F(BulletNodesTest, BulletsStopListedBulletsOfOtherSide) {
     EXPECT_GT(stepsInTheAir(), 2 * untilTheyMeet) << "bullets of the same side should not stop each other";
 }
 
-TEST_F(BulletNodesTest, ParticleBulletsHurtWithAndWithoutJobSystem) {
-    SetBulletLevels({{.searchRadius = 20, .interval = kOnlyOnce, .bullets = 3}});
-    content.Bundle("particles.vessand").Add("Test/Swarm", "template", R"({"name": "Swarm",
-        "EffectCtrl": {"lifetime": 5, "systems": ["Bullets"]}, "children": [{"name": "Bullets", "position": [0, 1, 0],
-        "PVE2ParticleBulletTrigger": {"maxSpeed": 6},
-        "ParticleSystem": {"main": {"space": "world", "playOnAwake": false, "startLifetime": 4, "startSpeed": 5,
-                                    "startSize": 0.5}, "trigger": {"enabled": true, "kill": true}}}]})");
-    AddTable(EffectLevel{.infos = {{.tblId = 1, .effectName = "Test/Swarm", .typeId = 1}}});
-    Row().model_path = "Test/Swarm";
-    Row().bullet_radius = 1;
-    const auto shoot = [this](const std::string& record) {
-        return DefineSkill(kDamageFilter + Node("Pve2LocalMissileShootNode", record));
-    };
-    const std::string nearestEnemy = R"("eTargetSearchType": "STT_PickSingleRandomEnemy", "forwardSearchAngle": 90, )";
-    const int32_t homing = shoot(nearestEnemy + R"("bulletMode": "HomingParticleBullet")");
-    const int32_t swarmAtEnemy = shoot(nearestEnemy + R"("bulletMode": "SwarmParticleBullet")");
-    // The enemy is in this direction, at this distance.
-    const int32_t swarmAtRegion = shoot(R"("eTargetSearchType": "STT_PickTargetPosInAroundRegion",
-        "startAngle": 50, "orderLoopCnt": 1, "searchRangeMin": 7.8, "searchRangeMax": 7.8, "scatterRange": 0.2)");
+TEST_F(BulletNodesTest, HomingParticlesHurtWithAndWithoutJobSystem) {
+    UseParticlesAsBullets();
+    const int32_t homing = DefineMissile(kAtNearestEnemy + R"("bulletMode": "HomingParticleBullet")");
     EnterCave();
     AddElite(2, {6, 0, 5});
-    // No particle of the swarm touches an enemy in flight. The hits come from explosions at the targets, when the
-    // effect ends.
-    for (const int32_t swarm : {swarmAtEnemy, swarmAtRegion}) {
-        Start(*player, swarm);
-        EXPECT_THAT(TargetsHitIn(6), ElementsAre(2, 2, 2)) << swarm;
-        Stop(swarm);
-    }
     for (const bool useJobSystem : {false, true}) {
         Start(*player, homing);
         for (auto* trigger : SceneObject::FindObjectsOfType<PVE2ParticleBulletTrigger>())
@@ -455,24 +513,39 @@ TEST_F(BulletNodesTest, ParticleBulletsHurtWithAndWithoutJobSystem) {
     }
 }
 
-TEST_F(BulletNodesTest, OneVolleyOfBulletsOrGrenadesIsFiredPerStep) {
-    SetVolleyLevels({{.interval = kOnlyOnce, .volleys = 3, .bulletsPerVolley = 2}});
-    Row().bullet_type = EBulletType_RPG;
-    const auto shoot = [this](EWeaponType type, const std::string& record) {
-        return DefineSkill(Node("PVE2NormalBulletShootNode", Format(R"("eWeaponType": {0}, )", type) + record),
-                           R"("isBuffParam2": true, )");
-    };
-    const int32_t bullets = shoot(EWeaponType_SniperRifle, R"("fireAngleRange": 60)");
-    const int32_t grenades = shoot(EWeaponType_Grenade, R"("distance": 5, "gravity": -9)");
+TEST_F(BulletNodesTest, SwarmExplodesAtItsTargets) {
+    UseParticlesAsBullets();
+    const int32_t atEnemy = DefineMissile(kAtNearestEnemy + R"("bulletMode": "SwarmParticleBullet")");
+    // The enemy is in this direction, at this distance.
+    const int32_t atRegion = DefineMissile(R"("eTargetSearchType": "STT_PickTargetPosInAroundRegion",
+        "startAngle": 50, "orderLoopCnt": 1, "searchRangeMin": 7.8, "searchRangeMax": 7.8, "scatterRange": 0.2)");
+    EnterCave();
+    AddElite(2, {6, 0, 5});
+    // No particle touches the enemy in flight. The hits come from explosions at the targets, when the effect ends.
+    for (const int32_t swarm : {atEnemy, atRegion}) {
+        Start(*player, swarm);
+        EXPECT_THAT(TargetsHitIn(6), ElementsAre(2, 2, 2)) << swarm;
+        Stop(swarm);
+    }
+}
+
+TEST_F(BulletNodesTest, OneVolleyOfBulletsIsFiredPerStep) {
+    const int32_t shoot = DefineVolleys(EWeaponType_SniperRifle, R"("fireAngleRange": 60)");
     EnterCave();
     player->transformComponent()->SetPosition({30, 1, 0});
-    Start(*player, bullets);
+    Start(*player, shoot);
     ASSERT_THAT(ActiveEntities<BulletComponent>(), SizeIs(2)) << "only the first volley should be fired";
     EXPECT_EQ(ActiveEntities<BulletComponent>()[0]->bulletComponent()->nPVELocalBulletSkillId, kSkill);
     EXPECT_NEAR(PositionOf(*ActiveEntities<BulletComponent>()[0]).x, 30, 1) << "should start at the player";
-    Start(*player, grenades);
-    Step(4);
+    Step(5);
     EXPECT_THAT(ActiveEntities<BulletComponent>(), SizeIs(3 * 2));
+}
+
+TEST_F(BulletNodesTest, VolleysCanConsistOfGrenades) {
+    const int32_t shoot = DefineVolleys(EWeaponType_Grenade, R"("distance": 5, "gravity": -9)");
+    EnterCave();
+    Start(*player, shoot);
+    Step(4);
     EXPECT_THAT(ActiveEntities<GrenadeComponent>(), SizeIs(3 * 2));
 }
 
@@ -493,22 +566,27 @@ TEST_F(BulletNodesTest, MonsterInCrowdAlsoFiresOneVolleyPerStep) {
     EXPECT_THAT(ActiveEntities<BulletComponent>(), SizeIs(3)) << "no volley should follow after the end of the action";
 }
 
-TEST_F(BulletNodesTest, BriefOrInvalidSkillLeavesNothing) {
+TEST_F(BulletNodesTest, SkillWithInvalidLevelFiresNothing) {
     // The interval of the only level is invalid.
     SetLevels({"1|x|3|0"});
-    const int32_t brief = Define(R"({"class": "RegistDamageFilterNode", "durationTime": 1})");
-    const int32_t lasting = Define(R"({"class": "RegistReboundFilterNode", "durationTime": 300})");
-    const int32_t broken = DefineSkill(Node("CreateAroundBulletNode"));
+    const int32_t bullets = DefineSkill(Node("CreateAroundBulletNode"));
     const int32_t aura = Define(Node("AddPve2LocalDamageAOENode", {}, WithoutBullet));
     EnterCave();
-    // Only the last two read the levels.
-    for (const int32_t action : {brief, broken, aura}) Start(*player, action);
+    Start(*player, bullets);
+    Start(*player, aura);
     SetSkillLevel(1);
     Step(2);
-    EXPECT_THAT(EffectsOf(*player).TargetFilters(), IsEmpty());
     EXPECT_EQ(BulletEntities(), 0);
     EXPECT_THAT(TakeErrors(), AllOf(SizeIs(2), Each("Buff 550001 has the malformed level \"1|x|3|0\"")));
-    // A lasting filter exists while its action runs, and is removed however the action ends.
+}
+
+TEST_F(BulletNodesTest, FilterExistsWhileItsActionRuns) {
+    const int32_t brief = Define(R"({"class": "RegistDamageFilterNode", "durationTime": 1})");
+    const int32_t lasting = Define(R"({"class": "RegistReboundFilterNode", "durationTime": 300})");
+    EnterCave();
+    Start(*player, brief);
+    Step(2);
+    EXPECT_THAT(EffectsOf(*player).TargetFilters(), IsEmpty());
     ExpectChangesUntilEnd(lasting, ActorKind::Bot, {{"filters", "1"}});
 }
 

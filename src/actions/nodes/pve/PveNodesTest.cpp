@@ -24,20 +24,18 @@ protected:
     }
 };
 
+/// With `eCommandType` 1, the node hurts all monsters.
+const std::string kHurtAllMonsters =
+    R"({"class": "Pve2BatchCommandNode", "attribute": {"eCommandType": 1, "BuffId": 7}})";
+
 TEST_F(PveNodesTest, BatchCommandHurtsTenMonstersPerStepAndRestAtEnd) {
-    // With `eCommandType` 1, the node hurts all monsters.
-    const int32_t command =
-        Define(R"({"class": "Pve2BatchCommandNode", "attribute": {"eCommandType": 1, "BuffId": 7}})");
+    const int32_t command = Define(kHurtAllMonsters);
     GameEntity& player = BeginMonsterMode();
     constexpr int32_t kMonsters = 35, kFirst = 10;
     for (int32_t i = 0; i < kMonsters; ++i)
         AddActor(kFirst + i, ActorKind::Remote).AddComponent(IndexOf<TagMonsterTypeComponent>);
     const auto& sent = Listen<C2BDamageInfoReq>(MSGID_C2BATTLE_DAMAGEINFO_REQ);
-
     Start(player, command);
-    // `PauseMonsterSpawn` returns false if the waves are already paused.
-    auto& waves = *GetSceneComponent<PVE2MonsterDataComponent>();
-    EXPECT_FALSE(waves.PauseMonsterSpawn()) << "the node should have paused the waves";
     Step();
 
     // Before the node hurts the remaining monsters, one is destroyed, and one is dying.
@@ -50,7 +48,18 @@ TEST_F(PveNodesTest, BatchCommandHurtsTenMonstersPerStepAndRestAtEnd) {
     ASSERT_EQ(sent.size(), 2u);
     EXPECT_EQ(sent[0].damageList.size(), 10u);
     EXPECT_EQ(sent[1].damageList.size(), kMonsters - 10u - 2) << "all others, except the destroyed and the dying one";
-    EXPECT_TRUE(waves.PauseMonsterSpawn()) << "the waves should continue after the end of the node";
+}
+
+TEST_F(PveNodesTest, BatchCommandPausesWavesUntilItEnds) {
+    const int32_t command = Define(kHurtAllMonsters);
+    GameEntity& player = BeginMonsterMode();
+    AddActor(2, ActorKind::Remote).AddComponent(IndexOf<TagMonsterTypeComponent>);
+    Start(player, command);
+    // `PauseMonsterSpawn` returns false if the waves are already paused.
+    auto& waves = *GetSceneComponent<PVE2MonsterDataComponent>();
+    EXPECT_FALSE(waves.PauseMonsterSpawn());
+    player.actionV2Component()->RemoveAction(command, EInterruptType_Force);
+    EXPECT_TRUE(waves.PauseMonsterSpawn());
 }
 
 TEST_F(PveNodesTest, FollowerStaysNextToOwnerAndEndsWithIt) {

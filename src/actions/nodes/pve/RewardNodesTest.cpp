@@ -32,6 +32,41 @@ protected:
         GetSceneInfo()->gameModeId = EGameModeType_PVE;
     }
 
+    /// Defines an action that drops an item after 150 ms.
+    int32_t DefineDrop() {
+        content.Bundle("orbs.vessand")
+            .Add("Test/Orb", "template", R"({"name": "Orb", "CollectableItemAuthoring": {}})");
+        // Monsters drop this item if the tables don't contain others.
+        constexpr int32_t kPlainOrb = 37;
+        AddTable(ItemInfos{.infos = {{.tblId = kPlainOrb, .item_id = kPlainOrb}}});
+        AddTable(ActorInfos{.infos = {{.tblId = kPlainOrb, .renderModel_path = "Test/Orb"}}});
+        // With `enableJobSystem`, jobs on other threads move the item.
+        return Define(R"({"class": "AddPve2CollectableItemNode", "attribute": {"delayExecuteTime": 150,
+            "enableJobSystem": true, "posOffset": [0, 0.25, 0], "motionTime": 0.6}})");
+    }
+
+    static constexpr int32_t kExperience = 4;
+    GameEntity& AddDeadMonster(EActorType type, const Vector3& position) {
+        GameEntity& dead = AddElite(2, position);
+        dead.actorDataComponent()->actorType = type;
+        dead.actorDataComponent()->actorExp = kExperience;
+        dead.actorDataComponent()->actorExpDropProbability = 100;
+        return dead;
+    }
+
+    int32_t DefineFlyingEffect() {
+        return Define(R"({"class": "PVEExpEffectsNode", "durationTime": 1000, "attribute": {
+            "SpecilPath": "Test/Spark", "midWayLerp": 0.5, "midWayHeight": 1, "targetHeight": 1, "motionTime": 0.5}})");
+    }
+
+    /// Returns the table row of a level with these bosses and the configs of their entrances.
+    static PveInfoData LevelWithBosses(int32_t level, std::vector<int32_t> bosses, std::vector<std::string> configs) {
+        PveInfoData row{.tblId = level};
+        row.boss_id_array.Make().values = std::move(bosses);
+        row.boss_cutscene_config.Make().strlist = std::move(configs);
+        return row;
+    }
+
     static PlayerCollectableItemComponent::Items Dropped(bool inMotion) {
         PlayerCollectableItemComponent::Items items;
         GetSceneComponent<PlayerCollectableItemComponent>()->GetActiveItemTransformList(inMotion, items);
@@ -39,36 +74,21 @@ protected:
     }
 };
 
-TEST_F(RewardNodesTest, DropLiesOnGroundUntilCollectedAndBossDropsNone) {
-    content.Bundle("orbs.vessand").Add("Test/Orb", "template", R"({"name": "Orb", "CollectableItemAuthoring": {}})");
-    // Monsters drop this item if the tables don't contain others.
-    constexpr int32_t kPlainOrb = 37;
-    AddTable(ItemInfos{.infos = {{.tblId = kPlainOrb, .item_id = kPlainOrb}}});
-    AddTable(ActorInfos{.infos = {{.tblId = kPlainOrb, .renderModel_path = "Test/Orb"}}});
-    // With `enableJobSystem`, jobs on other threads move the item.
-    const int32_t drop = Define(R"({"class": "AddPve2CollectableItemNode", "attribute": {"delayExecuteTime": 150,
-        "enableJobSystem": true, "posOffset": [0, 0.25, 0], "motionTime": 0.6}})");
+TEST_F(RewardNodesTest, DropLiesOnGroundUntilCollected) {
+    const int32_t drop = DefineDrop();
     const int32_t collect =
         Define(R"({"class": "Pve2BatchCollectExpNode", "durationTime": 1, "attribute": {"bJobSystem": true}})");
     EnterMonsterMode();
     CollectableItemManager::CreateSingleton();
     const auto& claims = Listen<C2BattlePveBatchAddExpReq>(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ);
-    constexpr int32_t kExperience = 4;
-    const std::tuple<EActorType, int32_t, Vector3> monsters[] = {{EActorType_Boss, 2, {5, 0, 9}},
-                                                                 {EActorType_Monster, 3, {11, 0, 9}}};
-    for (const auto& [type, index, position] : monsters) {
-        GameEntity& dead = AddElite(index, position);
-        dead.actorDataComponent()->actorType = type;
-        dead.actorDataComponent()->actorExp = kExperience;
-        dead.actorDataComponent()->actorExpDropProbability = 100;
-        Start(dead, drop);
-        Step();
-        EXPECT_EQ(Running(dead, drop), 1);
-        EXPECT_THAT(Dropped(/*inMotion=*/false), IsEmpty()) << "should wait for 150 ms";
-        Step(2);
-        EXPECT_EQ(Running(dead, drop), 0);
-    }
-    ASSERT_THAT(Dropped(/*inMotion=*/false), SizeIs(1)) << "the boss should drop nothing";
+    GameEntity& monster = AddDeadMonster(EActorType_Monster, {11, 0, 9});
+    Start(monster, drop);
+    Step();
+    EXPECT_EQ(Running(monster, drop), 1);
+    EXPECT_THAT(Dropped(/*inMotion=*/false), IsEmpty()) << "should wait for 150 ms";
+    Step(2);
+    EXPECT_EQ(Running(monster, drop), 0);
+    ASSERT_THAT(Dropped(/*inMotion=*/false), SizeIs(1));
     EXPECT_LT(Distance(Dropped(/*inMotion=*/false)[0]->GetTransform().Position(), {11, 0.25f, 9}), 0.02f);
 
     // Collecting the items takes 0.6 s (`motionTime`).
@@ -79,13 +99,28 @@ TEST_F(RewardNodesTest, DropLiesOnGroundUntilCollectedAndBossDropsNone) {
     EXPECT_THAT(Dropped(/*inMotion=*/true), IsEmpty());
 }
 
-TEST_F(RewardNodesTest, EffectFliesToPlayerOnlyDuringRound) {
-    const int32_t fly = Define(R"({"class": "PVEExpEffectsNode", "durationTime": 1000, "attribute": {
-        "SpecilPath": "Test/Spark", "midWayLerp": 0.5, "midWayHeight": 1, "targetHeight": 1, "motionTime": 0.5}})");
+TEST_F(RewardNodesTest, BossDropsNothing) {
+    const int32_t drop = DefineDrop();
+    EnterMonsterMode();
+    CollectableItemManager::CreateSingleton();
+    GameEntity& boss = AddDeadMonster(EActorType_Boss, {5, 0, 9});
+    Start(boss, drop);
+    Step(3);
+    EXPECT_EQ(Running(boss, drop), 0);
+    EXPECT_THAT(Dropped(/*inMotion=*/false), IsEmpty());
+}
+
+TEST_F(RewardNodesTest, EffectIsPreloaded) {
+    const int32_t fly = DefineFlyingEffect();
     EnterMonsterMode();
     LoadBatlleResouce::Instance().SetActorLoadMax(1);
     LoadBatlleResouce::Instance().ParseAction(fly, 1);
-    EXPECT_TRUE(AssetPoolManager::Instance()->HasPool("Test/Spark")) << "the effect should be preloaded";
+    EXPECT_TRUE(AssetPoolManager::Instance()->HasPool("Test/Spark"));
+}
+
+TEST_F(RewardNodesTest, EffectFliesToPlayerOnlyDuringRound) {
+    const int32_t fly = DefineFlyingEffect();
+    EnterMonsterMode();
     GameEntity& elite = AddElite(2, {6, 0, 6});
     Start(elite, fly);
     EXPECT_EQ(LiveEffects(), 0) << "no round has started";
@@ -151,13 +186,7 @@ TEST_F(RewardNodesTest, InvalidBossConfigDoesNotShiftOtherTimes) {
     // In each config, the third field is a colour, and the fourth a number.
     const std::string valid = "a|b|FF0000|2", tooShort = "a|b|c", badColour = "a|b|nohexx|1",
                       badNumber = "a|b|FF0000|big";
-    PveInfo levels{.infos = {{.tblId = 1}, {.tblId = 2}}};
-    levels.infos[0].boss_id_array.Make().values = {11, 12, 13, 14};
-    levels.infos[0].boss_cutscene_config.Make().strlist = {tooShort, badColour, badNumber, valid};
-    // The second level lacks the config of its second boss.
-    levels.infos[1].boss_id_array.Make().values = {11, 12};
-    levels.infos[1].boss_cutscene_config.Make().strlist = {valid};
-    AddTable(levels);
+    AddTable(PveInfo{.infos = {LevelWithBosses(1, {11, 12, 13, 14}, {tooShort, badColour, badNumber, valid})}});
     EnterMonsterMode();
     auto& entrances = *SceneEntity()->AddComponent<ActorBornEffectComponent>();
     entrances.InitLevelCutsceneConfig(1);
@@ -169,10 +198,19 @@ TEST_F(RewardNodesTest, InvalidBossConfigDoesNotShiftOtherTimes) {
     for (int32_t boss = 0; boss < 4; ++boss) entrances.SetBossBornLogicTime(boss, /*seconds=*/100 + boss);
     EXPECT_EQ(entrances.GetBossBornLogicTime(11), 100) << "the first boss should use the first time";
     EXPECT_EQ(entrances.GetBossBornLogicTime(14), 103) << "the fourth boss should use the fourth time";
+}
 
+TEST_F(RewardNodesTest, LevelWithMissingBossConfigClearsOldTimes) {
+    const std::string valid = "a|b|FF0000|2";
+    AddTable(PveInfo{.infos = {LevelWithBosses(1, {11}, {valid}), LevelWithBosses(2, {11, 12}, {valid})}});
+    EnterMonsterMode();
+    auto& entrances = *SceneEntity()->AddComponent<ActorBornEffectComponent>();
+    entrances.InitLevelCutsceneConfig(1);
+    entrances.SetBossBornLogicTime(0, /*seconds=*/100);
+    ASSERT_EQ(entrances.GetBossBornLogicTime(11), 100);
     entrances.InitLevelCutsceneConfig(2);
     EXPECT_THAT(TakeErrors(), ElementsAre("PveInfo BossCutSceneConfig error! 2 ！= 1"));
-    EXPECT_EQ(entrances.GetBossBornLogicTime(11), 0) << "the times of the first level should be gone";
+    EXPECT_EQ(entrances.GetBossBornLogicTime(11), 0);
 }
 
 }  // namespace

@@ -175,23 +175,28 @@ TEST_F(ShootNodeTest, ShotOfRemotePlayerIsOnlyShown) {
     EXPECT_THAT(*reports, IsEmpty());
 }
 
-TEST_F(ShootNodeTest, VolleyUsesOneRoundAndBurstOnePerBullet) {
+TEST_F(ShootNodeTest, VolleyUsesOneRound) {
     const int32_t fire = Shoot();
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
     AddFighter(2, ActorKind::Remote, {0, 0, 10});
-    // A volley: three bullets at once.
+    // Three bullets at once.
     weaponRow.fire_bullet_count = 3;
     EXPECT_THAT(StepsOfShots(player, fire, 4), ElementsAre(0, 3));
     Release(player, fire);
     EXPECT_THAT(Hits(&DamageData::serialNum), ElementsAre(1, 2, 3, 4, 5, 6));
     EXPECT_EQ(reports->back().bulletCount, 2);
+}
 
-    // A burst: three bullets, one every 2 steps. The next burst follows 6 steps after the last bullet.
-    player.weaponReloadComponent()->Reload();
+TEST_F(ShootNodeTest, BurstUsesOneRoundPerBullet) {
+    const int32_t fire = Shoot();
+    Enter();
+    GameEntity& player = AddFighter(1, ActorKind::Local);
+    AddFighter(2, ActorKind::Remote, {0, 0, 10});
+    // Three bullets, one every 2 steps. The next burst follows 6 steps after the last bullet.
+    weaponRow.fire_bullet_count = 3;
     player.weaponComponent()->fireRate = 0.39f;
     player.weaponComponent()->bulletFireRate = 0.13f;
-    Step(6);
     EXPECT_THAT(StepsOfShots(player, fire, 15), ElementsAre(0, 2, 4, 10, 12, 14));
     Release(player, fire);
     // Each serial number is 3 times the number of rounds used before, plus the position in the burst.
@@ -200,22 +205,29 @@ TEST_F(ShootNodeTest, VolleyUsesOneRoundAndBurstOnePerBullet) {
     EXPECT_EQ(reports->back().bulletCount, 6);
 }
 
-TEST_F(ShootNodeTest, ShotsWaitForDrawAndRoundsAndLeaveDecalOnWall) {
+TEST_F(ShootNodeTest, ShotsWaitUntilWeaponIsDrawnAndReloaded) {
     const int32_t fire = Shoot();
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
-    AddFighter(2, ActorKind::Remote, {0, 0, 10});
-    AddWall(5);
     // Drawing the weapon takes 4 steps. It then fires every 3 steps, until its 2 rounds are used.
     weaponRow.draw_weapon_time = 0.25f;
     player.weaponReloadComponent()->CorrectConsumeBullet(2, 30);
     EXPECT_THAT(StepsOfShots(player, fire, 14), ElementsAre(4, 7));
     EXPECT_EQ(Running(player, fire), 1) << "the action should wait for a reload";
-    EXPECT_THAT(TakeHits(), IsEmpty()) << "the enemy is behind the wall";
-    EXPECT_EQ(LiveEffects(), 2u) << "each shot should leave a decal";
     player.weaponComponent()->enable = false;
     Step();
     EXPECT_EQ(Running(player, fire), 0);
+}
+
+TEST_F(ShootNodeTest, WallStopsShotsAndShowsTheirDecals) {
+    const int32_t fire = Shoot();
+    Enter();
+    GameEntity& player = AddFighter(1, ActorKind::Local);
+    AddFighter(2, ActorKind::Remote, {0, 0, 10});
+    AddWall(5);
+    ASSERT_EQ(StepsOfShots(player, fire, 4).size(), 2u);
+    EXPECT_THAT(TakeHits(), IsEmpty()) << "the enemy is behind the wall";
+    EXPECT_EQ(LiveEffects(), 2u);
 }
 
 TEST_F(ShootNodeTest, RotaryWeaponSpeedsUpWithHeatAndUsesNoRounds) {
@@ -332,28 +344,34 @@ TEST_F(ShootNodeTest, FanWeaponSpreadsPelletsOnlyInMonsterMode) {
         << "other players' shots should not be spread here";
 }
 
-TEST_F(ShootNodeTest, SurvivesMissingBulletAndDestroyedShooter) {
+TEST_F(ShootNodeTest, BulletWithoutRowIsSkipped) {
     const int32_t fire = Shoot();
     Enter();
-    // The weapon fires three bullets at once. The first one has no row.
+    // The weapon fires three bullets at once.
     weaponRow.fire_bullet_count = 3;
     constexpr int32_t kMissing = 999, kValid = 100;
     skinRow.second_bullets.Make().values = {kMissing, kValid, kValid};
-    const EntityRef bot = &AddFighter(1, ActorKind::Bot);
+    GameEntity& bot = AddFighter(1, ActorKind::Bot);
     AddFighter(2, ActorKind::Local, {0, 0, 10});
-    Start(*bot, fire);
+    Start(bot, fire);
     EXPECT_THAT(Hits(&DamageData::serialNum), ElementsAre(2, 3));
-
-    // The first bullet of the next shot destroys the bot, so the other two aren't fired.
-    skinRow.second_bullets.Make().values = {};
-    Manager::Get<EventManager>()->AddListen(Quillory_ECS_GamePlay_Shooting,
-                                            {this, [&](const Event&) { bot->Destroy(); }});
-    Step(3);
-    EXPECT_FALSE(bot);
-    EXPECT_THAT(Hits(&DamageData::serialNum), ElementsAre(4));
 }
 
-TEST(ShotAimTest, SpreadFollowsRingsAndShotCount) {
+TEST_F(ShootNodeTest, DestroyedShooterFiresNoFurtherBullets) {
+    const int32_t fire = Shoot();
+    Enter();
+    // The weapon fires three bullets at once. The first one destroys the bot.
+    weaponRow.fire_bullet_count = 3;
+    const EntityRef bot = &AddFighter(1, ActorKind::Bot);
+    AddFighter(2, ActorKind::Local, {0, 0, 10});
+    Manager::Get<EventManager>()->AddListen(Quillory_ECS_GamePlay_Shooting,
+                                            {this, [&](const Event&) { bot->Destroy(); }});
+    Start(*bot, fire);
+    EXPECT_FALSE(bot);
+    EXPECT_THAT(Hits(&DamageData::serialNum), ElementsAre(1));
+}
+
+TEST(ShotAimTest, SpreadFollowsChancesOfRings) {
     BulletFunctionData rings;
     EXPECT_EQ(ShotAim::GetRandomBulletPoint(rings), Vector2());
     rings.upper_radii.Make().values = {5, 15};
@@ -372,7 +390,9 @@ TEST(ShotAimTest, SpreadFollowsRingsAndShotCount) {
     // 0 to 60 of those from 0 to 99.
     EXPECT_NEAR(inFirstRing, kShots * 0.61, 130);
     EXPECT_NEAR(onRim, kShots * 0.09, 80);
+}
 
+TEST(ShotAimTest, SpreadBeginsWithConfiguredShot) {
     // The third shot is the first one that isn't exact. From then on, the offset is always 0.1, whatever the values
     // are.
     const WeaponInfosData row{

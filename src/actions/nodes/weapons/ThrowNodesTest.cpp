@@ -112,58 +112,84 @@ TEST_F(ThrowNodesTest, PathIsSameAtAnyFrameRate) {
     EXPECT_LT(usual.back().y, 0.5f) << "the path should end on the ground";
 }
 
-TEST_F(ThrowNodesTest, GrenadeFollowsAimedPathOnAllClients) {
-    const int32_t aim = Define(R"({"class": "ParabolaDrawNode", "attribute": {"velocityStart": 15, "radius": 0.1,
-        "gravity": 10, "bounciness": 0.5, "bShowParabolaBottomRing": true, "bottomRingPath": "Test/Spark"}})");
-    // Throws a grenade, and sends its path (data mask 8) to the server.
-    const int32_t lob = Define(R"({"class": "Sequence", "children": [
-        {"class": "GrenadeShootNode", "attribute": {"bOnlyTime2Boom": true, "delayTime": 100}},
-        {"class": "TriggerNode", "attribute": {"dataMask": 8}}]})");
-    Enter();
-    auto& requests = Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
-    AddWall(8);
-    GameEntity& player = AddFighter(1, ActorKind::Local);
-    player.AddComponent<RenderTransformComponent>();
-    player.weaponComponent()->shootActionID = lob;
+class AimedGrenadeTest : public ThrowNodesTest {
+protected:
+    /// Starts a battle with a player who aims at a wall 8 m away.
+    void AimAtWall() {
+        const int32_t lob = Define(R"({"class": "Sequence", "children": [
+            {"class": "GrenadeShootNode", "attribute": {"bOnlyTime2Boom": true, "delayTime": 100}},
+            {"class": "TriggerNode", "attribute": {"dataMask": 8}}]})");
+        Enter();
+        requests = &Listen<C2BattleActionReq>(MSGID_C2BATTLE_ACTION_REQ);
+        AddWall(8);
+        player = &AddAimingPlayer(mAim, lob);
+        line = AimLine().positions;
+        ASSERT_GT(line.size(), 5u);
+    }
+    /// Ends the aiming, which starts the throw.
+    void Throw() {
+        // Another path, which somebody else calculates in the meantime, must not matter.
+        float time = 0;
+        Parabola::Instance()->DrawParabolaLine(time, /*isDrawLine=*/false, /*startPos=*/{9, 9, 9}, Vector3::Left(),
+                                               /*velocityValue=*/5, /*radius=*/0, /*gravity=*/10, /*bounciness=*/0);
+        player->actionV2Component()->Remove(mAim);
+        Step();
+    }
 
-    // While the player aims, the path is shown up to the wall.
-    Start(player, aim);
-    const std::vector<Vector3> line = AimLine().positions;
-    ASSERT_GT(line.size(), 5u);
+    GameEntity* player = nullptr;
+    /// The line that was shown while the player aimed. It ends at the wall.
+    std::vector<Vector3> line;
+    /// The throw sends its path (data mask 8) to the server.
+    const std::vector<C2BattleActionReq>* requests = nullptr;
+
+private:
+    const int32_t mAim = Define(R"({"class": "ParabolaDrawNode", "attribute": {"velocityStart": 15, "radius": 0.1,
+        "gravity": 10, "bounciness": 0.5, "bShowParabolaBottomRing": true, "bottomRingPath": "Test/Spark"}})");
+};
+
+TEST_F(AimedGrenadeTest, PathIsShownUpToWallUntilThrow) {
+    AimAtWall();
     EXPECT_NEAR(line.back().z, 7.5f, 0.5f);
     EXPECT_EQ(LiveEffects(), 1u);
-
-    // Another path, which somebody else calculates in the meantime, must not matter.
-    float time = 0;
-    Parabola::Instance()->DrawParabolaLine(time, /*isDrawLine=*/false, /*startPos=*/{9, 9, 9}, Vector3::Left(),
-                                           /*velocityValue=*/5, /*radius=*/0, /*gravity=*/10, /*bounciness=*/0);
-
-    // The end of the aiming starts the throw. Its request contains the whole path in hundredths.
-    player.actionV2Component()->Remove(aim);
-    Step();
+    Throw();
     EXPECT_FALSE(AimLine().Enabled());
     EXPECT_EQ(LiveEffects(), 0u);
     EXPECT_EQ(reports->size(), 1u);
-    ASSERT_EQ(requests.size(), 1u);
-    const auto& path = requests[0].actionData->path;
+}
+
+TEST_F(AimedGrenadeTest, RequestContainsWholePath) {
+    AimAtWall();
+    Throw();
+    ASSERT_EQ(requests->size(), 1u);
+    const auto& path = requests->front().actionData->path;
     ASSERT_GT(path.size(), line.size());
+    // Messages contain hundredths.
     for (size_t i = 0; i < line.size(); ++i)
         EXPECT_LT(Distance(Vector3(path[i].x, path[i].y, path[i].z) / 100, line[i]), 0.02f);
     EXPECT_LT(path[path.size() - 1].z, 700) << "the path should bounce off the wall";
+}
 
-    // The grenade follows the line that was shown.
-    const std::vector<Vector3> here = Flight();
-    ASSERT_GT(here.size(), line.size());
+TEST_F(AimedGrenadeTest, GrenadeFollowsShownLine) {
+    AimAtWall();
+    Throw();
+    const std::vector<Vector3> flight = Flight();
+    ASSERT_GT(flight.size(), line.size());
     for (size_t i = 1; i + 2 < line.size(); ++i) {
         // The grenade moves in each frame, so its position may be between those of two fixed steps.
-        EXPECT_LT(Distance(here[i], line[i] + Project(here[i] - line[i], line[i + 1] - line[i])), 0.02f) << i;
-        EXPECT_TRUE(line[i].z <= here[i].z && here[i].z <= line[i + 1].z) << i;
+        EXPECT_LT(Distance(flight[i], line[i] + Project(flight[i] - line[i], line[i + 1] - line[i])), 0.02f) << i;
+        EXPECT_TRUE(line[i].z <= flight[i].z && flight[i].z <= line[i + 1].z) << i;
     }
+}
 
-    // If another player sends the same request, that player's grenade flies along the same path.
+TEST_F(AimedGrenadeTest, GrenadeFollowsSamePathOnOtherClients) {
+    AimAtWall();
+    Throw();
+    const std::vector<Vector3> here = Flight();
     for (GameEntity* grenade : ActiveEntities<GrenadeComponent>()) grenade->Destroy();
+
+    // Receive the same request from another player.
     AddFighter(2, ActorKind::Remote, {0, 0, -5}, 2);
-    C2BattleActionReq relayed = requests[0];
+    C2BattleActionReq relayed = requests->at(0);
     relayed.actorIndex = 2;
     Receive(MSGID_BATTLE2C_ACTION_NOTIFY, relayed);
     Step();
@@ -229,33 +255,42 @@ TEST_F(ThrowNodesTest, WeaponWithoutValidBulletKeepsItsRounds) {
     EXPECT_EQ(player.weaponReloadComponent()->remainCount(), 30);
 }
 
-TEST_F(ThrowNodesTest, SkillGrenadeHurtsByZoneAndLeavesNothing) {
+TEST_F(ThrowNodesTest, SkillGrenadeHurtsByZone) {
     const int32_t grenade = DefineSkillGrenade();
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
-    player.skillComponent()->SetNewSkillId(77, 0, ESkillSlotType_Expendable);
     // The grenade explodes at (0, 3, 10), 3 m above the enemies.
     constexpr int32_t kInInnerZone = 3, kInOuterZone = 4, kBeyondZones = 5, kOutOfReach = 6;
     AddFighter(kInInnerZone, ActorKind::Remote, {1, 0, 10});
     AddFighter(kInOuterZone, ActorKind::Remote, {4, 0, 10});
     AddFighter(kBeyondZones, ActorKind::Remote, {6, 0, 10});
     AddFighter(kOutOfReach, ActorKind::Remote, {12, 0, 10});
+    Start(player, grenade, AlongPath);
+    Step(12);
+    using TargetPartRatio = std::tuple<int32_t, int32_t, float>;
+    std::vector<TargetPartRatio> found;
+    for (const DamageData& hit : TakeHits()) found.emplace_back(hit.desIndex, hit.part, hit.powerRatio);
+    EXPECT_THAT(found, UnorderedElementsAre(TargetPartRatio(kInInnerZone, EActorPartType_Head, 1),
+                                            TargetPartRatio(kInOuterZone, EActorPartType_Body, 1),
+                                            TargetPartRatio(kBeyondZones, EActorPartType_Body, 0.5f)));
+}
+
+TEST_F(ThrowNodesTest, SkillGrenadeExplodesAfterFlashAndLeavesNothing) {
+    const int32_t grenade = DefineSkillGrenade();
+    Enter();
+    GameEntity& player = AddFighter(1, ActorKind::Local);
+    player.skillComponent()->SetNewSkillId(77, 0, ESkillSlotType_Expendable);
+    AddFighter(2, ActorKind::Remote, {1, 0, 10});
     const size_t objects = ActiveEntities<TransformComponent>().size();
     Start(player, grenade, AlongPath);
     Step(6);
     EXPECT_THAT(TakeHits(), IsEmpty()) << "the grenade should still flash";
     Step(6);
-    using TargetPartRatio = std::tuple<int32_t, int32_t, float>;
-    std::vector<TargetPartRatio> found;
-    for (const DamageData& hit : TakeHits()) {
-        found.emplace_back(hit.desIndex, hit.part, hit.powerRatio);
-        EXPECT_EQ(hit.srcIndex, 1);
-        EXPECT_EQ(hit.weaponOrSkillId, 77);
-        EXPECT_EQ(hit.damageType, EDamageType_Scope);
-    }
-    EXPECT_THAT(found, UnorderedElementsAre(TargetPartRatio(kInInnerZone, EActorPartType_Head, 1),
-                                            TargetPartRatio(kInOuterZone, EActorPartType_Body, 1),
-                                            TargetPartRatio(kBeyondZones, EActorPartType_Body, 0.5f)));
+    const auto hits = TakeHits();
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits[0].srcIndex, 1);
+    EXPECT_EQ(hits[0].weaponOrSkillId, 77);
+    EXPECT_EQ(hits[0].damageType, EDamageType_Scope);
     EXPECT_EQ(ActiveEntities<TransformComponent>().size(), objects);
 }
 

@@ -71,6 +71,28 @@ protected:
         };
     }
 
+    /// Defines an action that raises the limit of the weapon's heat. With `addType` 1, `skillParams` contains the
+    /// increase for each weapon level. That of level 2 is invalid.
+    int32_t DefineHeatRage() {
+        return Define(R"({"class": "WeaponHeatRageNode", "attribute": {"addType": 1, "bRevert": true}})",
+                      R"("maxCountLow": 1, "maxCountHigh": 1)", R"("skillParams": ["5", "7x", "10"])");
+    }
+
+    /// Starts a battle in which an actor throws a ball forwards, and aims at a point behind itself.
+    const GameEntity& ThrowBall() {
+        // Bullet 107 has the type `EBulletType_BOWLING`.
+        const int32_t bowl = Define(R"({"class": "CreateBowlingBulletNode", "attribute":
+            {"bulletId": 107, "throwAngle": -30, "force": 8, "isAimTarget": true, "skillId": 5, "throwOffset": [0, 1, 1]}})");
+        bulletRows.infos[EBulletType_BOWLING].bullet_radius = 0.3f;
+        Enter();
+        Start(AddFighter(1, ActorKind::Remote), bowl, [](ActionRequestData& request) {
+            request.dataMask = ActionMask::Position;
+            request.actionData.position = {0, 0, -9};
+        });
+        EXPECT_EQ(ActiveEntities<BulletComponent>().size(), 1u);
+        return *ActiveEntities<BulletComponent>().at(0);
+    }
+
     /// Defines a strike within 3 m.
     int32_t DefineCloseFight(const std::string& attribute) {
         return Define(Format(
@@ -185,22 +207,26 @@ TEST_F(WeaponNodesTest, DisablingStopsFireExceptRockets) {
     const int32_t disable = Define(R"({"class": "SetWeaponEnableNode", "attribute": {"enable": false}})");
     const int32_t cease = Define(R"({"class": "KeepRunningNode"})");
     Enter();
-    for (const auto type : {EBulletType_RAY, EBulletType_RPG}) {
+    const auto disableFiringWeapon = [&](int32_t index, EBulletType type) -> GameEntity& {
         skinRow.bullet_model = BulletOf(type);
-        GameEntity& actor = AddFighter(1 + type, ActorKind::Remote);
+        GameEntity& actor = AddFighter(index, ActorKind::Remote);
         actor.weaponComponent()->shutShootActionID = cease;
         actor.weaponComponent()->isTrigger = true;
         Start(actor, disable);
         Step();
-        EXPECT_EQ(actor.weaponComponent()->isTrigger, type == EBulletType_RPG);
-        EXPECT_EQ(Running(actor, cease), type == EBulletType_RAY);
-    }
+        return actor;
+    };
+    const GameEntity& rifleman = disableFiringWeapon(1, EBulletType_RAY);
+    EXPECT_FALSE(rifleman.weaponComponent()->isTrigger);
+    EXPECT_EQ(Running(rifleman, cease), 1);
+
+    const GameEntity& rocketeer = disableFiringWeapon(2, EBulletType_RPG);
+    EXPECT_TRUE(rocketeer.weaponComponent()->isTrigger);
+    EXPECT_EQ(Running(rocketeer, cease), 0);
 }
 
-TEST_F(WeaponNodesTest, HeatLimitRisesByWeaponLevelAndIsRestored) {
-    // With `addType` 1, `skillParams` contains the increase for each weapon level. That of level 2 is invalid.
-    const int32_t rage = Define(R"({"class": "WeaponHeatRageNode", "attribute": {"addType": 1, "bRevert": true}})",
-                                R"("maxCountLow": 1, "maxCountHigh": 1)", R"("skillParams": ["5", "7x", "10"])");
+TEST_F(WeaponNodesTest, HeatLimitRisesByWeaponLevelUntilEndOfNode) {
+    const int32_t rage = DefineHeatRage();
     Enter();
     GameEntity& actor = AddFighter(1, ActorKind::Remote);
     auto& heat = *actor.AddComponent<WeaponHeatComponent>();
@@ -212,27 +238,40 @@ TEST_F(WeaponNodesTest, HeatLimitRisesByWeaponLevelAndIsRestored) {
         actor.actionV2Component()->RemoveAction(rage, EInterruptType_Force);
         EXPECT_EQ(heat.maxHeatCnt, 100);
     }
+}
+
+TEST_F(WeaponNodesTest, HeatLimitOfNewWeaponIsNotLowered) {
+    const int32_t rage = DefineHeatRage();
+    Enter();
+    GameEntity& actor = AddFighter(1, ActorKind::Remote);
+    auto& heat = *actor.AddComponent<WeaponHeatComponent>();
+    heat.maxHeatCnt = 100;
     Start(actor, rage);
     heat.SetWeaponInfoDta({.heat_max = 40});
     actor.actionV2Component()->RemoveAction(rage, EInterruptType_Force);
-    EXPECT_EQ(heat.maxHeatCnt, 40) << "the limit of a new weapon should not be lowered";
+    EXPECT_EQ(heat.maxHeatCnt, 40);
 }
 
-TEST_F(WeaponNodesTest, BulletCostEndsWithBattleAndInterruptionDropsCharge) {
+TEST_F(WeaponNodesTest, HigherBulletCostEndsWithBattle) {
     const int32_t cost = Define(R"({"class": "ChangeBulletCostNode", "attribute": {"bulletCostCnt": 3}})");
-    const int32_t charge = Define(R"({"class": "ClearChargeDataNode"})");
     Enter();
-    GameEntity& actor = AddFighter(1, ActorKind::Remote);
-    for (const auto reason : {EInterruptType_None, EInterruptType_Physic}) {
-        actor.weaponComponent()->chargeState = 2;
-        Start(actor, charge);
-        actor.actionV2Component()->RemoveAction(charge, reason);
-        EXPECT_EQ(actor.weaponComponent()->chargeState, reason == EInterruptType_None ? 2 : 0);
-    }
-    Start(actor, cost);
+    Start(AddFighter(1, ActorKind::Remote), cost);
     EXPECT_EQ(BattleValues().shootCostBulletCnt, 3);
     battle->DestoryAll();
     EXPECT_EQ(BattleValues().shootCostBulletCnt, 1);
+}
+
+TEST_F(WeaponNodesTest, OnlyInterruptionDropsCharge) {
+    const int32_t charge = Define(R"({"class": "ClearChargeDataNode"})");
+    Enter();
+    GameEntity& actor = AddFighter(1, ActorKind::Remote);
+    actor.weaponComponent()->chargeState = 2;
+    Start(actor, charge);
+    actor.actionV2Component()->RemoveAction(charge, EInterruptType_None);
+    EXPECT_EQ(actor.weaponComponent()->chargeState, 2);
+    Start(actor, charge);
+    actor.actionV2Component()->RemoveAction(charge, EInterruptType_Physic);
+    EXPECT_EQ(actor.weaponComponent()->chargeState, 0);
 }
 
 TEST_F(WeaponNodesTest, SwingHitsLivingEnemiesInFanAtWeaponRate) {
@@ -410,25 +449,19 @@ TEST_F(WeaponNodesTest, LockedEnemiesBecomeTargetsOfVolleys) {
     EXPECT_FALSE(shots[4].bParam);
 }
 
-TEST_F(WeaponNodesTest, BallRollsForwardWhereverItFaces) {
-    // Bullet 107 has the type `EBulletType_BOWLING`.
-    const int32_t bowl = Define(R"({"class": "CreateBowlingBulletNode", "attribute":
-        {"bulletId": 107, "throwAngle": -30, "force": 8, "isAimTarget": true, "skillId": 5, "throwOffset": [0, 1, 1]}})");
-    bulletRows.infos[EBulletType_BOWLING].bullet_radius = 0.3f;
-    Enter();
-    Start(AddFighter(1, ActorKind::Remote), bowl, [](ActionRequestData& request) {
-        request.dataMask = ActionMask::Position;
-        request.actionData.position = {0, 0, -9};
-    });
-    ASSERT_EQ(ActiveEntities<BulletComponent>().size(), 1u);
-    const GameEntity& ball = *ActiveEntities<BulletComponent>()[0];
-    EXPECT_EQ(ball.transformComponent()->GetForward(), Vector3::Back());
+TEST_F(WeaponNodesTest, BallIsThrownAtConfiguredAngle) {
+    const GameEntity& ball = ThrowBall();
     const Vector3 velocity = ball.transformComponent()->GetRoot()->Object().GetComponent<Rigidbody>()->Velocity();
     // The ball starts at 8 m/s, 30 degrees upwards. Gravity has already slowed it down.
     constexpr float kAngle = 30 * kDegreesToRadians;
     EXPECT_NEAR(velocity.z, 8 * std::cos(kAngle), 0.01f);
     EXPECT_NEAR(velocity.y, 8 * std::sin(kAngle), 0.7f);
     EXPECT_EQ(ball.bulletComponent()->nPVELocalBulletSkillId, 5);
+}
+
+TEST_F(WeaponNodesTest, BallRollsForwardAlthoughItFacesBackwards) {
+    const GameEntity& ball = ThrowBall();
+    EXPECT_EQ(ball.transformComponent()->GetForward(), Vector3::Back());
     Step(60);
     EXPECT_GT(PositionOf(ball).z, 20) << "the ball should roll on instead of sliding to a halt";
 }

@@ -11,14 +11,19 @@ void SubTree::ReportAsset(FieldContext& context) const {
         {CreationUtility::GetBTRelativePath(mTree), &kAssetClass<BehaviourTree>, context.location});
 }
 
+/// Returns whether the tree with this path is the running one, or one in which it is nested.
+static bool IsRunningIn(const TreeRun& run, const std::string& path) {
+    for (const TreeRun::Nesting* outer = run.nesting; outer; outer = outer->outer) {
+        if (outer->name == path) return true;
+    }
+    return false;
+}
+
 bool SubTree::TakeInstance(const TreeRun& run, const std::string& path) {
     if (mErrorLogged) return false;
 
     const bool hasName = !mTree.empty();
-    bool containsItself = false;
-    for (const TreeRun::Nesting* outer = run.nesting; outer; outer = outer->outer) {
-        containsItself |= hasName && outer->name == path;
-    }
+    const bool containsItself = hasName && IsRunningIn(run, path);
 
     // Don't take a tree that contains itself: it would nest forever.
     if (!containsItself) {

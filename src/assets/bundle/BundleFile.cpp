@@ -36,12 +36,16 @@ uint32_t BundleFile::Checksum(std::string_view bytes) {
 
 BundleFile::~BundleFile() = default;
 
-void BundleFile::ReadTable() {
+static BundleHeader ReadHeader(std::string_view bytes) {
     BundleHeader header{};
-    if (mBytes.size() < sizeof header) throw Error("not a bundle file");
-    std::memcpy(&header, mBytes.data(), sizeof header);
+    if (bytes.size() < sizeof header) throw Error("not a bundle file");
+    std::memcpy(&header, bytes.data(), sizeof header);
     if (std::memcmp(header.magic, BundleHeader::kMagic, sizeof header.magic) != 0) throw Error("not a bundle file");
+    return header;
+}
 
+void BundleFile::ReadTable() {
+    const BundleHeader header = ReadHeader(mBytes);
     const uint64_t tableEnd = sizeof header + uint64_t(header.count) * sizeof(BundleRecord);
     const uint64_t textEnd = tableEnd + header.textSize;
     if (textEnd > mBytes.size()) throw Error("cut short");

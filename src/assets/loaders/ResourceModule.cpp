@@ -48,16 +48,8 @@ ResourceModule::Paths& ResourceModule::GetPaths() {
     return *Runtime::State<ModuleState>().paths;
 }
 
-void ResourceModule::initResourcePath() {
-    Paths& paths = Runtime::State<ModuleState>().paths.emplace();
-    const std::string protocol = GetFileProtocol();
-    paths.bundlesPathRelative = Format("{0}/{1}/", bundlesDirName, GetBuildPlatformName());
-
-    // Downloaded files.
-    paths.documentResourcesPathWithoutFileProtocol = GetAppDataPath() + "/";
-    paths.documentResourcesPath = protocol + paths.documentResourcesPathWithoutFileProtocol;
-
-    // Installed files.
+/// Sets the paths of the installed files.
+static void SetInstalledPaths(ResourceModule::Paths& paths, const std::string& protocol) {
     const std::string& data = Folders::ApplicationData();
     const std::string& streaming = Folders::StreamingAssets();
     switch (Application::Current().platform) {
@@ -78,6 +70,17 @@ void ResourceModule::initResourcePath() {
             paths.productPathWithProtocol = protocol + StringUtility::PathSeparator(streaming) + "/";
             paths.productPathWithoutFileProtocol = StringUtility::PathSeparator(streaming) + "/";
     }
+}
+
+void ResourceModule::initResourcePath() {
+    Paths& paths = Runtime::State<ModuleState>().paths.emplace();
+    const std::string protocol = GetFileProtocol();
+    paths.bundlesPathRelative = Format("{0}/{1}/", bundlesDirName, GetBuildPlatformName());
+
+    // Downloaded files.
+    paths.documentResourcesPathWithoutFileProtocol = GetAppDataPath() + "/";
+    paths.documentResourcesPath = protocol + paths.documentResourcesPathWithoutFileProtocol;
+    SetInstalledPaths(paths, protocol);
 }
 
 std::string ResourceModule::GetBuildPlatformName() {

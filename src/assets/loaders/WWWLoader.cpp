@@ -110,6 +110,11 @@ Routine WWWLoader::Monitor() {
     }
 }
 
+static std::string ReasonOfFailure(const WebRequest& request) {
+    const bool answered = request.State() == WebRequestState::Finished && request.Response();
+    return answered ? request.Response()->message : request.Exception();
+}
+
 Routine WWWLoader::StartLoad([[maybe_unused]] std::shared_ptr<WWWLoader> self) {
     const std::optional<std::string> file = LocalPath(url());
     _beginLoadTime = Time::Now();
@@ -133,9 +138,7 @@ Routine WWWLoader::StartLoad([[maybe_unused]] std::shared_ptr<WWWLoader> self) {
         OnFinish(_www);
     } else {
         if (file) Debug::LogError("File {0} Exist State: {1}", *file, Files::Exists(*file));
-        const bool answered = _www->State() == WebRequestState::Finished && _www->Response();
-        const std::string reason = answered ? _www->Response()->message : _www->Exception();
-        Debug::LogError("[WWWLoader: Error] {0} {1}", reason, url());
+        Debug::LogError("[WWWLoader: Error] {0} {1}", ReasonOfFailure(*_www), url());
         OnFinish(nullptr);
     }
 }

@@ -48,7 +48,6 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
 
     /// Copies those parts of the context that `dataMask` selects to the message.
     void Pack(const ActionV2Context& context, PbProtocol::ActionData& data) const {
-        using ActionMessages::Hundredths;
         const int32_t mask = attribute().dataMask;
         if (mask & ActionMask::Direction)
             data.dir.Make() = ActionMessages::PackRoundedDirection(context.actionDirection);
@@ -60,16 +59,19 @@ class TriggerNode final : public ActionNode<EActionNodeType_TriggerNode, Trigger
             // Without targets, their field can report a movement that the action has started, such as a push.
             PackMovementHint(data);
         }
-        if ((mask & ActionMask::Motion) && context.motionPath.Exists()) {
-            for (const Vector4& point : context.motionPath) {
-                const float secondsSinceThrow = point.w;
-                data.path.Add({.x = Hundredths(point.x),
-                               .y = Hundredths(point.y),
-                               .z = Hundredths(point.z),
-                               .w = Hundredths(secondsSinceThrow)});
-            }
-            data.time = context.motionTime;
+        if ((mask & ActionMask::Motion) && context.motionPath.Exists()) PackMotion(context, data);
+    }
+
+    static void PackMotion(const ActionV2Context& context, PbProtocol::ActionData& data) {
+        using ActionMessages::Hundredths;
+        for (const Vector4& point : context.motionPath) {
+            const float secondsSinceThrow = point.w;
+            data.path.Add({.x = Hundredths(point.x),
+                           .y = Hundredths(point.y),
+                           .z = Hundredths(point.z),
+                           .w = Hundredths(secondsSinceThrow)});
         }
+        data.time = context.motionTime;
     }
 
     /// If a movement node, such as a `PushNode`, has called `StoreMovementHint`, adds its type and force to the
@@ -134,7 +136,6 @@ class TriggerActionOnEndNode final
         return false;
     }
 
-    /// Starts the next action. It receives those parts of this action's context that `dataMask` selects.
     void StartFollowUp(const GameEntity& actor, const ActionV2Context& context) const {
         const auto& record = attribute();
         const bool isForScene = record.bScence;
@@ -147,17 +148,21 @@ class TriggerActionOnEndNode final
         ActionCommandV2& command = actions->Add(record.actionID);
         command.isRepeat = isForScene;
         command.isInterrupt = !isForScene;
+        PassContext(actor, context, command.actionRequestData);
+    }
 
-        ActionRequestData& request = command.actionRequestData;
-        request.dataMask = record.dataMask;
+    /// Copies those parts of the context that `dataMask` selects to the request for the next action.
+    void PassContext(const GameEntity& actor, const ActionV2Context& context, ActionRequestData& request) const {
+        const int32_t mask = attribute().dataMask;
+        request.dataMask = mask;
         if (const auto* data = actor.actorDataComponent()) request.srcCamp = data->Camp;
-        if (record.dataMask & ActionMask::Position) {
+        if (mask & ActionMask::Position) {
             // The position is zero if this action was started without one.
             const bool hasPosition = context.actionPosition != Vector3::Zero();
             request.actionData.position = hasPosition ? context.actionPosition : PositionOf(actor);
         }
-        if (record.dataMask & ActionMask::Direction) request.actionData.direction = context.actionDirection;
-        if (record.dataMask & ActionMask::Targets) request.actionData.targetDatas = context.targetDatas;
+        if (mask & ActionMask::Direction) request.actionData.direction = context.actionDirection;
+        if (mask & ActionMask::Targets) request.actionData.targetDatas = context.targetDatas;
     }
 };
 

@@ -287,13 +287,8 @@ class FootBallShootNode final : public ActionNode<EActionNodeType_FootBallShootN
         SetFlying(*FootBall, true);
         // If the actor died in this step, the ball was offered to other players. But it is flying away.
         SetOffered(*FootBall, /*offered=*/false);
+        StartFlight();
 
-        // This component moves the ball. Its flag `m_bEnd` is set when the flight is over. `SetCurve` clears the flag,
-        // but only if there is a path.
-        ParabolaComponent& flight = need(FootBall->AddComponent<ParabolaComponent>(), "flight");
-        flight.m_bEnd = true;
-        const float playbackSpeed = attribute().phaseRatio;
-        flight.SetCurve(actionContext->motionPath, playbackSpeed, actionContext->motionTime);
         // A `CatchFootBallNode` raises this event.
         mEvents.Listen(Quillory_ECS_GamePlay_EndFootBallShoot, {this, [this](const Event&) { EndFlight(FootBall); }});
 
@@ -315,6 +310,15 @@ class FootBallShootNode final : public ActionNode<EActionNodeType_FootBallShootN
         if (!ball || !ball->footballComponent()) return;
         ball->footballComponent()->isMove = false;
         SetFlying(*ball, false);
+    }
+
+    /// Adds the component that moves the ball along the action's path.
+    void StartFlight() const {
+        ParabolaComponent& flight = need(FootBall->AddComponent<ParabolaComponent>(), "flight");
+        // The flag `m_bEnd` is set when the flight is over. `SetCurve` clears it, but only if there is a path.
+        flight.m_bEnd = true;
+        const float playbackSpeed = attribute().phaseRatio;
+        flight.SetCurve(actionContext->motionPath, playbackSpeed, actionContext->motionTime);
     }
 
     static void SetFlying(const GameEntity& ball, bool flies) {

@@ -71,20 +71,29 @@ class BlastDamageNode final : public ActionNode<EActionNodeType_BlastDamageNode,
         if (!CanReportHits() || lacksCentre) return;
 
         const Vector3 centre = isAtActionPosition ? actionContext->actionPosition : PositionOf(actor);
-        const auto* skills = record.skillId == 0 ? actor.skillComponent() : nullptr;
-        const int32_t skillId = skills ? skills->GetCurrentSkillId(ESkillSlotType_Weapon) : record.skillId;
-        DamageHit hit = BlastOf(actor, skillId, centre);
+        DamageHit hit = BlastOf(actor, SkillToReport(actor), centre);
         for (const EntityRef& target : EnemiesAround(actor, centre, record.outerRadius)) {
             const bool wasDestroyedByEarlierHit = !target;
             if (wasDestroyedByEarlierHit) continue;
-            const float metresBeyondInner = Distance(centre, PositionOf(*target)) - record.innerRadius;
-            const bool isInOuterZone = metresBeyondInner > 0;
-            // Within the inner radius, the blast counts as a hit to the head.
-            hit.part = isInOuterZone ? EActorPartType_Body : EActorPartType_Head;
-            hit.powerRatio = isInOuterZone ? PowerBeyondInner(metresBeyondInner) : 1;
+            SetDamageAt(Distance(centre, PositionOf(*target)), hit);
             ReportBlast(hit, target);
         }
         Succeed();
+    }
+
+    int32_t SkillToReport(const GameEntity& actor) const {
+        const int32_t skillId = attribute().skillId;
+        const auto* skills = skillId == 0 ? actor.skillComponent() : nullptr;
+        return skills ? skills->GetCurrentSkillId(ESkillSlotType_Weapon) : skillId;
+    }
+
+    /// Sets the hit's part and power for a target at this distance from the centre.
+    void SetDamageAt(float distance, DamageHit& hit) const {
+        const float metresBeyondInner = distance - attribute().innerRadius;
+        const bool isInOuterZone = metresBeyondInner > 0;
+        // Within the inner radius, the blast counts as a hit to the head.
+        hit.part = isInOuterZone ? EActorPartType_Body : EActorPartType_Head;
+        hit.powerRatio = isInOuterZone ? PowerBeyondInner(metresBeyondInner) : 1;
     }
 
     /// Returns the power ratio of a hit between the inner and the outer radius.

@@ -101,6 +101,11 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
         return hasEntry ? values[level - 1] : fallback;
     }
 
+    float BaseRadius() const {
+        const auto& record = attribute();
+        return record.enableRadiusLevelConfig ? ValueOfLevel(record.radiusLevelConfig, record.radius) : record.radius;
+    }
+
     /// Paints the area with ink. Returns false if the scene has no ink.
     bool Paint(const GameEntity& actor) const {
         SplatManager* ink = SplatManager::Instance();
@@ -124,9 +129,7 @@ class AreaTriggerNode final : public ActionNode<EActionNodeType_AreaTriggerNode,
 
         // The owner's upgrades can make areas last longer and reach farther.
         action.durationTime = GetPlayerBuffDurationTime(owner, action.durationTime);
-        const float baseRadius =
-            record.enableRadiusLevelConfig ? ValueOfLevel(record.radiusLevelConfig, record.radius) : record.radius;
-        const float radius = GetPlayerBuffRange(owner, baseRadius);
+        const float radius = GetPlayerBuffRange(owner, BaseRadius());
 
         // Friends receive the buff `buffID`, and enemies `buffID_Enemy`. If `isActiveBindActorLive` is set, the area
         // ends when its owner dies.

@@ -65,14 +65,17 @@ private:
         Transform& mover = mEffect.Get()->GetTransform();
         ScaleEffect(mover, record.scale);
         mover.SetRotation(actor.renderTransformComponent()->GetRotation());
-        EffectCtrl* ctrl = mEffect.Ctrl();
-        if (!ctrl) return;
+        if (EffectCtrl* ctrl = mEffect.Ctrl()) StartFlight(*ctrl, mover, *goal);
+    }
+
+    void StartFlight(EffectCtrl& effect, Transform& mover, Transform& goal) const {
+        const auto& record = attribute();
         auto curve = std::make_shared<MotionCurve>();
-        curve->InitCurve(*goal, mover, record.targetHeight, record.midWayLerp, record.midWayHeight, record.motionTime);
+        curve->InitCurve(goal, mover, record.targetHeight, record.midWayLerp, record.midWayHeight, record.motionTime);
         // To fly smoothly, the effect must be updated in every frame, which `InitCurveData` arranges. So call `Init`
         // first. Otherwise, it would be called later, and set a lower rate.
-        ctrl->Init(record.SpecilPath, /*bAddUpdate=*/false);
-        ctrl->InitCurveData(std::move(curve));
+        effect.Init(record.SpecilPath, /*bAddUpdate=*/false);
+        effect.InitCurveData(std::move(curve));
     }
 
     void OnUpdate() override {

@@ -269,9 +269,7 @@ class CreateBarrageBulletNode final
     /// Fires a single shot.
     void _fireBullet(const BulletVolley& volley) override {
         const auto& record = attribute();
-        const GameEntity* enemy = record.isTrack ? _getTrackTarget(volley.actor, volley.start) : nullptr;
-        const Vector3 direction = enemy ? (PositionOf(*enemy) - volley.start).Normalized()
-                                        : Rotated(volley.root.Forward(), record.offsetAngle, volley.root.Up());
+        const Vector3 direction = DirectionOfShot(volley);
 
         // This type of bullet flies through walls. To end at the wall, it must explode at its target.
         const bool endsAtWall = record.isRaycast;
@@ -282,6 +280,13 @@ class CreateBarrageBulletNode final
 
         ++shootCnt;
         nextShootTime = Time::Now() + record.shootInterval;
+    }
+
+    /// Returns the direction to the enemy to shoot at or, if there is none, the configured direction.
+    Vector3 DirectionOfShot(const BulletVolley& volley) const {
+        const GameEntity* enemy = attribute().isTrack ? _getTrackTarget(volley.actor, volley.start) : nullptr;
+        return enemy ? (PositionOf(*enemy) - volley.start).Normalized()
+                     : Rotated(volley.root.Forward(), attribute().offsetAngle, volley.root.Up());
     }
 
     /// Returns the enemy to shoot at. For an actor on the players' side, this is the enemy that the local player is

@@ -86,10 +86,7 @@ class Pve2ActiveRagdollNode final
     /// Throws the dead monster as a ragdoll. Returns false if the bullet that has killed it doesn't allow this, or if
     /// no ragdoll is available.
     bool Fling(const GameEntity& monster, const Vector3& direction) const {
-        constexpr float kDefaultImpulse = 1000;
-        const auto* hits = monster.GetComponent<LocalDamageInfoComponent>();
-        const int32_t bulletId = hits ? hits->GetLastBulletId() : 0;
-        const auto* bullet = bulletId >= 1 ? Tables().GetBulletInfosDataByID(bulletId) : nullptr;
+        const BulletInfosData* bullet = LastBullet(monster);
         if (bullet && !bullet->enable_deadfly) return false;
 
         // The shadow disappears even if no ragdoll is available.
@@ -103,20 +100,31 @@ class Pve2ActiveRagdollNode final
         // From now on, the ragdoll is visible instead of the monster's own model.
         if (visual) visual->HideOffScreen();
 
-        const auto& record = attribute();
-        const float impulse = bullet ? static_cast<float>(bullet->deadragdoll_impulse) : kDefaultImpulse;
-        ragdoll->ActiveDeathRagdoll({.direction = direction,
-                                     .impulse = impulse,
-                                     .duration = record.ragdollDuration,
-                                     .unpin = record.ragdollUnPin,
-                                     .pinFadeSpeed = record.fadeOutPinWeightSpeed,
-                                     .muscleFadeSpeed = record.fadeOutMuscleWeightSpeed,
-                                     .deadMuscleWeight = record.deadMuscleWeight,
-                                     .sinkTime = record.deadSinkTime,
-                                     .sinkDistance = record.deadSinkDistance});
+        constexpr float kDefaultImpulse = 1000;
+        Throw(*ragdoll, direction, bullet ? static_cast<float>(bullet->deadragdoll_impulse) : kDefaultImpulse);
         // Crowd monsters flinch when they are hit. The ragdoll ends this.
         if (auto* crowd = GetSceneComponent<PVE2MassActionComponent>()) crowd->RemoveHitEffectMonster(monster);
         return true;
+    }
+
+    /// Returns the bullet that has hit the monster last. Null if it is unknown.
+    static const BulletInfosData* LastBullet(const GameEntity& monster) {
+        const auto* hits = monster.GetComponent<LocalDamageInfoComponent>();
+        const int32_t bulletId = hits ? hits->GetLastBulletId() : 0;
+        return bulletId >= 1 ? Tables().GetBulletInfosDataByID(bulletId) : nullptr;
+    }
+
+    void Throw(RagdollComponent& ragdoll, const Vector3& direction, float impulse) const {
+        const auto& record = attribute();
+        ragdoll.ActiveDeathRagdoll({.direction = direction,
+                                    .impulse = impulse,
+                                    .duration = record.ragdollDuration,
+                                    .unpin = record.ragdollUnPin,
+                                    .pinFadeSpeed = record.fadeOutPinWeightSpeed,
+                                    .muscleFadeSpeed = record.fadeOutMuscleWeightSpeed,
+                                    .deadMuscleWeight = record.deadMuscleWeight,
+                                    .sinkTime = record.deadSinkTime,
+                                    .sinkDistance = record.deadSinkDistance});
     }
 
     static void PlayDeathAnimation(const GameEntity& monster) {

@@ -94,7 +94,10 @@ class Pve2LocalMissileShootNode final
         bulletInfo = Shooting::BulletRow(bulletId);
         if (!bulletInfo) return Debug::LogError("BulletInfo is null {0}", bulletId);
         if (!actor.transformComponent()) return Debug::LogWarning("FireActorEnt transform is null!!!!");
+        Fire(actor);
+    }
 
+    void Fire(GameEntity& actor) {
         // Timed shots are fired one after another, each at another enemy. In all other cases, the actor fires all shots
         // immediately. Despite their names, the first two types don't choose enemies randomly, but the nearest first.
         const int32_t shotCount = GetBlackboard().Get<int>(BBNAME_BULLET_COUNT);
@@ -283,14 +286,9 @@ class Pve2LocalMissileShootNode final
     void FireParticles(const GameEntity& actor, const Vector3& soundPosition, int32_t count, Transform* target,
                        const Vector3& aim, PVEBulletMode mode) const {
         for (int32_t i = 0; i < count; ++i) SkillEffects::PlayShootSound(*bulletInfo, soundPosition);
-        const std::string& path = bulletInfo->model_path;
-        auto* effects = EffectLevelManager::sharedInstance();
-        const SceneObject* effect = effects ? effects->AddEffect(path, &actor, PositionOf(actor)) : nullptr;
-        if (!effect) return Debug::LogWarning("Create Particle Bullet Failed {0}", path);
-        auto* trigger = effect->GetComponentInChildren<PVE2ParticleBulletTrigger>();
-        if (!trigger) return Debug::LogWarning("Create Particle Bullet Failed {0} , No Trigger Script", path);
-        // The trigger emits the particles from the effect, and detects their hits. `sceneTrigger` contains the walls
-        // that they can hit.
+        PVE2ParticleBulletTrigger* trigger = CreateParticleEffect(actor);
+        if (!trigger) return;
+        // `sceneTrigger` contains the walls that the particles can hit.
         const auto* scene = GetSceneComponent<SceneComponent>();
         trigger->Fire({.nBulletCount = count,
                        .targetPos = aim,
@@ -300,6 +298,21 @@ class Pve2LocalMissileShootNode final
                        .skillId = attribute().skillId,
                        .row = *bulletInfo,
                        .bulletMode = mode});
+    }
+
+    /// Returns the component that emits the particles from a new effect, and detects their hits. Null if the effect
+    /// can't be created.
+    PVE2ParticleBulletTrigger* CreateParticleEffect(const GameEntity& actor) const {
+        const std::string& path = bulletInfo->model_path;
+        auto* effects = EffectLevelManager::sharedInstance();
+        const SceneObject* effect = effects ? effects->AddEffect(path, &actor, PositionOf(actor)) : nullptr;
+        if (!effect) {
+            Debug::LogWarning("Create Particle Bullet Failed {0}", path);
+            return nullptr;
+        }
+        auto* trigger = effect->GetComponentInChildren<PVE2ParticleBulletTrigger>();
+        if (!trigger) Debug::LogWarning("Create Particle Bullet Failed {0} , No Trigger Script", path);
+        return trigger;
     }
 
     /// The actor that has the skill: the one that runs the node, or its summoner.

@@ -443,15 +443,7 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
     /// Creates the visible bullet. If its hit hasn't been reported yet, the bullet causes the damage when it arrives.
     void CreateBulletDisplay(GameEntity& actor, const BulletInfosData& bullet, const Vector3& start,
                              const ShotEnd& shot, int32_t index) const {
-        BulletShot fired{.shootPos = start,
-                         .damageType = attribute().damageType,
-                         .indexNum = index,
-                         .powerRatio = Weapon().chargeTimeMax > 0 ? actionContext->DamageRatio : 1,
-                         .realSerialNum = realSerialNum};
-        if (auto* mount = MountOf(actor)) {
-            if (const Transform* barrel = mount->GetMuzzleNode()) fired.shootPos = barrel->Position();
-            Shooting::PlayExoskeletonFlash(actor, fired.shootPos);
-        }
+        BulletShot fired = FireFromBarrel(actor, start, index);
         // In the tutorial, a charge only applies to one bullet.
         if (CanChargeInTutorial(actor)) actionContext->DamageRatio = 1;
 
@@ -480,6 +472,21 @@ class ShootNode final : public ActionNode<EActionNodeType_ShootNode, ShootNodeAt
                 break;
             default: break;
         }
+    }
+
+    /// Returns the values of a fired bullet. If the weapon is mounted on an exoskeleton, the bullet starts at the next
+    /// barrel of the mount, which also shows its flash here.
+    BulletShot FireFromBarrel(GameEntity& actor, const Vector3& start, int32_t index) const {
+        BulletShot fired{.shootPos = start,
+                         .damageType = attribute().damageType,
+                         .indexNum = index,
+                         .powerRatio = Weapon().chargeTimeMax > 0 ? actionContext->DamageRatio : 1,
+                         .realSerialNum = realSerialNum};
+        if (auto* mount = MountOf(actor)) {
+            if (const Transform* barrel = mount->GetMuzzleNode()) fired.shootPos = barrel->Position();
+            Shooting::PlayExoskeletonFlash(actor, fired.shootPos);
+        }
+        return fired;
     }
 
     static void PlayAtkAnimator(const GameEntity& actor) {

@@ -58,31 +58,13 @@ public:
 
     /// Gives each piece of ground its area. Ground near walls and unwalkable zones becomes unwalkable.
     void Mark(std::span<const BakeZone> zones) {
-        const auto markZones = [&](bool areWalkable) {
-            for (const BakeZone& zone : zones) {
-                const bool isWalkable = zone.area != kNotWalkableArea;
-                if (isWalkable != areWalkable) continue;
-                // Extend the zone upwards, because rounding may raise the floor by up to two cells.
-                rcMarkConvexPolyArea(&mContext, Floats(zone.outline[0]), 4, zone.bottom, zone.top + 2 * kCellHeight,
-                                     Marked(zone.area), *mOpen);
-            }
-        };
         // The agent keeps a distance to walls and unwalkable zones, but not to the borders between walkable zones. So
         // mark the walkable zones last.
-        markZones(/*areWalkable=*/false);
+        MarkZones(zones, /*areWalkable=*/false);
         const int distanceInCells = std::ceil(mAgent.agentRadius / mAgent.cellSize - kCellTolerance);
         ThrowUnless(rcErodeWalkableArea(&mContext, distanceInCells, *mOpen), "Keeping a distance to walls");
-        markZones(/*areWalkable=*/true);
-
-        // Limit the size of polygons: Recast only merges cells whose areas are equal, so change the area in every other
-        // square of the ground, like on a chessboard.
-        VisitSpans(0, 0, mOpen->width - 1, mOpen->height - 1, [](int x, int z, const rcCompactSpan&, uint8_t& area) {
-            if (area == RC_NULL_AREA) return;
-            const bool isOutsideZones = area == RC_WALKABLE_AREA;
-            if (isOutsideZones) area = Marked(kWalkableArea);
-            const bool isInDarkSquare = (x / kSquareCells + z / kSquareCells) % 2 != 0;
-            if (isInDarkSquare) area |= kDarkSquare;
-        });
+        MarkZones(zones, /*areWalkable=*/true);
+        DivideIntoSquares();
     }
 
     /// Divides the walkable ground into polygons, and returns their triangles.
@@ -109,6 +91,29 @@ public:
     }
 
 private:
+    /// Marks either the walkable or the unwalkable zones.
+    void MarkZones(std::span<const BakeZone> zones, bool areWalkable) {
+        for (const BakeZone& zone : zones) {
+            const bool isWalkable = zone.area != kNotWalkableArea;
+            if (isWalkable != areWalkable) continue;
+            // Extend the zone upwards, because rounding may raise the floor by up to two cells.
+            rcMarkConvexPolyArea(&mContext, Floats(zone.outline[0]), 4, zone.bottom, zone.top + 2 * kCellHeight,
+                                 Marked(zone.area), *mOpen);
+        }
+    }
+
+    /// Changes the area in every other square of the ground, like on a chessboard. Recast only merges cells whose areas
+    /// are equal, so this limits the size of polygons.
+    void DivideIntoSquares() {
+        VisitSpans(0, 0, mOpen->width - 1, mOpen->height - 1, [](int x, int z, const rcCompactSpan&, uint8_t& area) {
+            if (area == RC_NULL_AREA) return;
+            const bool isOutsideZones = area == RC_WALKABLE_AREA;
+            if (isOutsideZones) area = Marked(kWalkableArea);
+            const bool isInDarkSquare = (x / kSquareCells + z / kSquareCells) % 2 != 0;
+            if (isInDarkSquare) area |= kDarkSquare;
+        });
+    }
+
     /// Copies the triangles of all polygons. Recast stores three coordinates for each vertex, and four numbers for each
     /// triangle: the indices of its corners, and flags that we don't need.
     static NavMeshData TrianglesOf(const rcPolyMesh& polygons, const rcPolyMeshDetail& detail) {
@@ -216,6 +221,23 @@ private:
     const Freed<rcCompactHeightfield> mOpen{rcAllocCompactHeightfield(), rcFreeCompactHeightfield};
 };
 
+/// A triangle of the scene's surface.
+struct SurfaceTriangle {
+    const Vector3 &a, &b, &c;
+    /// Twice the area as seen from above. Isn't positive if the triangle is vertical or faces down.
+    const float twiceArea = Cross(b - a, c - a).y;
+
+    /// Returns the height of the triangle directly above or below a point, or nothing if the point is beside it.
+    std::optional<float> HeightAt(const Vector3& point) const {
+        // The weights of the corners at this point. Outside the triangle, one of them is negative.
+        const float weightOfB = Cross(point - a, c - a).y / twiceArea;
+        const float weightOfC = Cross(b - a, point - a).y / twiceArea;
+        const float weightOfA = 1 - weightOfB - weightOfC;
+        if (std::min({weightOfA, weightOfB, weightOfC}) < -1e-4f) return std::nullopt;
+        return a.y + (b.y - a.y) * weightOfB + (c.y - a.y) * weightOfC;
+    }
+};
+
 /// Corrects the heights of vertices, which are inexact after voxelization, and usually too high. Moves each vertex
 /// vertically to the highest surface within reach: from `drop` below the vertex to half of `drop` above it.
 void SnapToSurface(std::vector<Vector3>& vertices, std::span<const BakeSolid> solids, float drop) {
@@ -229,24 +251,12 @@ void SnapToSurface(std::vector<Vector3>& vertices, std::span<const BakeSolid> so
     std::vector<float> ground(vertices.size(), -INFINITY);
     for (const BakeSolid& solid : solids) {
         for (size_t i = 0; i < solid.surface.size(); i += 3) {
-            const Vector3 &a = solid.surface[i], &b = solid.surface[i + 1], &c = solid.surface[i + 2];
-            // The area as seen from above. It isn't positive if the triangle is vertical or faces down.
-            const float twiceArea = Cross(b - a, c - a).y;
-            if (twiceArea <= 1e-6f) continue;
-
-            // The height of the triangle directly above or below a point. Nothing if the point is beside the triangle.
-            const auto heightAt = [&](const Vector3& point) -> std::optional<float> {
-                // The weights of the corners at this point. Outside the triangle, one of them is negative.
-                const float weightOfB = Cross(point - a, c - a).y / twiceArea;
-                const float weightOfC = Cross(b - a, point - a).y / twiceArea;
-                const float weightOfA = 1 - weightOfB - weightOfC;
-                if (std::min({weightOfA, weightOfB, weightOfC}) < -1e-4f) return std::nullopt;
-                return a.y + (b.y - a.y) * weightOfB + (c.y - a.y) * weightOfC;
-            };
-            const auto [left, right] = std::minmax({a.x, b.x, c.x});
+            const SurfaceTriangle triangle{solid.surface[i], solid.surface[i + 1], solid.surface[i + 2]};
+            if (triangle.twiceArea <= 1e-6f) continue;
+            const auto [left, right] = std::minmax({triangle.a.x, triangle.b.x, triangle.c.x});
             for (auto at = std::ranges::lower_bound(byX, left, {}, xOf); at != byX.end() && xOf(*at) <= right; ++at) {
                 const float vertexHeight = vertices[*at].y;
-                const std::optional<float> height = heightAt(vertices[*at]);
+                const std::optional<float> height = triangle.HeightAt(vertices[*at]);
                 if (height && *height <= vertexHeight + drop / 2 && *height >= vertexHeight - drop)
                     ground[*at] = std::max(ground[*at], *height);
             }

@@ -5,11 +5,21 @@
 namespace Quillory {
 
 struct NavMeshQuery::Memory {
+    /// Finds the polygons between the start and the goal, and returns their number. If the goal is unreachable, the
+    /// last one is the reachable polygon that is nearest to the goal. Returns 0 on failure.
+    int FindCorridor(const NavLocation& from, const NavLocation& to) {
+        int length = 0;
+        query.findPath(from.polygon, to.polygon, Floats(from.position), Floats(to.position), &filter, corridor.data(),
+                       &length, corridor.size());
+        return length;
+    }
+
     dtNavMeshQuery query;
     dtQueryFilter filter;
     /// Whether a search started by `BeginFindPath` is in progress.
     bool searching = false;
-    /// Buffer for the polygons along a path, from the start to the end. Has one entry for each node of the search.
+    /// Buffer for the polygons along a path, from the start to the end. Has one entry for each node of the search, so
+    /// there is room for every polygon that it can visit.
     std::vector<NavPolygon> corridor;
     std::vector<Vector3> corners;
     std::vector<uint8_t> flags;
@@ -59,11 +69,7 @@ bool NavMeshQuery::FindPath(const NavLocation& from, const NavLocation& to, cons
         return true;
     }
 
-    // Find the polygons between the start and the goal. If the goal is unreachable, the last one is the reachable
-    // polygon that is nearest to the goal. `corridor` has room for every polygon that the search can visit.
-    int length = 0;
-    memory.query.findPath(from.polygon, to.polygon, Floats(from.position), Floats(to.position), &memory.filter,
-                          memory.corridor.data(), &length, memory.corridor.size());
+    int length = memory.FindCorridor(from, to);
     if (length == 0) return false;
     const NavPolygon last = memory.corridor[length - 1];
     const bool reachesGoal = last == to.polygon;

@@ -33,6 +33,18 @@ std::map<Edge, std::pair<int, int>> SharedEdges(const std::vector<NavPolygons::P
     return polygonsAt;
 }
 
+/// Sorts edges by their length. Each entry is an edge and the two polygons that share it.
+std::vector<std::pair<Edge, std::pair<int, int>>> LongestFirst(const std::map<Edge, std::pair<int, int>>& edges,
+                                                               const std::vector<Vector3>& vertices) {
+    std::vector<std::pair<Edge, std::pair<int, int>>> sorted(edges.begin(), edges.end());
+    const auto squaredLengthOf = [&](const auto& entry) {
+        const auto [start, end] = entry.first;
+        return (vertices[start] - vertices[end]).SquaredLength();
+    };
+    std::ranges::stable_sort(sorted, std::greater(), squaredLengthOf);
+    return sorted;
+}
+
 /// The corners must be clockwise as seen from above.
 bool IsFlatAndConvex(const Corners& corners, const std::vector<Vector3>& vertices) {
     // Position of a corner relative to the first one.
@@ -103,17 +115,9 @@ void NavPolygons::AddTriangles(const NavMeshData& data) {
 }
 
 void NavPolygons::MergeNeighbours(const NavMeshData& data) {
-    // At first, each polygon is a single triangle. Each entry is an edge and the two triangles that share it.
-    const auto shared = SharedEdges(polygons);
-    std::vector<std::pair<Edge, std::pair<int, int>>> longestFirst(shared.begin(), shared.end());
-    const auto squaredLengthOf = [&](const auto& entry) {
-        const auto [start, end] = entry.first;
-        return (data.vertices[start] - data.vertices[end]).SquaredLength();
-    };
-    // Triangles that are merged along their longest edges become compact polygons, not narrow strips.
-    std::ranges::stable_sort(longestFirst, std::greater(), squaredLengthOf);
-
-    for (const auto& [edge, triangles] : longestFirst) {
+    // At first, each polygon is a single triangle. Triangles that are merged along their longest edges become compact
+    // polygons, not narrow strips.
+    for (const auto& [edge, triangles] : LongestFirst(SharedEdges(polygons), data.vertices)) {
         // The triangles may already be part of larger polygons.
         const uint32_t keptIndex = ofTriangle[triangles.first];
         Polygon &kept = polygons[keptIndex], &other = polygons[ofTriangle[triangles.second]];

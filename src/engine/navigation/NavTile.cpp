@@ -25,15 +25,23 @@ constexpr int kFinderNodes = 16;
 struct TileLists {
     /// Converts the polygons and links of the tile to the format of Detour.
     explicit TileLists(const NavTile& tile) {
-        // Vertices are stored as three 16-bit coordinates, measured from the lowest corner of the bounds.
+        AddVertices(tile);
+        AddPolygons(tile.pieces.polygons);
+        AddLinks(tile.data.links);
+    }
+
+    /// Vertices are stored as three 16-bit coordinates, measured from the lowest corner of the bounds.
+    void AddVertices(const NavTile& tile) {
         for (const Vector3& vertex : tile.data.vertices) {
             const Vector3 steps = (vertex - tile.low) / tile.cell;
             for (const float value : {steps.x, steps.y, steps.z}) vertices.push_back(std::lround(value));
         }
+    }
 
-        // A polygon consists of `kMaxCorners` vertices, followed by `kMaxCorners` neighbours. Unused entries are
-        // `kNoIndex`, and so is a missing neighbour, because -1 becomes 0xffff.
-        for (const NavPolygons::Polygon& polygon : tile.pieces.polygons) {
+    /// A polygon consists of `kMaxCorners` vertices, followed by `kMaxCorners` neighbours. Unused entries are
+    /// `kNoIndex`, and so is a missing neighbour, because -1 becomes 0xffff.
+    void AddPolygons(const std::vector<NavPolygons::Polygon>& added) {
+        for (const NavPolygons::Polygon& polygon : added) {
             const size_t start = polygons.size();
             polygons.resize(start + 2 * NavPolygons::kMaxCorners, kNoIndex);
             std::ranges::copy(polygon.corners, polygons.begin() + start);
@@ -43,8 +51,10 @@ struct TileLists {
             areas.push_back(polygon.area);
             flags.push_back(polygon.area == kNotWalkableArea ? 0 : 1 << polygon.area);
         }
+    }
 
-        for (const NavLinkData& link : tile.data.links) {
+    void AddLinks(const std::vector<NavLinkData>& links) {
+        for (const NavLinkData& link : links) {
             linkEnds.insert(linkEnds.end(),
                             {link.start.x, link.start.y, link.start.z, link.end.x, link.end.y, link.end.z});
             linkWays.push_back(link.bothWays ? DT_OFFMESH_CON_BIDIR : 0);

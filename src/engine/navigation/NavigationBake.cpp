@@ -57,10 +57,8 @@ BakeZone ZoneOf(const NavigationArea& box) {
     return zone;
 }
 
-}  // namespace
-
-NavMeshData NavigationBake::BakeFrom(std::span<SceneObject* const> roots) const {
-    const uint32_t mask = MaskOfNames(layers);
+/// Returns the surfaces of all colliders on these layers that can't move.
+std::vector<BakeSolid> FixedSolids(std::span<SceneObject* const> roots, uint32_t mask) {
     std::vector<BakeSolid> solids;
     for (const Collider* collider : EnabledBelow<Collider>(roots)) {
         const SceneObject& object = collider->Object();
@@ -71,22 +69,31 @@ NavMeshData NavigationBake::BakeFrom(std::span<SceneObject* const> roots) const 
         const bool isConvex = !dynamic_cast<const MeshCollider*>(collider);
         solids.push_back({.surface = collider->Surface(), .convex = isConvex});
     }
+    return solids;
+}
 
+/// Returns the nearest position on the mesh. Throws `Error` if it is farther away than `reach`.
+Vector3 EndOnMesh(const NavigationLink& link, const Vector3& end, const NavMesh& mesh, float reach) {
+    const NavLocation found = mesh.NearestInRadius(link.GetTransform().TransformPoint(end), reach);
+    if (!found) throw Error(Format("the link {0} ends off the mesh", link.Object().Name()));
+    return found.position;
+}
+
+}  // namespace
+
+NavMeshData NavigationBake::BakeFrom(std::span<SceneObject* const> roots) const {
+    const std::vector<BakeSolid> solids = FixedSolids(roots, MaskOfNames(layers));
     std::vector<BakeZone> zones;
     for (const NavigationArea* area : EnabledBelow<NavigationArea>(roots)) zones.push_back(ZoneOf(*area));
     NavMeshData data = BakeNavMesh(*this, solids, zones);
 
     // Place the ends of the links on the new mesh. Near a wall or ledge, the mesh may be `agentRadius` away, because it
     // keeps this distance.
+    const float reach = agentRadius + kLinkReach;
     const NavMesh ground(data);
     for (const NavigationLink* link : EnabledBelow<NavigationLink>(roots)) {
-        const auto onGround = [&](const Vector3& end) {
-            const NavLocation found =
-                ground.NearestInRadius(link->GetTransform().TransformPoint(end), agentRadius + kLinkReach);
-            if (!found) throw Error(Format("the link {0} ends off the mesh", link->Object().Name()));
-            return found.position;
-        };
-        data.links.push_back({onGround(link->start), onGround(link->end), link->bothWays});
+        data.links.push_back(
+            {EndOnMesh(*link, link->start, ground, reach), EndOnMesh(*link, link->end, ground, reach), link->bothWays});
     }
     return data;
 }

@@ -22,6 +22,27 @@ uint32_t MaskOfLayers(const std::vector<std::string>& names) {
     return mask;
 }
 
+/// Returns a bit mask of the layers that contain colliders of this list.
+uint32_t LayersOf(const std::vector<Ref<Collider>>& colliders) {
+    uint32_t mask = 0;
+    for (const Ref<Collider>& collider : colliders) {
+        if (collider) mask |= 1u << collider->Object().Layer();
+    }
+    return mask;
+}
+
+/// Lets a particle bounce off a surface. This only changes its own velocity: `velocityOverLifetime` keeps pushing it in
+/// the same direction.
+void Bounce(Particle& particle, const RaycastHit& surface, const ParticleCollision& rule, const ParticleSpace& space) {
+    const Vector3 ownVelocity = space.VectorToWorld(particle.velocity);
+    // Negative if the particle moves towards the surface.
+    const float approach = std::min(0.0f, Dot(ownVelocity, surface.normal));
+    const Vector3 bounced = ownVelocity - surface.normal * (approach * (1 + rule.bounce));
+    particle.velocity = space.VectorFromWorld(bounced * (1 - Clamp01(rule.dampen)));
+    particle.position = space.PointFromWorld(surface.point + surface.normal * kParticleSkin);
+    if (rule.lifetimeLoss > 0) particle.age += particle.lifetime * rule.lifetimeLoss;
+}
+
 }  // namespace
 
 void ParticleTrigger::SetCollider(size_t slot, Collider* collider) {
@@ -46,25 +67,13 @@ void ParticleSystem::Collide(float step) {
             std::ranges::find_if(found, [](const RaycastHit& candidate) { return !candidate.collider->IsTrigger(); });
         if (hit == found.end()) continue;
         mCollisions.push_back({hit->point, hit->normal, totalVelocity, hit->collider});
-
-        // Let the particle bounce off the surface. This only changes its own velocity: `velocityOverLifetime` keeps
-        // pushing it in the same direction. `approach` is negative if the particle moves towards the surface.
-        const Vector3 ownVelocity = space.VectorToWorld(particle.velocity);
-        const float approach = std::min(0.0f, Dot(ownVelocity, hit->normal));
-        const Vector3 bounced = ownVelocity - hit->normal * (approach * (1 + collision.bounce));
-        particle.velocity = space.VectorFromWorld(bounced * (1 - Clamp01(collision.dampen)));
-        particle.position = space.PointFromWorld(hit->point + hit->normal * kParticleSkin);
-        if (collision.lifetimeLoss > 0) particle.age += particle.lifetime * collision.lifetimeLoss;
+        Bounce(particle, *hit, collision, space);
     }
 }
 
 // Checks whether each particle has touched one of the system's triggers in this step. The particles have already moved.
 void ParticleSystem::Trigger(float step) {
-    // Only search the layers of the trigger colliders.
-    QueryFilter filter{.layers = 0};
-    for (const Ref<Collider>& collider : trigger.colliders) {
-        if (collider) filter.layers |= 1u << collider->Object().Layer();
-    }
+    const QueryFilter filter{.layers = LayersOf(trigger.colliders)};
     if (!filter.layers) return;
 
     const ParticleSpace space{Space()};

@@ -93,28 +93,11 @@ ParticleEmitter::Start ParticleEmitter::PickStart() {
     const ParticleShape& shape = mSystem.shape;
     Start start;
     if (!shape.enabled) return start;
-    // Particles start between this fraction of the radius and the whole radius. The roots below spread them evenly over
-    // the volume or area. Without them, most particles would be near the centre.
-    const float inner = 1 - Clamp01(shape.thickness);
     switch (shape.kind) {
         case ParticleShapeKind::Sphere:
-        case ParticleShapeKind::Hemisphere:
-            start.direction = mRandom.OnUnitSphere();
-            if (shape.kind == ParticleShapeKind::Hemisphere) start.direction.z = std::abs(start.direction.z);
-            start.position = start.direction * (shape.radius * std::cbrt(mRandom.Range(inner * inner * inner, 1.0f)));
-            break;
+        case ParticleShapeKind::Hemisphere: start = PickInSphere(); break;
         case ParticleShapeKind::Cone:
-        case ParticleShapeKind::Circle: {
-            const float around = mRandom.Value() * kFullTurn;
-            const float radiusFraction = std::sqrt(mRandom.Range(inner * inner, 1.0f));
-            const Vector3 outwards{std::cos(around), std::sin(around), 0};
-            // The angle between the particle's direction and the axis. In a cone, it grows towards the edge.
-            const bool isCone = shape.kind == ParticleShapeKind::Cone;
-            const float tilt = (isCone ? shape.angle * radiusFraction : 90) * kDegreesToRadians;
-            start.position = outwards * (shape.radius * radiusFraction);
-            start.direction = outwards * std::sin(tilt) + Vector3::Forward() * std::cos(tilt);
-            break;
-        }
+        case ParticleShapeKind::Circle: start = PickInCone(); break;
         case ParticleShapeKind::Box:
             // All particles move forwards, which is the default direction.
             start.position = {mRandom.Value() - 0.5f, mRandom.Value() - 0.5f, mRandom.Value() - 0.5f};
@@ -124,28 +107,59 @@ ParticleEmitter::Start ParticleEmitter::PickStart() {
     return {shape.position + mShapeRotation * Scale(start.position, shape.scale), mShapeRotation * start.direction};
 }
 
+float ParticleEmitter::InnerFraction() const {
+    return 1 - Clamp01(mSystem.shape.thickness);
+}
+
+ParticleEmitter::Start ParticleEmitter::PickInSphere() {
+    const ParticleShape& shape = mSystem.shape;
+    Vector3 direction = mRandom.OnUnitSphere();
+    if (shape.kind == ParticleShapeKind::Hemisphere) direction.z = std::abs(direction.z);
+    // The root spreads the particles evenly over the volume. Without it, most would be near the centre.
+    const float inner = InnerFraction();
+    const float radiusFraction = std::cbrt(mRandom.Range(inner * inner * inner, 1.0f));
+    return {.position = direction * (shape.radius * radiusFraction), .direction = direction};
+}
+
+ParticleEmitter::Start ParticleEmitter::PickInCone() {
+    const ParticleShape& shape = mSystem.shape;
+    const float around = mRandom.Value() * kFullTurn;
+    const Vector3 outwards{std::cos(around), std::sin(around), 0};
+    // The root spreads the particles evenly over the area. Without it, most would be near the centre.
+    const float inner = InnerFraction();
+    const float radiusFraction = std::sqrt(mRandom.Range(inner * inner, 1.0f));
+    // The angle between the particle's direction and the axis. In a cone, it grows towards the edge.
+    const bool isCone = shape.kind == ParticleShapeKind::Cone;
+    const float tilt = (isCone ? shape.angle * radiusFraction : 90) * kDegreesToRadians;
+    return {.position = outwards * (shape.radius * radiusFraction),
+            .direction = outwards * std::sin(tilt) + Vector3::Forward() * std::cos(tilt)};
+}
+
+Vector3 ParticleEmitter::VectorToParticles(const Vector3& vector) const {
+    const bool isOwnSpace = mOwn.transform == mSpace.transform;
+    return isOwnSpace ? vector : mSpace.VectorFromWorld(mOwn.VectorToWorld(vector));
+}
+
+Vector3 ParticleEmitter::PositionOf(const EmitParams& params, const Vector3& inShape) const {
+    if (params.position) {
+        // Positions and velocities in `params` are already in the space of the particles.
+        return params.applyShapeToPosition ? *params.position + VectorToParticles(inShape) : *params.position;
+    }
+    const bool isOwnSpace = mOwn.transform == mSpace.transform;
+    return isOwnSpace ? inShape : mSpace.PointFromWorld(mOwn.PointToWorld(inShape));
+}
+
 Particle* ParticleEmitter::Add(const EmitParams& params) {
     const ParticleMain& main = mSystem.main;
     const float time = Clamp01(static_cast<float>(mSystem.mTime / mDuration));
     const auto pick = [&](const auto& range) { return range.Evaluate(time, mRandom.Value()); };
-    // The shape is in the system's own space, and particles may be in a different one.
-    const bool isOwnSpace = mOwn.transform == mSpace.transform;
-    const auto vectorInSpace = [&](const Vector3& vector) {
-        return isOwnSpace ? vector : mSpace.VectorFromWorld(mOwn.VectorToWorld(vector));
-    };
 
     const Start start = PickStart();
     Particle particle;
-    // Positions and velocities in `params` are already in the space of the particles.
-    if (params.position) {
-        particle.position = *params.position;
-        if (params.applyShapeToPosition) particle.position += vectorInSpace(start.position);
-    } else {
-        particle.position = isOwnSpace ? start.position : mSpace.PointFromWorld(mOwn.PointToWorld(start.position));
-    }
+    particle.position = PositionOf(params, start.position);
     // This picks a random value for each property, even if `params` replaces it. So `params` doesn't change the random
     // values of the other properties.
-    particle.velocity = params.velocity.value_or(vectorInSpace(start.direction) * pick(main.startSpeed));
+    particle.velocity = params.velocity.value_or(VectorToParticles(start.direction) * pick(main.startSpeed));
     particle.lifetime = params.startLifetime.value_or(pick(main.startLifetime));
     particle.startSize = params.startSize.value_or(Vector3::One() * pick(main.startSize));
     particle.rotation = params.rotation.value_or(Vector3{0, 0, pick(main.startRotation)});

@@ -29,6 +29,14 @@ private:
     int32_t CountThatFits(double wanted) const;
     /// Picks a random point in the system's shape, and the direction in which a particle leaves it.
     Start PickStart();
+    Start PickInSphere();
+    Start PickInCone();
+    /// Returns the fraction of the shape's radius within which no particles start.
+    float InnerFraction() const;
+    /// Converts a vector from the system's own space to that of the particles.
+    Vector3 VectorToParticles(const Vector3& vector) const;
+    /// Returns the position of a new particle. `inShape` is its position in the system's shape.
+    Vector3 PositionOf(const EmitParams& params, const Vector3& inShape) const;
     /// Adds a particle. Returns null if its lifetime would be 0, or if its position or velocity isn't finite.
     Particle* Add(const EmitParams& params);
 

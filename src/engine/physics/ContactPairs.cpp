@@ -6,6 +6,37 @@
 
 namespace Quillory {
 
+namespace {
+
+/// Returns the components on the collider's object, and on the object of its `Rigidbody`.
+std::vector<Component*> ComponentsOf(const Collider& collider) {
+    std::vector<Component*> components = collider.Object().GetComponents<Component>();
+    if (const Rigidbody* body = collider.AttachedRigidbody(); body && &body->Object() != &collider.Object()) {
+        std::ranges::copy(body->Object().GetComponents<Component>(), std::back_inserter(components));
+    }
+    return components;
+}
+
+void NotifyOfTrigger(Component& component, Collider& other, bool begins) {
+    auto* listener = dynamic_cast<TriggerListener*>(&component);
+    if (!listener) return;
+    CallGuarded(typeid(component), begins ? "OnTriggerEnter" : "OnTriggerExit", [&] {
+        if (begins) listener->OnTriggerEnter(other);
+        else listener->OnTriggerExit(other);
+    });
+}
+
+void NotifyOfCollision(Component& component, const Collision& collision, bool begins) {
+    auto* listener = dynamic_cast<CollisionListener*>(&component);
+    if (!listener) return;
+    CallGuarded(typeid(component), begins ? "OnCollisionEnter" : "OnCollisionExit", [&] {
+        if (begins) listener->OnCollisionEnter(collision);
+        else listener->OnCollisionExit(collision);
+    });
+}
+
+}  // namespace
+
 bool ContactPairs::Side::Present() const {
     const ColliderBody* body = collider ? ColliderBody::Of(*collider) : nullptr;
     return body && body->EnableCount() == enableCount && !body->IsPooled();
@@ -74,30 +105,15 @@ void ContactPairs::Deliver() {
 void ContactPairs::Notify(const Change& change, const Side& own, const Side& other) {
     if (!own.Present()) return;
 
-    // Collect the components on the collider's object, and on the object of its `Rigidbody`.
-    std::vector<Component*> listeners = own.collider->Object().GetComponents<Component>();
-    if (const Rigidbody* body = own.collider->AttachedRigidbody(); body && &body->Object() != &own.collider->Object()) {
-        std::ranges::copy(body->Object().GetComponents<Component>(), std::back_inserter(listeners));
-    }
-
     // The pointers stay valid, because components that a listener destroys are only freed at the end of the frame.
-    for (Component* component : listeners) {
+    for (Component* component : ComponentsOf(*own.collider)) {
         // A listener may have disabled one of the colliders.
         if (!own.Present() || !other.Present()) return;
         if (!component->IsActiveAndEnabled()) continue;
         if (change.pair.trigger) {
-            auto* listener = dynamic_cast<TriggerListener*>(component);
-            if (!listener) continue;
-            CallGuarded(typeid(*component), change.begins ? "OnTriggerEnter" : "OnTriggerExit", [&] {
-                if (change.begins) listener->OnTriggerEnter(*other.collider);
-                else listener->OnTriggerExit(*other.collider);
-            });
-        } else if (auto* listener = dynamic_cast<CollisionListener*>(component)) {
-            const Collision collision{*own.collider, *other.collider, change.contacts};
-            CallGuarded(typeid(*component), change.begins ? "OnCollisionEnter" : "OnCollisionExit", [&] {
-                if (change.begins) listener->OnCollisionEnter(collision);
-                else listener->OnCollisionExit(collision);
-            });
+            NotifyOfTrigger(*component, *other.collider, change.begins);
+        } else {
+            NotifyOfCollision(*component, {*own.collider, *other.collider, change.contacts}, change.begins);
         }
     }
 }

@@ -11,6 +11,18 @@ namespace Quillory {
 
 namespace {
 
+/// Describes the triangles for Bullet, which doesn't copy the vertices and indices.
+btIndexedMesh ViewOf(const ColliderShape::Triangles& triangles) {
+    btIndexedMesh mesh;
+    mesh.m_numTriangles = static_cast<int>(triangles.indices.size() / 3);
+    mesh.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(triangles.indices.data());
+    mesh.m_triangleIndexStride = 3 * sizeof(int);
+    mesh.m_numVertices = static_cast<int>(triangles.vertices.size());
+    mesh.m_vertexBase = reinterpret_cast<const unsigned char*>(triangles.vertices.data());
+    mesh.m_vertexStride = sizeof(Vector3);
+    return mesh;
+}
+
 /// Returns null if the triangles are invalid. There must be at least one.
 std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertices, std::span<const uint32_t> indices,
                                                 const Vector3& scale) {
@@ -26,15 +38,7 @@ std::shared_ptr<ColliderShape> ShapeOfTriangles(std::span<const Vector3> vertice
     // Mirroring turns triangles inside out, so reverse their corners.
     if (scale.x * scale.y * scale.z < 0) std::ranges::reverse(triangles->indices);
 
-    // Bullet doesn't copy the vertices and indices, so the shape must keep them.
-    btIndexedMesh mesh;
-    mesh.m_numTriangles = static_cast<int>(indices.size() / 3);
-    mesh.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(triangles->indices.data());
-    mesh.m_triangleIndexStride = 3 * sizeof(int);
-    mesh.m_numVertices = static_cast<int>(vertices.size());
-    mesh.m_vertexBase = reinterpret_cast<const unsigned char*>(triangles->vertices.data());
-    mesh.m_vertexStride = sizeof(Vector3);
-    triangles->view.addIndexedMesh(mesh);
+    triangles->view.addIndexedMesh(ViewOf(*triangles));
     auto form = std::make_unique<btBvhTriangleMeshShape>(&triangles->view, /*useQuantizedAabbCompression=*/true);
     form->setMargin(ColliderShape::kMargin);
     // With this information, `AdjustContact` keeps bodies from getting caught on the edges between triangles.

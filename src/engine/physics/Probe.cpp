@@ -215,6 +215,17 @@ std::optional<float> Probe::DistanceIfTouching(const btCollisionObject& object) 
     return static_cast<float>(distance);
 }
 
+/// Returns the direction from the nearest point on the surface of a convex object to this spot, and their distance,
+/// which is negative if the spot is inside the object.
+static std::pair<Vector3d, double> WayFromSurface(const ConvexCore& core, const Segment& spot) {
+    const Vector3d offset = core.To(spot).offset;
+    const double distance = offset.Length();
+    const bool isOutsideCore = distance > 1e-9;
+    if (isOutsideCore) return {offset * (1 / distance), distance - core.radius};
+    const auto [wayOut, depthInCore] = core.WayOut(spot.from);
+    return {wayOut, -depthInCore - core.radius};
+}
+
 void Probe::AddNearPoints(const btCollisionObject& object, float maxDistance, float maxDepth,
                           std::vector<Contact>& found) const {
     const btTransform& transform = object.getWorldTransform();
@@ -228,13 +239,8 @@ void Probe::AddNearPoints(const btCollisionObject& object, float maxDistance, fl
         found.push_back({static_cast<float>(distance) - radius, centre - outward * distance, outward});
     };
     if (shape.isConvex()) {
-        const ConvexCore core(shape);
-        const Vector3d offset = core.To(spot).offset;
-        const double distance = offset.Length();
-        const bool isOutsideCore = distance > 1e-9;
-        if (isOutsideCore) return add(offset * (1 / distance), distance - core.radius);
-        const auto [wayOut, depthInCore] = core.WayOut(spot.from);
-        return add(wayOut, -depthInCore - core.radius);
+        const auto [normal, distance] = WayFromSurface(ConvexCore(shape), spot);
+        return add(normal, distance);
     }
     const float searchRadius = std::max(radius + maxDistance, maxDepth);
     VisitFacets(shape, CentreOf(spot), HalfSizeOf(spot, searchRadius), [&](const Facet& facet) {

@@ -81,17 +81,30 @@ void RagdollRig::EndStep() {
 /// Changes the velocities of all bones so that the joints hold together, and no bone moves into the scenery. Called in
 /// each sub-step, after the forces were applied and before the bones move. `seconds` is the length of the sub-step.
 void RagdollRig::Solve(PhysicsWorld& world, float seconds) {
+    FindConstraints(world, seconds);
+
+    btContactSolverInfo settings;
+    settings.m_timeStep = seconds;
+    settings.m_numIterations = kSolverIterations;
+    settings.m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS;
+    // Split impulses would move the bodies without checking for scenery in their way.
+    settings.m_splitImpulse = false;
+    // `mBodyList` contains all bones.
+    mSolver.solveGroup(mBodyList.data(), mBodyList.size(), mManifoldList.data(), mManifoldList.size(),
+                       mJointList.data(), mJointList.size(), settings, /*debugDrawer=*/nullptr,
+                       /*dispatcher=*/nullptr);
+}
+
+void RagdollRig::FindConstraints(PhysicsWorld& world, float seconds) {
     mManifolds.clear();
     mManifoldList.clear();
     mJointList.clear();
-
-    // Collect the joints, and the contacts between bones and scenery. A manifold has room for only a few contacts, so a
-    // bone may need several manifolds.
     for (const auto& bone : bones) {
         if (bone->Joint()) mJointList.push_back(bone->Joint());
         mContacts.clear();
         bone->FindContacts(world, seconds, mContacts);
         for (size_t i = 0; i < mContacts.size(); ++i) {
+            // A manifold has room for only a few contacts, so a bone may need several manifolds.
             const bool needsNewManifold = i % MANIFOLD_CACHE_SIZE == 0;
             if (needsNewManifold) {
                 // The thresholds make Bullet use every contact that `FindContacts` has added, whatever its distance.
@@ -104,17 +117,6 @@ void RagdollRig::Solve(PhysicsWorld& world, float seconds) {
     }
     // Only take the addresses now: while `mManifolds` was growing, its elements could still move in memory.
     for (btPersistentManifold& manifold : mManifolds) mManifoldList.push_back(&manifold);
-
-    btContactSolverInfo settings;
-    settings.m_timeStep = seconds;
-    settings.m_numIterations = kSolverIterations;
-    settings.m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS;
-    // Split impulses would move the bodies without checking for scenery in their way.
-    settings.m_splitImpulse = false;
-    // `mBodyList` contains all bones.
-    mSolver.solveGroup(mBodyList.data(), mBodyList.size(), mManifoldList.data(), mManifoldList.size(),
-                       mJointList.data(), mJointList.size(), settings, /*debugDrawer=*/nullptr,
-                       /*dispatcher=*/nullptr);
 }
 
 }  // namespace Quillory

@@ -30,6 +30,8 @@ private:
     /// Moves the objects of the bodies to where the bones are now.
     void EndStep();
     void Solve(PhysicsWorld& world, float seconds);
+    /// Fills the lists of joints, and of contacts between bones and scenery.
+    void FindConstraints(PhysicsWorld& world, float seconds);
 
     Ragdoll& mRagdoll;
     bool mIsRunning = false;

@@ -22,34 +22,41 @@ struct OutlinePoint {
     Vector2 position, normal;
 };
 
+/// Number of sides of round meshes.
+constexpr uint32_t kSides = 24;
+
+/// Adds a ring of vertices around the y axis. The last vertex is at the same position as the first, but at the other
+/// edge of the texture. `v` is the ring's height in the texture.
+void AddRing(MeshData& data, const OutlinePoint& point, float v) {
+    const auto& [position, normal] = point;
+    for (uint32_t side = 0; side <= kSides; ++side) {
+        const float angle = 2 * kPi * (side % kSides) / kSides, x = std::cos(angle), z = std::sin(angle);
+        data.vertices.push_back({position.x * x, position.y, position.x * z});
+        data.normals.push_back({normal.x * x, normal.y, normal.x * z});
+        data.uv[0].push_back({float(side) / kSides, v});
+    }
+}
+
+/// Connects a ring with the next one by two triangles per side. If one of the rings is a point on the axis, one of
+/// these triangles has no area, and is left out.
+void ConnectWithNextRing(MeshData& data, uint32_t ring, float radius, float nextRadius) {
+    for (uint32_t side = 0; side < kSides; ++side) {
+        const uint32_t lower = ring * (kSides + 1) + side, upper = lower + kSides + 1;
+        if (nextRadius > 0) data.indices.insert(data.indices.end(), {lower, upper, upper + 1});
+        if (radius > 0) data.indices.insert(data.indices.end(), {lower, upper + 1, lower + 1});
+    }
+}
+
 /// Creates a mesh by rotating a profile about the y axis. The points must run from bottom to top. For a sharp edge, the
 /// profile contains the same position twice, with the normals of both sides.
 MeshData Revolve(const std::vector<OutlinePoint>& outline) {
-    constexpr uint32_t kSides = 24;
     MeshData data;
     const float bottom = outline.front().position.y, top = outline.back().position.y;
-
-    // Create a ring of vertices for each point. The last vertex of a ring is at the same position as the first, but at
-    // the other edge of the texture.
-    for (const auto& [position, normal] : outline) {
-        for (uint32_t side = 0; side <= kSides; ++side) {
-            const float angle = 2 * kPi * (side % kSides) / kSides, x = std::cos(angle), z = std::sin(angle);
-            data.vertices.push_back({position.x * x, position.y, position.x * z});
-            data.normals.push_back({normal.x * x, normal.y, normal.x * z});
-            data.uv[0].push_back({float(side) / kSides, InverseLerp(bottom, top, position.y)});
-        }
-    }
-
-    // Connect each ring with the next one by two triangles per side. If one of the rings is a point on the axis, one of
-    // these triangles has no area, and is left out.
+    for (const OutlinePoint& point : outline) AddRing(data, point, InverseLerp(bottom, top, point.position.y));
     for (uint32_t ring = 0; ring + 1 < outline.size(); ++ring) {
         const Vector2 low = outline[ring].position, high = outline[ring + 1].position;
-        if (low == high) continue;
-        for (uint32_t side = 0; side < kSides; ++side) {
-            const uint32_t lower = ring * (kSides + 1) + side, upper = lower + kSides + 1;
-            if (high.x > 0) data.indices.insert(data.indices.end(), {lower, upper, upper + 1});
-            if (low.x > 0) data.indices.insert(data.indices.end(), {lower, upper + 1, lower + 1});
-        }
+        const bool isSharpEdge = low == high;
+        if (!isSharpEdge) ConnectWithNextRing(data, ring, low.x, high.x);
     }
     return data;
 }

@@ -88,6 +88,16 @@ void AppendVertices(MeshData& to, const MeshData& from, const std::vector<uint32
     for (const Matrix4x4& pose : from.bindPoses) to.bindPoses.push_back(pose * inverse);
 }
 
+/// Adds triangles. `newIndices` contains the new index of each vertex.
+void AppendTriangles(std::vector<uint32_t>& to, std::span<const uint32_t> indices,
+                     const std::vector<uint32_t>& newIndices, bool isMirrored) {
+    const size_t start = to.size();
+    for (const uint32_t index : indices) to.push_back(newIndices[index]);
+    // A mirrored triangle would face the other way. Swap two of its corners.
+    if (!isMirrored) return;
+    for (size_t i = start; i < to.size(); i += 3) std::swap(to[i], to[i + 1]);
+}
+
 }  // namespace
 
 MeshData Mesh::Combine(std::span<const CombineInstance> instances, const CombineSettings& settings) {
@@ -113,12 +123,7 @@ MeshData Mesh::Combine(std::span<const CombineInstance> instances, const Combine
         AppendVertices(result, instance.mesh->Data(), picked, instance.transform);
 
         const size_t start = result.indices.size();
-        for (const uint32_t index : indices) result.indices.push_back(newIndices[index]);
-        // A mirrored triangle would face the other way. Swap two of its corners.
-        if (instance.transform.Mirrors()) {
-            for (size_t i = start; i < result.indices.size(); i += 3)
-                std::swap(result.indices[i], result.indices[i + 1]);
-        }
+        AppendTriangles(result.indices, indices, newIndices, instance.transform.Mirrors());
         if (!settings.mergeSubMeshes) result.subMeshes.push_back({uint32_t(start), uint32_t(indices.size())});
     }
     return result;

@@ -33,26 +33,27 @@ void SkinnedMeshRenderer::AppendSkinMatrices(std::vector<Matrix4x4>& matrices) c
     }
 }
 
+/// Returns the bounds of the vertices that a bone moves. They are at most `reach` away from it, in its local space.
+static Bounds BoundsAround(const Transform& bone, float reach) {
+    const Vector3 scale = Abs(bone.LossyScale());
+    const float reachInWorld = reach * std::max({scale.x, scale.y, scale.z});
+    return {bone.Position(), Vector3::One() * reachInWorld};
+}
+
 Bounds SkinnedMeshRenderer::WorldBounds() const {
     const Mesh* current = mesh.Get();
     // Bounds of the mesh before it is deformed.
     const auto undeformedBounds = [&] {
         return (current ? current->GetBounds() : Bounds()).Transformed(GetTransform().LocalToWorldMatrix());
     };
-    // The vertices of a bone are at most `reach` away from it. Without the bone, they aren't deformed.
-    const auto boundsOfBone = [&](const Transform* bone, float reach) {
-        if (!bone) return undeformedBounds();
-        const Vector3 scale = Abs(bone->LossyScale());
-        const float reachInWorld = reach * std::max({scale.x, scale.y, scale.z});
-        return Bounds{bone->Position(), Vector3::One() * reachInWorld};
-    };
-
     std::optional<Bounds> all;
     for (size_t i = 0; current && i < current->BoneReach().size(); ++i) {
         const float reach = current->BoneReach()[i];
         const bool hasVertices = reach >= 0;
         if (!hasVertices) continue;
-        const Bounds one = boundsOfBone(i < bones.size() ? bones[i].Get() : nullptr, reach);
+        // Without their bone, vertices aren't deformed.
+        const Transform* bone = i < bones.size() ? bones[i].Get() : nullptr;
+        const Bounds one = bone ? BoundsAround(*bone, reach) : undeformedBounds();
         if (all) all->Encapsulate(one);
         else all = one;
     }

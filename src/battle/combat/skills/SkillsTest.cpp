@@ -8,137 +8,241 @@
 namespace Quillory {
 
 using namespace PbProtocol;
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
 using SkillsTest = NodeTest;
 
-TEST_F(SkillsTest, CooldownDependsOnLevelAndOnlyPlayersChangesAreReported) {
-    SkillInfosData dash{.tblId = 4};
-    dash.cool_down.Make().values = {9, 8, 7};
-    AddTable(SkillInfos{.infos = {dash, {.tblId = 5}}});
+TEST_F(SkillsTest, CooldownDependsOnLevel) {
+    constexpr int32_t kDash = 4, kWithoutCooldown = 5;
+    SkillInfosData dash{.tblId = kDash};
+    dash.cool_down.Make().values = {9, 8, 7};  // for the levels 1 to 3
+    AddTable(SkillInfos{.infos = {dash, {.tblId = kWithoutCooldown}}});
     Begin();
-    auto& uses = Watch(Quillory_ECS_UI_SkillUseCntChange);
     SkillComponent& skills = *AddActor(1).skillComponent();
-    // Skill 4 has cooldowns for the levels 1 to 3. Other levels use the nearest one. Skill 5 has none.
-    const struct {
-        int32_t skill, level, cooldown;
-    } cases[] = {{4, 0, 9}, {4, 2, 8}, {4, 5, 7}, {5, 1, 0}};
-    for (const auto& testCase : cases) {
-        skills.SetNewSkillId(testCase.skill, /*skillActionId=*/0, ESkillSlotType_Expendable);
-        skills.SetNewSkillLevel(testCase.level, ESkillSlotType_Expendable);
-        EXPECT_EQ(skills.GetSkillRecoverTime(ESkillSlotType_Expendable), testCase.cooldown);
-    }
+    const auto cooldownOf = [&](int32_t skill, int32_t level) {
+        skills.SetNewSkillId(skill, /*skillActionId=*/0, ESkillSlotType_Expendable);
+        skills.SetNewSkillLevel(level, ESkillSlotType_Expendable);
+        return skills.GetSkillRecoverTime(ESkillSlotType_Expendable);
+    };
+    EXPECT_EQ(cooldownOf(kDash, /*level=*/0), 9) << "should be the cooldown of the nearest level";
+    EXPECT_EQ(cooldownOf(kDash, /*level=*/2), 8);
+    EXPECT_EQ(cooldownOf(kDash, /*level=*/5), 7) << "should be the cooldown of the nearest level";
+    EXPECT_EQ(cooldownOf(kWithoutCooldown, /*level=*/1), 0);
+}
 
-    // `SetEnergyNum` also sets the number of uses of skill 5, which the player now has. Only this first change is
-    // reported, but neither the repetition nor another player's change.
+TEST_F(SkillsTest, OnlyChangesOfLocalPlayersUsesAreReported) {
+    constexpr int32_t kSkill = 5;
+    AddTable(SkillInfos{.infos = {{.tblId = kSkill}}});
+    Begin();
+    auto& reports = Watch(Quillory_ECS_UI_SkillUseCntChange);
+    SkillComponent& skills = *AddActor(1).skillComponent();
+    skills.SetNewSkillId(kSkill, /*skillActionId=*/0, ESkillSlotType_Expendable);
+
     AddActor(2, ActorKind::Remote).skillComponent()->SetUseCnt(1, ESkillSlotType_Weapon);
-    for (int step = 0; step < 2; ++step) {
-        skills.SetEnergyNum(ActorSkillData{.skillId = 5, .curEnergyValue = 30});
-        Step();
-    }
+    Step();
+    EXPECT_EQ(reports.size(), 0u) << "another player's change should not be reported";
+
+    // `SetEnergyNum` also sets the number of uses.
+    const ActorSkillData update{.skillId = kSkill, .curEnergyValue = 30};
+    skills.SetEnergyNum(update);
+    Step();
+    skills.SetEnergyNum(update);
+    Step();
     EXPECT_EQ(skills.GetEnergyNum(ESkillSlotType_Expendable), 30);
-    EXPECT_EQ(uses.size(), 1u);
+    EXPECT_EQ(reports.size(), 1u) << "the second update changes nothing";
 }
 
-TEST_F(SkillsTest, RejectionStopsSkillOnce) {
-    const int32_t first = Define(R"({"class": "KeepRunningNode"})"), second = Define(R"({"class": "KeepRunningNode"})");
-    Begin();
-    auto& resets = Watch(Quillory_ECS_UI_ResetSkillBtnState);
-    GameEntity& player = AddActor(1);
-    constexpr int32_t kFirstSkill = 4, kSecondSkill = 5, kUnknownSkill = 404;
-    player.skillComponent()->SetNewSkillId(kFirstSkill, first, ESkillSlotType_Weapon);
-    player.skillComponent()->SetNewSkillId(kSecondSkill, second, ESkillSlotType_Expendable);
-    constexpr int32_t kAccepted = 0, kRejected = -1, kPlayer = 1, kOther = 2;
-    for (const auto& [result, skill, actor, firstRuns, secondRuns] : {
-             std::tuple{kAccepted, kFirstSkill, kPlayer, true, true},
-             {kRejected, kFirstSkill, kOther, true, true},
-             {kRejected, kSecondSkill, kPlayer, true, false},
-             {kRejected, kUnknownSkill, kPlayer, false, true},  // An unknown skill counts as that of the weapon.
-         }) {
-        Start(player, first);
-        Start(player, second);
-        Receive(MSGID_BATTLE2C_SKILL_RES, C2BattleSkillRes{.result = result, .skillTblId = skill, .actorIndex = actor});
-        Step();
-        EXPECT_EQ(Running(player, first), firstRuns) << skill;
-        EXPECT_EQ(Running(player, second), secondRuns) << skill;
+/// A player who uses two skills at the same time.
+class SkillResultTest : public NodeTest {
+protected:
+    static constexpr int32_t kPlayer = 1, kOtherPlayer = 2;
+    static constexpr int32_t kWeaponSkill = 4, kExpendableSkill = 5, kUnknownSkill = 404;
+    static constexpr int32_t kAccepted = 0, kRejected = -1;
+
+    void SetUp() override {
+        mWeaponAction = Define(R"({"class": "KeepRunningNode"})");
+        mExpendableAction = Define(R"({"class": "KeepRunningNode"})");
+        Begin();
+        mPlayer = &AddActor(kPlayer);
+        mPlayer->skillComponent()->SetNewSkillId(kWeaponSkill, mWeaponAction, ESkillSlotType_Weapon);
+        mPlayer->skillComponent()->SetNewSkillId(kExpendableSkill, mExpendableAction, ESkillSlotType_Expendable);
+        Start(*mPlayer, mWeaponAction);
+        Start(*mPlayer, mExpendableAction);
+        mResets = &Watch(Quillory_ECS_UI_ResetSkillBtnState);
     }
-    // The buttons of the stopped skills are reset. The events contain the slot.
-    ASSERT_EQ(resets.size(), 2u);
-    EXPECT_EQ(resets[0].iParam, ESkillSlotType_Expendable);
-    EXPECT_EQ(resets[1].iParam, ESkillSlotType_Weapon);
+
+    /// Lets the server send the result of a skill that a player has used.
+    void ReceiveResult(const C2BattleSkillRes& result) {
+        Receive(MSGID_BATTLE2C_SKILL_RES, result);
+        Step();
+    }
+    std::vector<int32_t> RunningSkills() const {
+        std::vector<int32_t> skills(size_t(Running(*mPlayer, mWeaponAction)), kWeaponSkill);
+        skills.insert(skills.end(), size_t(Running(*mPlayer, mExpendableAction)), kExpendableSkill);
+        return skills;
+    }
+    /// Returns the slots whose buttons were reset.
+    std::vector<int32_t> ResetSlots() const {
+        std::vector<int32_t> slots;
+        for (const EvtParam& reset : *mResets) slots.push_back(reset.iParam);
+        return slots;
+    }
+
+private:
+    GameEntity* mPlayer = nullptr;
+    int32_t mWeaponAction = 0, mExpendableAction = 0;
+    std::vector<EvtParam>* mResets = nullptr;
+};
+
+TEST_F(SkillResultTest, AcceptedSkillKeepsRunning) {
+    ReceiveResult({.result = kAccepted, .skillTblId = kWeaponSkill, .actorIndex = kPlayer});
+    EXPECT_THAT(RunningSkills(), ElementsAre(kWeaponSkill, kExpendableSkill));
+    EXPECT_THAT(ResetSlots(), IsEmpty());
 }
 
-TEST_F(SkillsTest, SkillOfferPausesBattleUntilChoiceIsConfirmed) {
-    constexpr int32_t kLevelUp = EPVESkillChooseType_LevelUp, kLuckyWheel = EPVESkillChooseType_LuckyWheel;
-    Begin();
-    auto& answers = Listen<C2BattlePassiveSkillChooseReq>(MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ);
-    auto& events = Watch(Quillory_ECS_UI_PartsOnGet);
-    GameEntity& player = AddActor(1);
-    const auto offer = [&](int32_t type, RecordList<SkillData> skills) {
-        Receive(MSGID_BATTLE2C_CHOOSESKILL_NOTIFY,
-                Battle2CChooseSkillNotify{
-                    .skills = std::move(skills), .chooseType = type, .actorIndex = 1, .timeStamp = 55});
-    };
-    /// Lets the server confirm the player's choice. Returns the number of offers that are still open.
-    const auto confirm = [&](int32_t type) {
+TEST_F(SkillResultTest, RejectionOfOtherPlayersSkillIsIgnored) {
+    ReceiveResult({.result = kRejected, .skillTblId = kWeaponSkill, .actorIndex = kOtherPlayer});
+    EXPECT_THAT(RunningSkills(), ElementsAre(kWeaponSkill, kExpendableSkill));
+    EXPECT_THAT(ResetSlots(), IsEmpty());
+}
+
+TEST_F(SkillResultTest, RejectionOnlyStopsRejectedSkill) {
+    ReceiveResult({.result = kRejected, .skillTblId = kExpendableSkill, .actorIndex = kPlayer});
+    EXPECT_THAT(RunningSkills(), ElementsAre(kWeaponSkill));
+    EXPECT_THAT(ResetSlots(), ElementsAre(ESkillSlotType_Expendable));
+}
+
+TEST_F(SkillResultTest, RejectionOfUnknownSkillStopsWeaponSkill) {
+    ReceiveResult({.result = kRejected, .skillTblId = kUnknownSkill, .actorIndex = kPlayer});
+    EXPECT_THAT(RunningSkills(), ElementsAre(kExpendableSkill));
+    EXPECT_THAT(ResetSlots(), ElementsAre(ESkillSlotType_Weapon));
+}
+
+/// A battle in which the server offers skills to the player, who chooses one of them.
+class SkillOfferTest : public NodeTest {
+protected:
+    static constexpr int32_t kLevelUp = EPVESkillChooseType_LevelUp, kLuckyWheel = EPVESkillChooseType_LuckyWheel;
+    static constexpr int64_t kTimeStamp = 55;
+
+    void SetUp() override {
+        Begin();
+        mPlayer = &AddActor(1);
+        SharedWithScripts().isSceneInitOver = true;
+    }
+
+    void Offer(int32_t type, const RecordList<SkillData>& skills) {
+        Receive(
+            MSGID_BATTLE2C_CHOOSESKILL_NOTIFY,
+            Battle2CChooseSkillNotify{.skills = skills, .chooseType = type, .actorIndex = 1, .timeStamp = kTimeStamp});
+    }
+    /// Lets the server confirm the player's choice.
+    void Confirm(int32_t type) {
         Receive(MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ,
-                C2BattlePassiveSkillChooseReq{.timeStamp = 55, .actorIndex = 1, .chooseType = type});
-        return player.partsInfoComponent()->GetCurSelectPartsCount();
-    };
+                C2BattlePassiveSkillChooseReq{.timeStamp = kTimeStamp, .actorIndex = 1, .chooseType = type});
+    }
+    int32_t CountOpenOffers() const { return mPlayer->partsInfoComponent()->GetCurSelectPartsCount(); }
 
-    offer(kLevelUp, {{.skillId = 8}});
-    EXPECT_TRUE(events.empty() && !battle->Pause()) << "not shown during the opening";
+private:
+    GameEntity* mPlayer = nullptr;
+};
+
+TEST_F(SkillOfferTest, OfferIsNotShownDuringOpening) {
+    auto& shown = Watch(Quillory_ECS_UI_PartsOnGet);
+    SharedWithScripts().isSceneInitOver = false;
+    Offer(kLevelUp, {{.skillId = 8}});
+    EXPECT_TRUE(shown.empty() && !battle->Pause());
+
     SharedWithScripts().isSceneInitOver = true;
-    // This offer replaces the first one.
-    offer(kLevelUp, {{.skillId = 8}});
-    EXPECT_TRUE(events.size() == 1 && battle->Pause());
-    EXPECT_EQ(confirm(kLuckyWheel), 1) << "only the right kind of confirmation should close the offer";
-    EXPECT_EQ(confirm(kLevelUp), 0);
-    EXPECT_FALSE(battle->Pause());
-    offer(kLevelUp, {});
-    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"PartsList = 0!"});
+    Offer(kLevelUp, {{.skillId = 8}});
+    EXPECT_TRUE(shown.size() == 1 && battle->Pause());
+    EXPECT_EQ(CountOpenOffers(), 1) << "the second offer should replace the first one";
+}
 
-    // In auto battle, the client answers immediately, and chooses the first skill. An empty lucky wheel needs no
-    // answer.
+TEST_F(SkillOfferTest, BattleIsPausedUntilChoiceIsConfirmed) {
+    Offer(kLevelUp, {{.skillId = 8}});
+    EXPECT_TRUE(battle->Pause());
+    Confirm(kLuckyWheel);
+    EXPECT_EQ(CountOpenOffers(), 1) << "only the right kind of confirmation should close the offer";
+    Confirm(kLevelUp);
+    EXPECT_EQ(CountOpenOffers(), 0);
+    EXPECT_FALSE(battle->Pause());
+}
+
+TEST_F(SkillOfferTest, OfferWithoutSkillsIsReported) {
+    Offer(kLevelUp, {});
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>{"PartsList = 0!"});
+}
+
+TEST_F(SkillOfferTest, AutoBattleChoosesFirstSkillWithoutPause) {
+    auto& answers = Listen<C2BattlePassiveSkillChooseReq>(MSGID_C2BATTLE_CHOOSEPASSIVESKILL_REQ);
     SetAutoBattle(true);
-    offer(kLevelUp, {{.skillId = 8}, {.skillId = 9}});
-    offer(kLuckyWheel, {});
-    offer(kLuckyWheel, {{.skillId = 8}});
-    ASSERT_EQ(answers.size(), 2u);
+    Offer(kLevelUp, {{.skillId = 8}, {.skillId = 9}});
+    Offer(kLuckyWheel, {});
+    Offer(kLuckyWheel, {{.skillId = 8}});
+    ASSERT_EQ(answers.size(), 2u) << "an empty lucky wheel needs no answer";
     EXPECT_EQ(answers[0].choosePassiveSkillId, 8);
-    EXPECT_EQ(answers[0].timeStamp, 55);
+    EXPECT_EQ(answers[0].timeStamp, kTimeStamp);
     EXPECT_EQ(answers[1].chooseType, kLuckyWheel);
     EXPECT_FALSE(battle->Pause());
 }
 
-TEST_F(SkillsTest, PickedUpPartsAreAddedOrQueuedByTimeStamp) {
-    // Picking up this item raises a skill by two levels.
-    constexpr int32_t kItem = 3, kSkill = 8, kOtherSkill = 9, kPartner = 200;
-    AddTable(PickUpItemInfos{.infos = {{.tblId = kItem, .sceneitem_Level = 2}}});
-    // `surviorSkillId` lists the skill's evolutions as "KIND|PARTNER|RESULT". Only the first one has a valid partner.
-    // The results don't matter here.
-    AddTable(PassiveSkillInfos{
-        .infos = {{.tblId = kSkill, .initial_level = 1, .surviorSkillId = "1|200|0,1|0|0,1|7", .skillMaxLevel = 4}}});
-    AddTable(PVE2GameConfig{.infos = {{.name = "pve_default_skill_item", .valueStr = "8,x"}}});
-    Begin();
-    auto& events = Watch(Quillory_ECS_UI_PartsOnGet);
-    GameEntity& player = AddActor(1);
-    auto message = ProtoFactory::Get<Battle2CHasPassiveSkillsNotify>();
-    // Two items that offer skills, one that offers none, and one for which the player has already chosen a skill.
-    *message = {.hasPassiveSkills = {{.timeStamp = 300, .passiveSkillIds = {kOtherSkill}, .actorTblId = kItem},
-                                     {.timeStamp = 100, .passiveSkillIds = {kOtherSkill, kSkill}, .actorTblId = kItem},
-                                     {.timeStamp = 50, .actorTblId = kItem},
-                                     {.actorTblId = kItem, .choosePassiveSkillId = kSkill}},
-                .actorIndex = 1};
-    HasPassiveSkillsNotify().MsgHandle(BattleService, std::move(message));
-    PartsInfoComponent& parts = *player.partsInfoComponent();
-    EXPECT_EQ(events.size(), 1u) << "should be raised once for the whole message";
-    EXPECT_EQ(parts.GetOwnedPartLevel(kSkill), 1 + 2);
+/// A battle in which the player picks up items. Each of them raises a skill, which the player may have to choose.
+class PickedUpPartsTest : public NodeTest {
+protected:
+    static constexpr int32_t kItem = 3, kSkill = 8, kOtherSkill = 9, kPartner = 200;
+    static constexpr int32_t kFirstLevel = 1, kLevelsPerItem = 2, kMaxLevel = 4;
 
-    // The player answers the oldest offer.
-    parts.OnSelectPartsClient(kSkill);
-    EXPECT_EQ(parts.GetOwnedPartLevel(kSkill), 4) << "should not exceed the maximum level";
-    EXPECT_EQ(parts.GetOwnedPartsCount(), 2) << "a skill that can evolve is listed twice";
-    EXPECT_EQ(parts.GetCurSelectParts()->parts.at(0).timeStamp, 300);
-    EXPECT_EQ(parts.EvoSkillDic, (std::map<int32_t, std::vector<int32_t>>{{kSkill, {kPartner}}, {kPartner, {kSkill}}}));
+    void SetUp() override {
+        AddTable(PickUpItemInfos{.infos = {{.tblId = kItem, .sceneitem_Level = kLevelsPerItem}}});
+        // `surviorSkillId` lists the skill's evolutions as "KIND|PARTNER|RESULT". Only the first one has a valid
+        // partner. The results don't matter here.
+        AddTable(PassiveSkillInfos{.infos = {{.tblId = kSkill,
+                                              .initial_level = kFirstLevel,
+                                              .surviorSkillId = "1|200|0,1|0|0,1|7",
+                                              .skillMaxLevel = kMaxLevel}}});
+        AddTable(PVE2GameConfig{.infos = {{.name = "pve_default_skill_item", .valueStr = "8,x"}}});
+        Begin();
+        mPlayer = &AddActor(1);
+    }
+
+    void ReceiveItems(const RecordList<PassiveSkillsData>& items) {
+        auto message = ProtoFactory::Get<Battle2CHasPassiveSkillsNotify>();
+        *message = {.hasPassiveSkills = items, .actorIndex = 1};
+        HasPassiveSkillsNotify().MsgHandle(BattleService, std::move(message));
+        parts = mPlayer->partsInfoComponent();
+    }
+
+    const PassiveSkillsData itemWithChosenSkill{.actorTblId = kItem, .choosePassiveSkillId = kSkill};
+    PartsInfoComponent* parts = nullptr;
+
+private:
+    GameEntity* mPlayer = nullptr;
+};
+
+TEST_F(PickedUpPartsTest, ItemsRaiseSkillUpToMaximumLevel) {
+    ReceiveItems({itemWithChosenSkill, {.timeStamp = 100, .passiveSkillIds = {kSkill}, .actorTblId = kItem}});
+    EXPECT_EQ(parts->GetOwnedPartLevel(kSkill), kFirstLevel + kLevelsPerItem);
+    parts->OnSelectPartsClient(kSkill);
+    EXPECT_EQ(parts->GetOwnedPartLevel(kSkill), kMaxLevel);
+    EXPECT_EQ(parts->GetOwnedPartsCount(), 2) << "a skill that can evolve is listed again at its maximum level";
+}
+
+TEST_F(PickedUpPartsTest, OldestOfferIsAnsweredFirst) {
+    auto& events = Watch(Quillory_ECS_UI_PartsOnGet);
+    const PassiveSkillsData withoutSkills{.timeStamp = 50, .actorTblId = kItem};
+    ReceiveItems({{.timeStamp = 300, .passiveSkillIds = {kOtherSkill}, .actorTblId = kItem},
+                  {.timeStamp = 100, .passiveSkillIds = {kOtherSkill, kSkill}, .actorTblId = kItem},
+                  withoutSkills,
+                  itemWithChosenSkill});
+    EXPECT_EQ(events.size(), 1u) << "should be raised once for the whole message";
+    parts->OnSelectPartsClient(kSkill);
+    EXPECT_EQ(parts->GetCurSelectParts()->parts.at(0).timeStamp, 300) << "only the newer offer should be left";
+}
+
+TEST_F(PickedUpPartsTest, SkillAndItsPartnerAreListedAsPair) {
+    ReceiveItems({itemWithChosenSkill});
+    EXPECT_EQ(parts->EvoSkillDic,
+              (std::map<int32_t, std::vector<int32_t>>{{kSkill, {kPartner}}, {kPartner, {kSkill}}}));
 }
 
 }  // namespace Quillory

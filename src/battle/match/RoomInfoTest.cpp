@@ -35,44 +35,58 @@ ActorInfo RoomActor(const NewActor& newActor) {
 
 }  // namespace
 
-TEST_F(RoomInfoTest, CollectsWhatToLoadAndSkipsIncompleteActors) {
-    // With six players in three camps, the local player has exactly one teammate.
-    SetMode({.score_type = EGameModeType_BattleRoyaleMulti, .player_num = 6, .campcnt = 3});
-    constexpr int32_t kSkillAction = 50, kBullet = 8, kBotTree = 40;
-    AddTable(SkillInfos{.infos = {{.tblId = kSkill, .skill_actionid = kSkillAction}}});
-    AddTable(WeaponSkin{
-        .infos = {{.tblId = kWeaponSkin, .weaponDataId = kWeapon, .muzzle_efx = "Flash", .bullet_model = kBullet}}});
-    AddTable(WeaponInfos{.infos = {{.tblId = kWeapon, .templateId = 11, .templateId3 = 13}}});
-    AddTable(AIInfos{.infos = {{.tblId = kBotBehaviour, .btroot = kBotTree}}});
-    StartManagers();
+/// A room with the local player and a teammate, and with a summoned actor, which doesn't count as a player. Two other
+/// actors lack a part of their data.
+class RoomResourcesTest : public MatchMessagesTest {
+protected:
+    static constexpr int32_t kSkillAction = 50, kBullet = 8, kBotTree = 40, kTeammate = 2;
 
-    battle->localPlayerId = kLocalPlayer;
-    const ActorInfo player = RoomActor({.index = 1, .playerId = kLocalPlayer});
-    const ActorInfo teammate = RoomActor({.index = 2, .playerId = kLocalPlayer + 1});
-    const ActorInfo summoned = RoomActor({.index = 9, .type = EActorType_SummonAttack});
-    const ActorInfo withoutData{.index = 8};
-    ActorInfo unarmedBot = RoomActor({.index = 6, .camp = 2});
-    unarmedBot.equipData.Clear();
-    battle->OnEnterFight({.sceneId = 1,
-                          .sceneTblId = 1,
-                          .camp = 1,
-                          .actorInfoList = {summoned, withoutData, player, unarmedBot, teammate},
-                          .matchTagFlag = EMatchTagFlag_WarmMatch | EMatchTagFlag_NewPlayer});
+    void SetUp() override {
+        // With six players in three camps, the local player has exactly one teammate.
+        SetMode({.score_type = EGameModeType_BattleRoyaleMulti, .player_num = 6, .campcnt = 3});
+        AddTable(SkillInfos{.infos = {{.tblId = kSkill, .skill_actionid = kSkillAction}}});
+        AddTable(WeaponSkin{
+            .infos = {
+                {.tblId = kWeaponSkin, .weaponDataId = kWeapon, .muzzle_efx = "Flash", .bullet_model = kBullet}}});
+        AddTable(WeaponInfos{.infos = {{.tblId = kWeapon, .templateId = 11, .templateId3 = 13}}});
+        AddTable(AIInfos{.infos = {{.tblId = kBotBehaviour, .btroot = kBotTree}}});
+        StartManagers();
 
-    EXPECT_EQ(TakeErrors().size(), 2u)
-        << "should report `withoutData` and `unarmedBot`, which lack a part of their data";
-    EXPECT_EQ(Info()._actorList.size(), 3u) << "should only contain players and bots";
-    EXPECT_EQ(Info()._skillActorIdList[kSkillAction], (std::vector{0, 2}))
-        << "should contain the positions of `player` and `teammate` in `_actorList`";
-    EXPECT_EQ(Info()._skillActonIdDic[kSkill][kSkillAction], 3) << "should also count `summoned`";
-    EXPECT_EQ(Info()._bulletList[kBullet], 30) << "10 for each of the three actors with a weapon";
-    EXPECT_EQ(Info()._weaponActionIdList, (std::vector{11, 13}));
-    EXPECT_EQ(Info().AIBTRootList, std::vector{kBotTree});
-    EXPECT_EQ(Info().friendPlayerIndex, static_cast<uint64_t>(teammate.index));
+        battle->localPlayerId = kLocalPlayer;
+        const ActorInfo player = RoomActor({.index = 1, .playerId = kLocalPlayer});
+        const ActorInfo teammate = RoomActor({.index = kTeammate, .playerId = kLocalPlayer + 1});
+        const ActorInfo summoned = RoomActor({.index = 9, .type = EActorType_SummonAttack});
+        const ActorInfo withoutData{.index = 8};
+        ActorInfo unarmedBot = RoomActor({.index = 6, .camp = 2});
+        unarmedBot.equipData.Clear();
+        battle->OnEnterFight({.sceneId = 1,
+                              .sceneTblId = 1,
+                              .camp = 1,
+                              .actorInfoList = {summoned, withoutData, player, unarmedBot, teammate},
+                              .matchTagFlag = EMatchTagFlag_WarmMatch | EMatchTagFlag_NewPlayer});
+        EXPECT_EQ(TakeErrors().size(), 2u) << "should report `withoutData` and `unarmedBot`";
+    }
+};
+
+TEST_F(RoomResourcesTest, ListsPlayersAndBotsOfCurrentRoom) {
+    EXPECT_EQ(Info()._actorList.size(), 3u) << "should contain the player, the teammate and the unarmed bot";
+    EXPECT_EQ(Info().friendPlayerIndex, uint64_t{kTeammate});
     EXPECT_EQ(Info().matchTagFlag, "对局性质1.0:温暖局") << "should only contain the first of the two flags";
 
     battle->OnEnterFight({.sceneId = 2, .sceneTblId = 1});
     EXPECT_TRUE(Info()._actorList.empty()) << "should not keep actors of a room that was never entered";
+}
+
+TEST_F(RoomResourcesTest, CollectsActionsOfSkills) {
+    EXPECT_EQ(Info()._skillActorIdList[kSkillAction], (std::vector{0, 2}))
+        << "should contain the positions of the player and the teammate in `_actorList`";
+    EXPECT_EQ(Info()._skillActonIdDic[kSkill][kSkillAction], 3) << "should also count the summoned actor";
+}
+
+TEST_F(RoomResourcesTest, CollectsWeaponsAndBotTrees) {
+    EXPECT_EQ(Info()._bulletList[kBullet], 30) << "10 for each of the three actors with a weapon";
+    EXPECT_EQ(Info()._weaponActionIdList, (std::vector{11, 13}));
+    EXPECT_EQ(Info().AIBTRootList, std::vector{kBotTree});
 }
 
 TEST_F(RoomInfoTest, InvalidFieldsOfMonsterLevelAreSkipped) {
@@ -83,6 +97,18 @@ TEST_F(RoomInfoTest, InvalidFieldsOfMonsterLevelAreSkipped) {
     // the last pair is incomplete.
     level.scene_entity_drop_config.Make().strlist = {"1|2", "70|1|71|1|72"};
     AddTable(PveInfo{.infos = {level}});
+    StartManagers();
+    battle->OnEnterFight({.sceneTblId = 1, .pveCurId = level.tblId});
+    EXPECT_EQ(TakeErrors().size(), 2u) << "should report the monster \"x\", and the missing field";
+    EXPECT_EQ(Info().CurrentLevelMonsterIdList, (std::vector{4, 6}));
+    EXPECT_EQ(Info().CurrentLevelSceneItemIdList, (std::vector{70, 71}));
+}
+
+TEST_F(RoomInfoTest, ListsWeaponsOfLocalPlayer) {
+    SetMode({.score_type = EGameModeType_PVE});
+    PveInfoData level{.tblId = 2};
+    level.monster_id_array.Make().strlist = {"4"};
+    AddTable(PveInfo{.infos = {level}});
     AddTable(WeaponSkin{.infos = {{.tblId = kWeaponSkin, .weaponDataId = kWeapon}}});
     StartManagers();
     battle->localPlayerId = kLocalPlayer;
@@ -90,10 +116,7 @@ TEST_F(RoomInfoTest, InvalidFieldsOfMonsterLevelAreSkipped) {
         {.sceneTblId = 1,
          .actorInfoList = {RoomActor({.index = 1, .playerId = kLocalPlayer})},
          .weaponDataList = {{.weaponId = 7, .weaponSkinIds = {70, 71}}, {.weaponId = 8, .useCount = 1}},
-         .pveCurId = 2});
-    EXPECT_EQ(TakeErrors().size(), 2u) << "should report the monster \"x\", and the missing field";
-    EXPECT_EQ(Info().CurrentLevelMonsterIdList, (std::vector{4, 6}));
-    EXPECT_EQ(Info().CurrentLevelSceneItemIdList, (std::vector{70, 71}));
+         .pveCurId = level.tblId});
     EXPECT_EQ(Info().weaponItems, (std::map<int32_t, std::vector<int32_t>>{{kWeapon, {kWeaponSkin}}, {7, {70, 71}}}))
         << "should contain the weapon that the player holds, but not weapon 8, which has a `useCount`";
     EXPECT_EQ(Info().weaponLevel[kWeapon].level, kWeaponLevel);

@@ -204,7 +204,7 @@ void ActorBornEffectComponent::_unloadCurrentBossModel() {
     m_kCurrentBossActorGO = {};
 }
 
-/// Connects the timeline of the cutscene to the boss's model and to objects of the scene, and shows the boss's name.
+/// Connects the timeline of the cutscene to the boss's model and to objects of the scene.
 void ActorBornEffectComponent::_updateTimelineBinding(const TimeLineSceneHelper& helper,
                                                       const BossCutSceneConfig& config) const {
     PlayableDirector& director = *m_kBossCurrentCutScene;
@@ -215,12 +215,15 @@ void ActorBornEffectComponent::_updateTimelineBinding(const TimeLineSceneHelper&
     _bindGO2TrackClip(director, "ActorTrack_BOSS", model);
     _bindGO2TrackClip(director, "SceneMeshRoot", SceneObject::Find("MeshRender"));
     _bindGO2TrackClip(director, "SceneStaticCombineMeshRoot", combiner ? &combiner->Object() : nullptr);
+    ShowTitle(helper, config);
+}
 
+void ActorBornEffectComponent::ShowTitle(const TimeLineSceneHelper& helper, const BossCutSceneConfig& config) const {
     if (helper.BossNameTxt) helper.BossNameTxt->SetText(config.m_kBossName);
     if (helper.BossDescTxt) helper.BossDescTxt->SetText(config.m_kBossDescription);
     if (helper.BossIndexTxt)
         helper.BossIndexTxt->SetTextFormat("BOSS:{0}/{1}", m_kCurrentBossIndex + 1, m_kLevelBossCount);
-    const Transform* title = director.GetTransform().Find("BossCutSence");
+    const Transform* title = m_kBossCurrentCutScene->GetTransform().Find("BossCutSence");
     if (auto* canvas = title ? title->Object().GetComponent<Canvas>() : nullptr)
         canvas->SetWorldCamera(RequireScene().mainCamera());
 }

@@ -46,6 +46,8 @@ private:
     void _loadCurrentBossModel(const TimeLineSceneHelper& helper, const BossCutSceneConfig& config);
     void _unloadCurrentBossModel();
     void _updateTimelineBinding(const TimeLineSceneHelper& helper, const BossCutSceneConfig& config) const;
+    /// Shows the boss's name, its description and its number in the cutscene.
+    void ShowTitle(const TimeLineSceneHelper& helper, const BossCutSceneConfig& config) const;
     /// After `delayTime` seconds, pauses the battle, plays the cutscene, and then resumes the battle.
     Routine _playTimeline(float delayTime);
     void PrepareScene();

@@ -84,16 +84,21 @@ void CollectMonster(const GameEntity& scene, const PVE2MonsterWaveData& wave, in
     LoadBatlleResouce::CollectMaxCountMap(ids[index], wave.minimumMonsterCount, needs.monsters);
 }
 
+/// `level` is the level's table row, or null if it's missing.
+void LogMissingWaves(int32_t pveId, const PveInfoData* level) {
+    const bool hasText = level && !ValuesOf(level->monsterId).empty();
+    LogManager::Log(Format("monster id config is error , len = {0}",
+                           hasText ? SplitFields(ValuesOf(level->monsterId).front(), '|').size() : 0));
+    Debug::LogError("PveInfo {0} doesn't list any waves", pveId);
+}
+
 /// Returns what the waves of the current level need. Logs errors if the level's tables don't fit together.
 LevelNeeds CollectWaves(const GameEntity& scene) {
     const SceneInfoComponent& room = *scene.sceneInfo();
     const auto* level = Tables().GetPveInfoDataByID(room.CurPveId());
     const auto range = level ? PVE2MonsterDataComponent::WaveRangeOf(*level) : std::nullopt;
     if (!range) {
-        const bool hasText = level && !ValuesOf(level->monsterId).empty();
-        LogManager::Log(Format("monster id config is error , len = {0}",
-                               hasText ? SplitFields(ValuesOf(level->monsterId).front(), '|').size() : 0));
-        Debug::LogError("PveInfo {0} doesn't list any waves", room.CurPveId());
+        LogMissingWaves(room.CurPveId(), level);
         return {};
     }
 

@@ -147,15 +147,9 @@ void NetPlayerSnapshotsComponent::Interpolate() {
     const float frameTime = TimeManager::RenderFrameDeltaTime();
     const float duration = SegmentDuration(frameTime);
     if (duration <= 0) return;
-    // If playback had to wait for poses, it is late. It then runs at this speed until only the usual number of poses is
-    // waiting, but must not pass more than one pose per frame.
-    constexpr float kCatchUpRate = 1.1f;
-    const bool catchesUp =
-        mWasDelayed && m_nUnInterpFrameCount > InterpBufferCount + 1 && frameTime * kCatchUpRate < duration;
-    ServerPlayerLerpTime += catchesUp ? frameTime * kCatchUpRate : frameTime;
-    const float t = ServerPlayerLerpTime / duration;
-    SyncStateEntry &before = Pose(0), &from = Pose(1), &to = Pose(2);
-    if (t >= 1) {
+    ServerPlayerLerpTime += PlaybackTime(frameTime, duration);
+    const float progress = ServerPlayerLerpTime / duration;
+    if (progress >= 1) {
         AdvanceSegment();
         NeedReSimulate = true;
         // Start the next movement with the time that remains.
@@ -163,10 +157,24 @@ void NetPlayerSnapshotsComponent::Interpolate() {
         m_bLerp = false;
         return;
     }
+    ShowBetweenPoses(progress);
+}
+
+float NetPlayerSnapshotsComponent::PlaybackTime(float frameTime, float duration) const {
+    // If playback had to wait for poses, it is late. It then runs at this speed until only the usual number of poses is
+    // waiting, but must not pass more than one pose per frame.
+    constexpr float kCatchUpRate = 1.1f;
+    const bool catchesUp =
+        mWasDelayed && m_nUnInterpFrameCount > InterpBufferCount + 1 && frameTime * kCatchUpRate < duration;
+    return catchesUp ? frameTime * kCatchUpRate : frameTime;
+}
+
+void NetPlayerSnapshotsComponent::ShowBetweenPoses(float progress) {
+    SyncStateEntry &before = Pose(0), &from = Pose(1), &to = Pose(2);
     MoveDir = (to.kPos - from.kPos).Normalized();
-    to.fLerpValue = t;
-    SyncPos = LerpFunctions::Hermite2(t, before.kPos, from.kPos, to.kPos);
-    const Vector3 angles = Slerp(from.kRot, to.kRot, t).Normalized().EulerAngles();
+    to.fLerpValue = progress;
+    SyncPos = LerpFunctions::Hermite2(progress, before.kPos, from.kPos, to.kPos);
+    const Vector3 angles = Slerp(from.kRot, to.kRot, progress).Normalized().EulerAngles();
     SyncedRotInEulerAngle = angles.Finite() ? angles : Vector3();
 }
 

@@ -69,6 +69,11 @@ private:
     /// Starts moving to the next pose, or stops the playback if there are no more poses.
     void UpdateSimFrame();
     void Interpolate();
+    /// Returns the time by which the playback advances in this frame. It is longer than the frame while the playback
+    /// catches up.
+    float PlaybackTime(float frameTime, float duration) const;
+    /// Shows the actor between the poses 1 and 2. `progress` is 0 at pose 1, and 1 at pose 2.
+    void ShowBetweenPoses(float progress);
     void AdvanceSegment();
     float SegmentDuration(float frameTime);
     bool _IsInterpBufferReady() const;

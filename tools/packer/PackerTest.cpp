@@ -86,14 +86,15 @@ protected:
     }
 };
 
-TEST_F(PackerTest, GameLoadsPackedFolder) {
+TEST_F(PackerTest, CopiesFilesThatNeedNoBundle) {
     PackAll();
-    // Files that aren't packed into bundles.
     EXPECT_EQ(Files::Read(Folders::StreamingAssets() + "/Version/Android/Version.xml"), "<VersionData/>");
     EXPECT_EQ(Files::Read(Folders::StreamingAssets() + "/CG.mp4"), "film");
     EXPECT_EQ(Resources::Text("Language/English/VersionUpdate"), "texts");
+}
 
-    // Assets of each kind. Each expected value is in the file that `SetUp` has written.
+TEST_F(PackerTest, GameLoadsAssetsOfEachKind) {
+    PackAll();
     StartAssets();
     // The sounds are in a pack, which the game only finds with this information.
     SceneObject::FindObjectOfType<AssetsManager>()->StartCoroutine(Bundles::LoadAssetPackInfo());
@@ -108,14 +109,22 @@ TEST_F(PackerTest, GameLoadsPackedFolder) {
     EXPECT_EQ(Decode<PbProtocol::ActorInfos>(Assets::Load<TextAsset>("Profile/ActorInfos")->Bytes()).infos[0].tblId, 7);
     EXPECT_EQ(Decode<PbProtocol::CommonLang>(Assets::Load<TextAsset>("Profile/Lang_UI")->Bytes()).infos[0].English,
               "Start");
+}
 
-    // Bundles know the bundles that they need, here the one with the texture.
-    EXPECT_EQ(Bundles::Load("assets/res/prefab/tree.vessand")->dependencies.at(0)->name,
-              "assets/res/atlas/icons.vessand");
-    EXPECT_EQ(Bundles::Load("assets/res/material/icons.vessand")->dependencies.at(0)->name,
-              "assets/res/atlas/icons.vessand");
-    EXPECT_TRUE(Bundles::Find("assets/res/picture/sky.vessand.hightexture")) << "should contain Sky.hightexture.png";
+TEST_F(PackerTest, BundlesLoadTheBundlesThatTheyNeed) {
+    PackAll();
+    StartAssets();
+    const std::string icons = "assets/res/atlas/icons.vessand";
+    EXPECT_EQ(Bundles::Load("assets/res/prefab/tree.vessand")->dependencies.at(0)->name, icons);
+    EXPECT_EQ(Bundles::Load("assets/res/material/icons.vessand")->dependencies.at(0)->name, icons);
     EXPECT_EQ(Bundles::LoadScene("Desert")->error, "");
+}
+
+TEST_F(PackerTest, VariantsOfPictureHaveTheirOwnBundles) {
+    PackAll();
+    StartAssets();
+    ASSERT_TRUE(Assets::Load<Sprite>("Picture/Sky"));
+    EXPECT_TRUE(Bundles::Find("assets/res/picture/sky.vessand.hightexture")) << "should contain Sky.hightexture.png";
 }
 
 TEST_F(PackerTest, PackedSceneLoadsItsAssetsAndReleasesItsBundle) {

@@ -55,41 +55,68 @@ protected:
         }
     }
 
+    void LoadYard() {
+        ASSERT_EQ(PackAll(), "");
+        StartAssets();
+        AssetRef<SceneTemplate>("Data/Map/Yard")->Instantiate();
+        TakeErrors();  // The yard contains an unknown class.
+    }
+    static NavMeshAgent& AddAgent(const Vector3& position) {
+        auto& agent = SceneObject::Create("Bot").AddComponent<NavMeshAgent>();
+        EXPECT_TRUE(agent.Warp(position));
+        return agent;
+    }
+
+    static constexpr Vector3 kIsland{40, 1, 2};
+
     const std::string mContent = Folders::PersistentData() + "/content/";
 };
 
-TEST_F(SceneBakingTest, AgentTakesCheapLaneAroundWallAndCrossesLink) {
+TEST_F(SceneBakingTest, OnlyGameReportsUnknownClass) {
     ASSERT_EQ(PackAll(), "");
     EXPECT_TRUE(TakeErrors().empty() && SceneObject::Roots().empty());
     StartAssets();
     AssetRef<SceneTemplate>("Data/Map/Yard")->Instantiate();
-    EXPECT_EQ(TakeErrors().size(), 1u) << "the game should report the unknown class";
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(SceneBakingTest, AgentTakesCheapLaneAroundWall) {
+    LoadYard();
     // The lane of DynamicArea1 is on the positive side of the z axis, that of DynamicArea2 on the negative one.
     for (const auto& [expensiveArea, cheapSide] : {std::pair{"DynamicArea2", 1}, {"DynamicArea1", -1}}) {
-        auto& agent = SceneObject::Create("Bot").AddComponent<NavMeshAgent>();
         // Start nearer to the expensive lane.
-        ASSERT_TRUE(agent.Warp({5, 0, -5.0f * cheapSide}));
+        NavMeshAgent& agent = AddAgent({5, 0, -5.0f * cheapSide});
         agent.SetAreaCost(Navigation::AreaFromName(expensiveArea), 999);
-        ASSERT_TRUE(agent.SetDestination({40, 1, 2}));
-        int besideWall = 0, onLink = 0;
+        ASSERT_TRUE(agent.SetDestination(kIsland));
+        bool hasPassedWall = false;
         for (int frame = 0; frame < 600; ++frame) {
             RunFrames(1);
             const Vector3 at = agent.GetTransform().Position();
-            onLink += agent.IsOnOffMeshLink();
-            // The link crosses a gap in the floor, from x = 30 to 33.
-            const bool isBesideGap = at.x < 30 || at.x > 33;
-            ASSERT_TRUE(isBesideGap || agent.IsOnOffMeshLink());
-            // Both lanes lead around the wall at x = 15, which ends 6 m from the x axis.
             const bool isBesideWall = std::abs(at.x - 15) <= 0.5f;
             if (!isBesideWall) continue;
-            ++besideWall;
-            ASSERT_GT(at.z * cheapSide, 6);
+            hasPassedWall = true;
+            ASSERT_GT(at.z * cheapSide, 6) << "the wall ends 6 m from the x axis";
         }
-        EXPECT_GT(besideWall, 0);
-        // The link is 4 m long, and 1 m high. There are 30 frames per second.
-        EXPECT_NEAR(onLink, 30 * std::sqrt(17.0f) / agent.speed, 3);
-        EXPECT_LT(Distance(agent.GetTransform().Position(), {40, 1, 2}), 0.01f);
+        EXPECT_TRUE(hasPassedWall);
+        EXPECT_LT(Distance(agent.GetTransform().Position(), kIsland), 0.01f);
     }
+}
+
+TEST_F(SceneBakingTest, AgentCrossesGapOnlyByLink) {
+    LoadYard();
+    NavMeshAgent& agent = AddAgent({20, 0, 0});
+    ASSERT_TRUE(agent.SetDestination(kIsland));
+    int framesOnLink = 0;
+    for (int frame = 0; frame < 400; ++frame) {
+        RunFrames(1);
+        framesOnLink += agent.IsOnOffMeshLink();
+        const float x = agent.GetTransform().Position().x;
+        const bool isAboveGap = x >= 30 && x <= 33;
+        ASSERT_TRUE(!isAboveGap || agent.IsOnOffMeshLink());
+    }
+    // The link is 4 m long, and 1 m high. There are 30 frames per second.
+    EXPECT_NEAR(framesOnLink, 30 * std::sqrt(17.0f) / agent.speed, 3);
+    EXPECT_LT(Distance(agent.GetTransform().Position(), kIsland), 0.01f);
 }
 
 TEST_F(SceneBakingTest, ErrorNamesWhatPreventsBaking) {

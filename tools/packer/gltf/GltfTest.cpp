@@ -70,14 +70,20 @@ protected:
         Put("Pictures/Skin.jpg", picture);
         Put("Model/Leg.bin", LegBuffer());
     }
+
+    /// Packs the leg in both formats.
+    void PackLegs() {
+        Put("Model/Text.gltf", kLeg);
+        Put("Model/Binary.glb", BinaryLeg());
+        PackAll();
+        StartAssets();
+    }
+    static constexpr const char* kPackedLegs[] = {"Model/Text", "Model/Binary"};
 };
 
-TEST_F(GltfTest, SkinnedModelPlaysClipInOurCoordinates) {
-    Put("Model/Leg.gltf", kLeg);
-    Put("Model/Binary.glb", BinaryLeg());
-    PackAll();
-    StartAssets();
-    for (const char* path : {"Model/Leg", "Model/Binary"}) {
+TEST_F(GltfTest, ModelIsConvertedToOurCoordinatesAndColours) {
+    PackLegs();
+    for (const char* path : kPackedLegs) {
         SceneObject& leg = Make(path);
         ASSERT_TRUE(leg.GetTransform().Find("Hip/Knee_1"));
         const auto& skin = *leg.GetComponentInChildren<SkinnedMeshRenderer>();
@@ -89,7 +95,14 @@ TEST_F(GltfTest, SkinnedModelPlaysClipInOurCoordinates) {
         EXPECT_EQ(mesh.blendShapes.at(skin.mesh->BlendShapeIndex("Fat")).deltaVertices[2], (Vector3{-1, 0, 0}));
         EXPECT_EQ(skin.SharedMaterial()->GetColor("_Color").r, 0.5f);
         EXPECT_EQ(skin.SharedMaterial()->GetTexture("_MainTex")->Width(), 2);
+    }
+}
 
+TEST_F(GltfTest, ClipBendsSkinnedModel) {
+    PackLegs();
+    for (const char* path : kPackedLegs) {
+        SceneObject& leg = Make(path);
+        const auto& skin = *leg.GetComponentInChildren<SkinnedMeshRenderer>();
         // The clip turns the tip by 90 degrees about the knee, which is at (-1, 1, 0). The other corners stay.
         constexpr int kTip = 2, kCorner = 1;
         EXPECT_LT(Distance(SkinnedVertex(skin, kTip), {-1, 4, 0.5f}), 1e-4f);
@@ -128,6 +141,9 @@ TEST_F(GltfTest, RejectsInvalidFiles) {
         const std::string said = PackError("Model/Leg.gltf", ReplaceAll(kLeg, sound, broken));
         EXPECT_TRUE(!said.empty() && said.find(reason) != said.npos) << broken.substr(0, 60) << ": " << said;
     }
+}
+
+TEST_F(GltfTest, RejectsTruncatedBinaryFile) {
     const std::string binary = BinaryLeg();
     for (uint32_t length = 12; length < binary.size(); length += 7) {
         // Also adjust the length in the header.

@@ -44,6 +44,20 @@ protected:
         Put("Model/Paints.shapes", "colors red ff0000 // and nothing else\npart post\nbox 0 1 0 1 2 1 team solid\nend");
         Put("Model/Robot.model", kRobot);
     }
+
+    /// Writes a template with a robot at z = 7, which has another robot, the pet, in its left hand.
+    void PutRobotWithPet() {
+        Put("Prefab/Shell.prefab",
+            R"({"name": "Shell", "children": [{"name": "Inner", "position": [0, 0, 7], "model": "Model/Robot",
+            "material": "Material/Other", "children": [{"name": "Pet", "on": "GripL", "model": "Model/Robot"}]}]})");
+        Put("Material/Other.mat", R"({"shader": "Quillory/Unlit"})");
+    }
+    /// Creates the robot with its pet from the packed template. Returns the outer robot.
+    const Transform& MakeRobotWithPet() {
+        StartAssets();
+        return *Make("Prefab/Shell").GetTransform().Find("Inner");
+    }
+    static constexpr const char* kPathOfPet = "Body/ArmL/GripL/Pet";
 };
 
 TEST_F(ShapeModelTest, ShapesAreClosedAndHaveCorrectVolume) {
@@ -141,17 +155,21 @@ TEST_F(ShapeModelTest, OnlyCornersAreDarkened) {
     EXPECT_GT(dark, 0);
 }
 
-TEST_F(ShapeModelTest, NestedModelPlaysClipAndCarriesAnotherModel) {
-    Put("Prefab/Shell.prefab",
-        R"({"name": "Shell", "children": [{"name": "Inner", "position": [0, 0, 7], "model": "Model/Robot",
-        "material": "Material/Other", "children": [{"name": "Pet", "on": "GripL", "model": "Model/Robot"}]}]})");
-    Put("Material/Other.mat", R"({"shader": "Quillory/Unlit"})");
+TEST_F(ShapeModelTest, ChangedIncludeRepacksModelsAndTemplates) {
+    PutRobotWithPet();
     PackAll();
     Put("Model/Paints.shapes", "colors red 00ff00");
     EXPECT_GE(PackAll(), 2) << "should repack the models that include the file, and the templates that nest them";
-    StartAssets();
-    const Transform& inner = *Make("Prefab/Shell").GetTransform().Find("Inner");
-    const Transform* pet = inner.Find("Body/ArmL/GripL/Pet");
+    const Transform* mesh = MakeRobotWithPet().Find(kPathOfPet)->Find("Mesh_LOD1");
+    EXPECT_EQ(mesh->Object().GetComponent<SkinnedMeshRenderer>()->SharedMaterial()->GetColor("_TeamColor"),
+              (Color{0, 1, 0, 1}));
+}
+
+TEST_F(ShapeModelTest, ClipMovesHandAndWhatItHolds) {
+    PutRobotWithPet();
+    PackAll();
+    const Transform& robot = MakeRobotWithPet();
+    const Transform* pet = robot.Find(kPathOfPet);
     ASSERT_TRUE(pet);
     EXPECT_LT(Distance(pet->Forward(), Vector3::Left()), 1e-4f);
     RunFrames(70);
@@ -161,15 +179,26 @@ TEST_F(ShapeModelTest, NestedModelPlaysClipAndCarriesAnotherModel) {
     const Vector3 hand = model + shoulder + arm + raised;
     constexpr float kBallRadius = 0.1f;
     EXPECT_LT(Distance(pet->Position(), hand), 1e-3f);
-    const auto& fine = *inner.Find("Mesh")->Object().GetComponent<SkinnedMeshRenderer>();
-    EXPECT_NEAR(Distance(SkinnedVertex(fine, fine.mesh->VertexCount() - 1), hand), kBallRadius, 1e-3f);
-    EXPECT_EQ(fine.materials[0].Path(), "Material/Other");
-    const auto& coarse = *pet->Find("Mesh_LOD1")->Object().GetComponent<SkinnedMeshRenderer>();
-    EXPECT_EQ(pet->Object().GetComponent<LODGroup>()->levels[1].renderers[0].Get(), &coarse);
-    // The simpler mesh omits the balls. The box has 6 faces, 12 bevelled edges and 8 corners.
+    const auto& skin = *robot.Find("Mesh")->Object().GetComponent<SkinnedMeshRenderer>();
+    EXPECT_NEAR(Distance(SkinnedVertex(skin, skin.mesh->VertexCount() - 1), hand), kBallRadius, 1e-3f);
+}
+
+TEST_F(ShapeModelTest, TemplateReplacesMaterialOfItsModel) {
+    PutRobotWithPet();
+    PackAll();
+    const Transform& robot = MakeRobotWithPet();
+    EXPECT_EQ(robot.Find("Mesh")->Object().GetComponent<SkinnedMeshRenderer>()->materials[0].Path(), "Material/Other");
+}
+
+TEST_F(ShapeModelTest, SimplerMeshOmitsSmallShapes) {
+    PutRobotWithPet();
+    PackAll();
+    const Transform& pet = *MakeRobotWithPet().Find(kPathOfPet);
+    const auto& coarse = *pet.Find("Mesh_LOD1")->Object().GetComponent<SkinnedMeshRenderer>();
+    EXPECT_EQ(pet.Object().GetComponent<LODGroup>()->levels[1].renderers[0].Get(), &coarse);
+    // Without the balls, only the box is left. It has 6 faces, 12 bevelled edges and 8 corners.
     constexpr size_t kTriangles = (6 + 12) * 2 + 8;
     EXPECT_EQ(coarse.mesh->Data().indices.size(), kTriangles * 3);
-    EXPECT_EQ(coarse.SharedMaterial()->GetColor("_TeamColor"), (Color{0, 1, 0, 1}));
 }
 
 TEST_F(ShapeModelTest, ErrorNamesLineAndReason) {
@@ -202,12 +231,20 @@ TEST_F(ShapeModelTest, ErrorNamesLineAndReason) {
         const std::string said = PackError("Bad.model", kRobot + line);
         EXPECT_NE(said.find(reason), said.npos) << line << ": " << said;
     }
+}
+
+TEST_F(ShapeModelTest, ErrorNamesMissingModelOrPartOfTemplate) {
     EXPECT_NE(PackError("Bad.prefab", R"({"model": "Model/Gone"})").find("Model/Gone"), std::string::npos);
     EXPECT_NE(
         PackError("Bad.prefab", R"({"model": "Model/Robot", "children": [{"on": "Tail"}]})").find("no object Tail"),
         std::string::npos);
-    // Files that are cut off are either valid or cause an error, but never a crash.
-    for (size_t length = 0; length < kRobot.size(); ++length) PackError("Cut.model", kRobot.substr(0, length));
+}
+
+TEST_F(ShapeModelTest, TruncatedFileGivesErrorOrModel) {
+    size_t rejected = 0;
+    for (size_t length = 0; length < kRobot.size(); ++length)
+        rejected += !PackError("Cut.model", kRobot.substr(0, length)).empty();
+    EXPECT_GT(rejected, 0u);
 }
 
 }  // namespace Quillory

@@ -19,6 +19,8 @@ class ActorVoicesTest : public SampleBattleTest {
 protected:
     /// IDs of the sample game's sounds.
     static constexpr int32_t kBlast = 3, kPick = 5, kAlarm = 7, kVoice = 8;
+    /// Actor indices.
+    static constexpr int32_t kSelf = 1, kEnemy = 2;
 
     static AudioManager& Audio() { return *AudioManager::sharedInstance(); }
 
@@ -28,6 +30,22 @@ protected:
             if (const SoundInstance* sound = Audio().FindAudioByTag(tag)) clips.push_back(sound->GetSound()->name);
         }
         return clips;
+    }
+
+    /// Enters a battle, and gives the player one voice line for the first kill, one for streaks, and two for deaths.
+    ActorSoundCtrl& EnterWithVoice() {
+        EXPECT_TRUE(EnterBattle());
+        // Close the kill feed, because it also plays voice lines.
+        Manager::Get<UIManager>()->DestroyWindow("IngameKillRecordWindow", /*auto_animation=*/false);
+        RunFrames(1);
+        RenderTransformComponent& shown = *LocalPlayer().renderTransformComponent();
+        auto& voice = shown.actorModel->GetOrAddComponent<ActorSoundCtrl>();
+        voice.firstKillSoundIDPool = {kVoice};
+        voice.killSoundIdPool = {kAlarm};
+        voice.deadSoundIdPool = {kBlast, kPick};
+        shown.BindActorSounds();
+        Audio().ClearAll();
+        return voice;
     }
 
     /// Reports a kill, the number `streak` in a row. Returns the clips that are playing then.
@@ -41,21 +59,9 @@ protected:
     }
 };
 
-TEST_F(ActorVoicesTest, FirstKillsAndDeathsInterruptAndStreaksWait) {
-    ASSERT_TRUE(EnterBattle());
-    // Close the kill feed, because it also plays voice lines.
-    Manager::Get<UIManager>()->DestroyWindow("IngameKillRecordWindow", /*auto_animation=*/false);
-    RunFrames(1);
-    RenderTransformComponent& shown = *LocalPlayer().renderTransformComponent();
-    auto& voice = shown.actorModel->GetOrAddComponent<ActorSoundCtrl>();
-    voice.firstKillSoundIDPool = {kVoice};
-    voice.killSoundIdPool = {kAlarm};
-    voice.deadSoundIdPool = {kBlast, kPick};
-    shown.BindActorSounds();
-    Audio().ClearAll();
-
+TEST_F(ActorVoicesTest, FirstKillInterruptsLineAboutStreak) {
+    ActorSoundCtrl& voice = EnterWithVoice();
     // By default, every third kill of a streak is announced.
-    constexpr int32_t kSelf = 1, kEnemy = 2;
     EXPECT_THAT(SoundsAfterKill(kSelf, kEnemy, /*streak=*/2), IsEmpty());
     EXPECT_THAT(SoundsAfterKill(kSelf, kEnemy, /*streak=*/3), ElementsAre("Alarm"));
     EXPECT_THAT(SoundsAfterKill(kSelf, kEnemy, /*streak=*/1), ElementsAre("Voice"))
@@ -63,23 +69,30 @@ TEST_F(ActorVoicesTest, FirstKillsAndDeathsInterruptAndStreaksWait) {
     EXPECT_THAT(SoundsAfterKill(kSelf, kEnemy, /*streak=*/6), ElementsAre("Voice"))
         << "should not interrupt the line about the first kill";
 
-    // After a death, one of two clips interrupts the last one. Each is played once before one is repeated.
+    Audio().ClearAll();
+    voice.continuousKillTimes = 0;
+    EXPECT_THAT(SoundsAfterKill(kSelf, kEnemy, /*streak=*/3), IsEmpty()) << "should no longer announce streaks";
+}
+
+TEST_F(ActorVoicesTest, DeathInterruptsLastLineWithNextOne) {
+    EnterWithVoice();
+    SoundsAfterKill(kSelf, kEnemy, /*streak=*/1);
+    // Each of the two clips is played once before one is repeated.
     for (int round = 0; round < 3; ++round) {
         EXPECT_THAT((std::vector{SoundsAfterKill(kEnemy, kSelf, 1), SoundsAfterKill(kEnemy, kSelf, 1)}),
                     UnorderedElementsAre(ElementsAre("Blast"), ElementsAre("Pick")));
     }
+}
 
-    Audio().ClearAll();
-    voice.continuousKillTimes = 0;
-    EXPECT_THAT(SoundsAfterKill(kSelf, kEnemy, /*streak=*/3), IsEmpty()) << "should no longer announce streaks";
-
-    // Other ways to play sounds: a random one of several voice lines, and the first one in an object's list.
+TEST_F(ActorVoicesTest, PlaysRandomLineAndFirstSoundOfObject) {
+    ActorSoundCtrl& voice = EnterWithVoice();
     std::vector<int32_t> lines;
     voice.PlayRandomSound2D(lines, /*pools=*/{kAlarm}, /*isBreak=*/true);
-    auto& called = shown.actorModel->AddComponent<animationAudio>();
+    SceneObject& model = *LocalPlayer().renderTransformComponent()->actorModel;
+    auto& called = model.AddComponent<animationAudio>();
     called.triggerType = animationAudio::TriggerType::UserCall;
     called.audioIdList = {kPick, kBlast};
-    PlaySoundByUserCall(shown.actorModel.Get());
+    PlaySoundByUserCall(&model);
     EXPECT_THAT(Playing(), ElementsAre("Alarm", "Pick"));
 }
 

@@ -61,6 +61,13 @@ protected:
 
     static void Hold(bool held) { Weapon().isTrigger = Weapon().isManualFire = held; }
 
+    /// Returns whether the player's client has last reported damage of this type.
+    bool HasReported(EDamageType type) {
+        const auto hits =
+            Decode<C2BDamageInfoReq>(Room().players[0].lastMessages[MSGID_C2BATTLE_DAMAGEINFO_REQ]).damageList;
+        return !hits.empty() && hits[0].damageType == type;
+    }
+
     static bool NothingFlies() {
         for (const Matcher& kind : {Matcher::AllOf<BulletComponent>(), Matcher::AllOf<ParabolaComponent>()}) {
             for (const GameEntity& thing : Battle().world().GetGroup(kind).GetEntities()) {
@@ -104,27 +111,32 @@ TEST_F(WeaponTreesTest, EachWeaponHurtsAndThenStops) {
     }
 }
 
-TEST_F(WeaponTreesTest, RifleZoomsAndReloadsAndGrenadeLandsWhereAimed) {
-    // The rifle's scope magnifies 1.8 times.
+TEST_F(WeaponTreesTest, ScopeMagnifiesUntilPlayerZoomsOut) {
     const Camera& camera = *GetSceneComponent<SceneComponent>()->mainCamera();
     const float view = camera.fieldOfView;
-    for (const bool zoomed : {true, false}) {
-        LocalPlayer().weaponZoomComponent()->SetIsTriggerZoom(zoomed);
-        Play(0.5f);
-        EXPECT_NEAR(camera.fieldOfView, zoomed ? view / 1.8f : view, 0.01f);
-        EXPECT_TRUE(Weapon().enable);
-    }
+    LocalPlayer().weaponZoomComponent()->SetIsTriggerZoom(true);
+    Play(0.5f);
+    EXPECT_NEAR(camera.fieldOfView, view / 1.8f, 0.01f) << "the rifle's scope magnifies 1.8 times";
+    EXPECT_TRUE(Weapon().enable);
+    LocalPlayer().weaponZoomComponent()->SetIsTriggerZoom(false);
+    Play(0.5f);
+    EXPECT_NEAR(camera.fieldOfView, view, 0.01f);
+    EXPECT_TRUE(Weapon().enable);
+}
 
-    // When the last rounds have been fired, the rifle is reloaded automatically.
+TEST_F(WeaponTreesTest, RifleReloadsAfterLastRounds) {
     WeaponReloadComponent& rounds = *LocalPlayer().weaponReloadComponent();
     rounds.CorrectConsumeBullet(/*curBulletCount=*/2, Weapon().magazine);
     Hold(true);
     ASSERT_TRUE(PlayUntil([&] { return rounds.IsReloading(); }, 2));
     Hold(false);
     ASSERT_TRUE(PlayUntil([&] { return rounds.remainCount() == Weapon().magazine; }, 4));
-    EXPECT_EQ(Room().players[0].messageCounts[MSGID_C2BATTLE_CONSUMEBULLET_REQ], 1) << "should report both together";
+    EXPECT_EQ(Room().players[0].messageCounts[MSGID_C2BATTLE_CONSUMEBULLET_REQ], 1)
+        << "should report both rounds together";
+}
 
-    // Aim a grenade. When the aiming ends, it is thrown to the position that was shown.
+TEST_F(WeaponTreesTest, GrenadeLandsWhereAimed) {
+    // When the aiming ends, the grenade is thrown to the position that was shown.
     constexpr int32_t kAim = 731;
     ActionV2Component& actions = *LocalPlayer().actionV2Component();
     actions.Add(kAim);
@@ -136,10 +148,8 @@ TEST_F(WeaponTreesTest, RifleZoomsAndReloadsAndGrenadeLandsWhereAimed) {
     EXPECT_TRUE(NothingFlies());
 }
 
-TEST_F(WeaponTreesTest, FireOfOthersIsShownAndSpecialShotsHaveTheirDamageTypes) {
-    constexpr int32_t kStartFiring = 701, kStopFiring = 702, kLaser = 4, kRailgun = 5;
-
-    // The enemy fires. This client only shows it, and doesn't report any damage.
+TEST_F(WeaponTreesTest, FireOfOthersIsOnlyShown) {
+    constexpr int32_t kStartFiring = 701, kStopFiring = 702;
     const auto receiveAction = [&](int32_t action) {
         Room().Receive(Room().players[1], MSGID_C2BATTLE_ACTION_REQ,
                        Encode(C2BattleActionReq{.actionTblId = action, .actorIndex = 2}));
@@ -150,19 +160,18 @@ TEST_F(WeaponTreesTest, FireOfOthersIsShownAndSpecialShotsHaveTheirDamageTypes) 
     EXPECT_TRUE(EntityOf(2).animatorComponent()->GetIsCurrentAnimation("atk", 1));
     receiveAction(kStopFiring);
     EXPECT_FALSE(EntityOf(2).weaponComponent()->isFiring);
-    EXPECT_EQ(Room().players[0].messageCounts[MSGID_C2BATTLE_DAMAGEINFO_REQ], 0);
+    EXPECT_EQ(Room().players[0].messageCounts[MSGID_C2BATTLE_DAMAGEINFO_REQ], 0) << "should not report any damage";
+}
 
-    const auto hurtsWith = [&](EDamageType type) {
-        const auto hits =
-            Decode<C2BDamageInfoReq>(Room().players[0].lastMessages[MSGID_C2BATTLE_DAMAGEINFO_REQ]).damageList;
-        return !hits.empty() && hits[0].damageType == type;
-    };
+TEST_F(WeaponTreesTest, ChargedShotAndComboHaveTheirDamageTypes) {
+    constexpr int32_t kLaser = 4, kRailgun = 5;
+    PlaceEnemy(8);
     // A charged shot: the player has pressed the fire button a second ago.
     Equip(kRailgun);
     Weapon().pressDownTimeStamp = TimeManager::GetServerTime();
     Play(1);
     Hold(true);
-    EXPECT_TRUE(PlayUntil([&] { return hurtsWith(EDamageType_Charge); }, 1));
+    EXPECT_TRUE(PlayUntil([&] { return HasReported(EDamageType_Charge); }, 1));
 
     // After 14 attacks, one every 0.14 seconds, the next one is the special hit of the combo.
     Equip(kLaser);
@@ -171,7 +180,7 @@ TEST_F(WeaponTreesTest, FireOfOthersIsShownAndSpecialShotsHaveTheirDamageTypes) 
     Hold(false);
     Play(0.3f);
     Hold(true);
-    EXPECT_TRUE(PlayUntil([&] { return hurtsWith(EDamageType_ContinueHit); }, 1));
+    EXPECT_TRUE(PlayUntil([&] { return HasReported(EDamageType_ContinueHit); }, 1));
 }
 
 }  // namespace Quillory

@@ -21,6 +21,11 @@ using namespace PbProtocol;
 
 class SampleBotsTest : public SampleBattleTest {
 protected:
+    /// Items of the sample game.
+    static constexpr int32_t kBotItem = 1002, kFish = 2001, kHat = 2002, kBox = 2003, kWeapon = 2004, kBall = 5001;
+    /// Rows of the sample game's table AIInfos, which define the types of bots.
+    static constexpr int32_t kCollector = 3, kStriker = 4, kCompanion = 5;
+
     struct Record {
         int hits = 0;
         float distanceWalked = 0;
@@ -59,6 +64,11 @@ protected:
         Room().SendActor(actor, actor.info.parseType);
         Play(0.2f);
         return EntityOf(actor.Index());
+    }
+
+    /// Returns whether the bot comes so close to the position, in metres, within 12 seconds.
+    bool ComesTo(const GameEntity& bot, const Vector3& position, float distance) {
+        return PlayUntil([&] { return Distance(PositionOf(bot), position) < distance; }, 12);
     }
 
     /// Gives the actor full health, so that the next hits don't kill it.
@@ -111,39 +121,34 @@ TEST_F(SampleBotsTest, TeammatesRunAtDifferentSpeeds) {
     EXPECT_GT(EntityOf(2).agentComponent()->agent->speed, EntityOf(4).agentComponent()->agent->speed + 0.3f);
 }
 
-TEST_F(SampleBotsTest, EachTypeOfBotPursuesItsGoal) {
-    // Items of the sample game, and rows of its table AIInfos, which define the types of bots.
-    constexpr int32_t kBot = 1002, kFish = 2001, kBall = 5001, kCollector = 3, kStriker = 4, kCompanion = 5;
+TEST_F(SampleBotsTest, CollectorWalksToFish) {
     ASSERT_TRUE(EnterBattle());
-    const auto comesTo = [&](const GameEntity& bot, const Vector3& position, float within) {
-        return PlayUntil([&] { return Distance(PositionOf(bot), position) < within; }, 12);
-    };
+    const Vector3 fish{21, 0, 10};
+    Add(kFish, 0, fish);
+    EXPECT_TRUE(ComesTo(Add(kBotItem, kCollector, {25, 0, 0}), fish, 1));
+}
 
-    // The collector walks to a fish.
-    const int32_t fish = ActorIndex(Add(kFish, 0, {21, 0, 10}));
-    const GameEntity& collector = Add(kBot, kCollector, {25, 0, 0});
-    EXPECT_TRUE(comesTo(collector, {21, 0, 10}, 1));
-    for (const int32_t gone : {fish, ActorIndex(collector)}) Room().Remove(gone);
+TEST_F(SampleBotsTest, StrikerCarriesBallToGoal) {
+    ASSERT_TRUE(EnterBattle());
+    const Vector3 ball{-15, 0, 0}, goalOfEnemies{-32.6f, 0, 0};
+    Add(kBall, 0, ball);
+    const GameEntity& striker = Add(kBotItem, kStriker, {-21, 0, 10});
+    EXPECT_TRUE(ComesTo(striker, ball, 1));
+    striker.stateComponent()->AddState(State::FootBall);  // The striker now has the ball.
+    EXPECT_TRUE(ComesTo(striker, goalOfEnemies, 11));
+}
 
-    // The striker walks to the ball. Once it has the ball, it runs to the goal of its enemies.
-    const int32_t ball = ActorIndex(Add(kBall, 0, {-15, 0, 0}));
-    const GameEntity& striker = Add(kBot, kStriker, {-21, 0, 10});
-    EXPECT_TRUE(comesTo(striker, {-15, 0, 0}, 1));
-    striker.stateComponent()->AddState(State::FootBall);
-    EXPECT_TRUE(comesTo(striker, {-32.6f, 0, 0}, 11));
-    for (const int32_t gone : {ball, ActorIndex(striker)}) Room().Remove(gone);
-
-    // The companion must hit the player, who is an enemy and stands still.
-    const int32_t companion = ActorIndex(Add(kBot, kCompanion, {-21, 0, 0}));
-    RecordBots(3);
+TEST_F(SampleBotsTest, CompanionHitsEnemy) {
+    // The player is an enemy of the companion, and stands still.
+    ASSERT_TRUE(EnterBattle());
+    const int32_t companion = ActorIndex(Add(kBotItem, kCompanion, {-21, 0, 0}));
+    RecordBots(/*seconds=*/3);
     EXPECT_GT(records[companion].hits, 0);
 }
 
 TEST_F(SampleBotsTest, CollectorTakesItemsAndLeavesPoison) {
-    // Items of the sample game. `kCollector` is a row of its table AIInfos.
-    constexpr int32_t kBot = 1002, kCollector = 3, kHat = 2002, kBox = 2003, kWeapon = 2004;
     ASSERT_TRUE(EnterBattle());
-    const GameEntity& collector = Add(kBot, kCollector, {25, 0, 0});
+    const GameEntity& collector = Add(kBotItem, kCollector, {25, 0, 0});
     for (const auto& [item, place] :
          {std::pair<int32_t, Vector3>{kHat, {21, 0, 10}}, {kWeapon, {25, 0, 0}}, {kBox, {21, 0, -10}}}) {
         const int32_t index = ActorIndex(Add(item, 0, place));
@@ -155,7 +160,7 @@ TEST_F(SampleBotsTest, CollectorTakesItemsAndLeavesPoison) {
     // In a battle royale, the bot starts in the poison, and runs to the safe area around the origin.
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle(kRoyale));
-    const GameEntity& survivor = Add(kBot, kCollector, {28, 0, 19});
+    const GameEntity& survivor = Add(kBotItem, kCollector, {28, 0, 19});
     EXPECT_TRUE(PlayUntil([&] { return PositionOf(survivor).Length() < 16; }, 8));
 }
 

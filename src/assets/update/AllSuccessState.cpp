@@ -20,6 +20,14 @@ constexpr const char* kEntryBundle = "assets/res/prefab/ui2/window/versionupdate
 constexpr const char* kEntryAsset = "assets/res/prefab/ui2/window/versionupdate/entry.prefab";
 constexpr double kGameInfoTimeout = 3;
 
+/// Returns the first address that is set: that of the server's version file, of the device's, or of the installed one.
+std::string ServerInfoUrl(const VersionUpdateUtil& update) {
+    for (const VersionData* data : {&update.ServerVersionData, &update.PersistentData, &update.StreamingVersionData}) {
+        if (!data->ServerInfoUrl.empty()) return data->ServerInfoUrl;
+    }
+    return {};
+}
+
 }  // namespace
 
 void AllSuccessState::GameEnter() {
@@ -50,12 +58,7 @@ void AllSuccessState::GameEnter() {
 
 Routine AllSuccessState::_loadServerServerInfo() {
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
-
-    // Use the first address that is set: that of the server's version file, of the device's, or of the installed one.
-    std::string url;
-    for (const VersionData* data : {&update.ServerVersionData, &update.PersistentData, &update.StreamingVersionData}) {
-        if (url.empty()) url = data->ServerInfoUrl;
-    }
+    std::string url = ServerInfoUrl(update);
     if (url.empty()) {
         Debug::Log("AllSuccessState request tCdnServerUrl is null");
         co_return GameEnter();

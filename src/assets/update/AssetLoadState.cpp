@@ -50,6 +50,15 @@ void AssetLoadState::Fail() {
     GoTo(StateEnum::AssetLoadErrorState);
 }
 
+/// Returns the known packs, and those that were installed with the game.
+AssetPackMap InstalledPacks(std::span<const AssetPackRule> rules) {
+    AssetPackMap packs = Bundles::AssetPackDic();
+    for (const AssetPackRule& rule : rules) {
+        if (rule.installTime) packs.SetInstalled(rule.prefix);
+    }
+    return packs;
+}
+
 /// Returns the packs that weren't installed with the game. If several of them have the same prefix, the last one
 /// applies.
 AssetLoadState::PackList AssetLoadState::PacksToDownload(std::span<const AssetPackRule> rules) {
@@ -91,10 +100,7 @@ Routine AssetLoadState::LoadAssetPackInfo() {
     if (!text && Files::Exists(path)) co_return Fail();
 
     const std::vector<AssetPackRule> rules = AssetPackRule::Parse(text.value_or(""));
-    AssetPackMap packs = Bundles::AssetPackDic();
-    for (const AssetPackRule& rule : rules) {
-        if (rule.installTime) packs.SetInstalled(rule.prefix);
-    }
+    AssetPackMap packs = InstalledPacks(rules);
     const PackList packsToLoad = PacksToDownload(rules);
     if (packsToLoad.empty()) {
         Bundles::AssetPackDic(std::move(packs));

@@ -92,7 +92,10 @@ void HttpDownLoad::Start(const std::string& url, int64_t fullLength, const std::
         Debug::LogError(error);
         return onSuccess(false);
     }
+    RequestMissingPart(url);
+}
 
+void HttpDownLoad::RequestMissingPart(const std::string& url) {
     mRequest = std::make_shared<WebRequest>(url);
     mRequest->headers["Range"] = Format("bytes={0}-", mExistingSize);
     mRequest->onFragment = [this](const WebResponse& response, std::string_view bytes) {

@@ -31,6 +31,7 @@ public:
     float speed() const { return _speed; }
 
 private:
+    void RequestMissingPart(const std::string& url);
     bool HasDiskSpace() const;
     bool Write(const WebResponse& response, std::string_view bytes);
     bool PrepareFile(const WebResponse& response);

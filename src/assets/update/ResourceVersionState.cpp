@@ -60,9 +60,11 @@ void ResourceVersionState::Enter() {
         return GoTo(StateEnum::AllSuccessState);
     }
 
-    if (!UpdateTrial::HasFailed(update.DlcFileName, update.DlcMd5)) return RequestSize();
+    if (UpdateTrial::HasFailed(update.DlcFileName, update.DlcMd5)) AskBeforeRetry();
+    else RequestSize();
+}
 
-    // The player couldn't enter the game with this update before, so ask whether to try it again.
+void ResourceVersionState::AskBeforeRetry() {
     const auto answer = [this](bool yes) {
         if (!yes) return GoTo(StateEnum::AllSuccessState);
         UpdateTrial::AllowRetry();

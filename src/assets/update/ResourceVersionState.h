@@ -18,6 +18,8 @@ public:
     void _onMd5CompareError();
 
 private:
+    /// Asks whether to try an update again with which the player couldn't enter the game before.
+    void AskBeforeRetry();
     void OnNotice(bool yes);
     void RequestSize();
     /// Called when the server has reported the size of the archive. Before a large download on a mobile network, asks

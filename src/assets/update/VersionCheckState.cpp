@@ -20,6 +20,12 @@ void PublishVersion(const VersionData& data) {
     Runtime::State<GlobalConst>().versionData = std::make_shared<VersionData>(data);
 }
 
+/// Reads the version that the server offers. Returns false if the response is something else, such as the sign-in page
+/// of a public network. Such a page can sometimes be parsed as XML.
+bool ReadVersion(const std::string& response, VersionData& version) {
+    return version.Read(response) && !version.AppVersion.empty();
+}
+
 }  // namespace
 
 std::optional<std::string> FindChecksum(std::string_view list, const std::string& archive) {
@@ -140,11 +146,9 @@ bool VersionCheckState::ReadServerVersion(const WebRequest& request) {
     }
     Debug::Log("VersionCheckState request tCdnServerUrl success:{0}", request.Response()->body);
 
-    // The request has succeeded, but the response may be a web page, such as the sign-in page of a public network. Such
-    // a page can sometimes be parsed as XML.
     VersionUpdateUtil& update = VersionUpdateUtil::Get();
     VersionData& server = update.ServerVersionData;
-    if (!server.Read(request.Response()->body) || server.AppVersion.empty()) {
+    if (!ReadVersion(request.Response()->body, server)) {
         update.Error = "ServerVersionData Format is Error";
         Debug::Log("VersionCheckState parse hTTPRequest.Response.DataAsText error");
         GoTo(StateEnum::VersionCheckErrorState);

@@ -86,17 +86,11 @@ private:
     /// Lets players fidget who have done nothing for a while: sets the animators' parameter "IdleRest" to the number of
     /// a random idle animation.
     static void IdleRest(AnimatorComponent& body, Animator* exoskeleton) {
-        // The first layer animates the whole body. The next two play "NoAnimation" unless the player does something
-        // else, such as reloading.
         const bool hasAllLayers = body.GetLayerCount() > 2;
         if (body.IdleRestMax <= 0 || !hasAllLayers) return;
 
-        constexpr float kStill = 0.0001f;
-        const bool isStanding = std::abs(body.GetFloat(AnimatorComponent::ANIMATOR_AXIS_X)) < kStill &&
-                                std::abs(body.GetFloat(AnimatorComponent::ANIMATOR_AXIS_Z)) < kStill;
-        const bool handsFree =
-            body.GetIsCurrentAnimation("NoAnimation", 1) && body.GetIsCurrentAnimation("NoAnimation", 2);
-        const bool isBusy = !isStanding || !handsFree;
+        const bool isStanding = IsStanding(body);
+        const bool isBusy = !isStanding || !HasFreeHands(body);
         if (isBusy) {
             // While the player walks, the exoskeleton keeps its number.
             SetIdleRest(body, isStanding ? exoskeleton : nullptr, kNoIdleAnimation);
@@ -109,9 +103,24 @@ private:
             return;
         }
 
-        // An idle animation was selected, and is about to start.
-        if (body.isResting) return;
+        const bool isAboutToStart = body.isResting;
+        if (!isAboutToStart) WaitForIdleAnimation(body, exoskeleton);
+    }
 
+    static bool IsStanding(const AnimatorComponent& body) {
+        constexpr float kStill = 0.0001f;
+        return std::abs(body.GetFloat(AnimatorComponent::ANIMATOR_AXIS_X)) < kStill &&
+               std::abs(body.GetFloat(AnimatorComponent::ANIMATOR_AXIS_Z)) < kStill;
+    }
+
+    /// Returns whether the player does nothing else, such as reloading. The first layer animates the whole body. The
+    /// next two play "NoAnimation" in this case.
+    static bool HasFreeHands(const AnimatorComponent& body) {
+        return body.GetIsCurrentAnimation("NoAnimation", 1) && body.GetIsCurrentAnimation("NoAnimation", 2);
+    }
+
+    /// Called in each frame in which the player does nothing. After `IdleDelay` seconds, selects an idle animation.
+    static void WaitForIdleAnimation(AnimatorComponent& body, Animator* exoskeleton) {
         const bool isScheduled = body.timeMark != 0;
         if (!isScheduled) {
             SetIdleRest(body, exoskeleton, kNoIdleAnimation);

@@ -18,6 +18,16 @@ void PVEBehaviourFall::OnActivate() {
     StartCoroutine(SmoothActivate());
 }
 
+/// Makes the physics bodies of the muscles independent of the animation (pin weight). They keep the speed that they had
+/// in it.
+static void Unpin(Ragdoll& ragdoll) {
+    for (Muscle& muscle : ragdoll.Muscles()) {
+        muscle.pinWeightMlp = 0;
+        muscle.body->SetVelocity(muscle.mappedVelocity);
+        muscle.body->SetAngularVelocity(muscle.mappedAngularVelocity);
+    }
+}
+
 Routine PVEBehaviourFall::SmoothActivate() {
     OnReactivate();
     const Ref<Ragdoll> ragdoll = Controller();
@@ -28,16 +38,10 @@ Routine PVEBehaviourFall::SmoothActivate() {
         else animator->SetInteger(TriggerName, 1);
     }
 
-    // Each muscle connects a physics body with a bone of the visible model. From now on, the animation no longer pulls
-    // the bodies (pin weight), but they keep the speed that they had in it.
-    for (Muscle& muscle : ragdoll->Muscles()) {
-        muscle.pinWeightMlp = 0;
-        muscle.body->SetVelocity(muscle.mappedVelocity);
-        muscle.body->SetAngularVelocity(muscle.mappedAngularVelocity);
-    }
+    Unpin(*ragdoll);
 
-    // Within one second, the bones start to follow the bodies (mapping weight). The pool may destroy the ragdoll before
-    // that.
+    // Each muscle connects a physics body with a bone of the visible model. Within one second, the bones start to
+    // follow the bodies (mapping weight). The pool may destroy the ragdoll before that.
     float passed = 0;
     while (passed < 1 && ragdoll) {
         const float frame = Time::DeltaTime();

@@ -135,6 +135,16 @@ void CombineSkinTool::CombineSkinnedMeshRenderer(Rows& skinDatas, SceneObject& r
     SkinAttachments::CreateSuitSkinGfx(root, skinDatas);
 }
 
+std::vector<Vector2> CombineSkinTool::PlaceInAtlas(const Outfit& outfit) const {
+    std::vector<Vector2> uvs;
+    for (const Part& part : outfit.parts) {
+        const Rect region = CoordinatesOf(part.kind);
+        for (const Vector2 uv : GlobalSkinDataCache::Get().GetSkinUV(part.path, *part.renderer))
+            uvs.push_back({Lerp(region.x, region.XMax(), uv.x), Lerp(region.y, region.YMax(), uv.y)});
+    }
+    return uvs;
+}
+
 /// Merges the meshes of all parts into `target`, and binds them to the character's skeleton.
 void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, const Skeleton& skeleton) const {
     GlobalSkinDataCache& cache = GlobalSkinDataCache::Get();
@@ -155,17 +165,7 @@ void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, c
     target.rootBone = &target.GetTransform();
     target.mesh = cache.GetMergedSkinMesh(outfit.key, combineInstances);
 
-    // In an atlas, the texture of each part only fills the area that belongs to its type. Without an atlas, the area is
-    // the whole texture, so the coordinates don't change.
-    if (!cache.GetMergedSkinUV(outfit.key)) {
-        GlobalSkinDataCache::UVs uvs;
-        for (const Part& part : outfit.parts) {
-            const Rect region = CoordinatesOf(part.kind);
-            for (const Vector2 uv : cache.GetSkinUV(part.path, *part.renderer))
-                uvs.push_back({Lerp(region.x, region.XMax(), uv.x), Lerp(region.y, region.YMax(), uv.y)});
-        }
-        cache.AddMergedSkinUV(outfit.key, std::move(uvs));
-    }
+    if (!cache.GetMergedSkinUV(outfit.key)) cache.AddMergedSkinUV(outfit.key, PlaceInAtlas(outfit));
     target.mesh->Edit([&](MeshData& data) {
         data.uv[0] = *cache.GetMergedSkinUV(outfit.key);
         // The coordinates contain each part only once, but the mesh contains it once per sub-mesh.

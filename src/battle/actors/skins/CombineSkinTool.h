@@ -48,6 +48,9 @@ private:
     class Skeleton;
 
     void Dress(SkinnedMeshRenderer& target, const Outfit& outfit, const Skeleton& skeleton) const;
+    /// Returns the texture coordinates of all parts. In an atlas, the texture of each part only fills the area that
+    /// belongs to its type. Without an atlas, this area is the whole texture, so the coordinates don't change.
+    std::vector<Vector2> PlaceInAtlas(const Outfit& outfit) const;
     static void SetMaterial(SkinnedMeshRenderer& target, const Outfit& outfit);
     static void SetBlendShape(Mesh& merged, const Outfit& outfit);
     bool CombineTexture(const Outfit& outfit, SkinAtlas& atlas, PropertyId map) const;

@@ -16,6 +16,18 @@ constexpr const char* divideLinePath = "Prefab/Game/SceneHpDivideLine";
 /// the bar black.
 constexpr size_t kMaxDivideLines = 200;
 
+/// Adds a dividing line to a bar, whose centre is at x = 0. Returns null if the line can't be created.
+SceneObject* AddDivideLine(Transform* bars, float x) {
+    SceneObject* line = AllocatedGmaeObject(divideLinePath);
+    if (!line) return nullptr;
+    // The line is slightly in front of the bar.
+    constexpr float kLineY = 0.016f, kLineZ = -0.05f;
+    constexpr Vector3 kLineScale{0.12f, 0.082f, 1};
+    line->GetTransform().SetParent(bars, false);
+    line->GetTransform().SetLocalPose({x, kLineY, kLineZ}, {}, kLineScale);
+    return line;
+}
+
 }  // namespace
 
 bool ActorView::HasBloodBar() const {
@@ -132,18 +144,13 @@ void ActorView::SetHpDivideLine(bool isHp) {
     const int32_t pointsPerSection = config ? config->valueInt : 0;
     if (!actor || pointsPerSection < 1 || !_enemyBloodUpdate) return;
 
-    // The lines are placed in the local space of `_hpInfo`: slightly in front of the bar, whose centre is at x = 0.
-    constexpr float kLineY = 0.016f, kLineZ = -0.05f;
-    constexpr Vector3 kLineScale{0.12f, 0.082f, 1};
     const int32_t maxPoints = isHp ? actor->maxHp : actor->maxSp;
     const float barWidth = _enemyBloodUpdate->GetTransform().LocalScale().x;
     for (int64_t points = pointsPerSection; points < maxPoints && divideLineObjects.size() < kMaxDivideLines;
          points += pointsPerSection) {
-        SceneObject* line = AllocatedGmaeObject(divideLinePath);
-        if (!line) return;
         const float x = barWidth * static_cast<float>(points) / static_cast<float>(maxPoints) - barWidth * 0.5f;
-        line->GetTransform().SetParent(_hpInfo.Get(), false);
-        line->GetTransform().SetLocalPose({x, kLineY, kLineZ}, {}, kLineScale);
+        SceneObject* line = AddDivideLine(_hpInfo.Get(), x);
+        if (!line) return;
         divideLineObjects.emplace_back(line);
 
         // The dividing lines of an enemy's bar share the opacity of the bar, so that they fade out together.

@@ -56,6 +56,14 @@ void ReadRagdollCounts(const PbProtocol::GameConfigData* row, std::array<int32_t
     counts = read;
 }
 
+/// Returns whether a shader animates the monsters. This is the case on the middle quality levels. On the other levels,
+/// and on devices that can't run the shader, the monsters' meshes are changed in each frame instead.
+bool DefaultForShaderAnimator() {
+    const QualityEnum quality = Runtime::State<GlobalConst>().CurQuality;
+    const bool isMiddleLevel = quality == QualityEnum::HIGH || quality == QualityEnum::MIDDLE;
+    return PVE2GamePlayConstant::IsVertexTextureFetchSupported() && isMiddleLevel;
+}
+
 }  // namespace
 
 PVE2GamePlayConstant& PVE2GamePlayConstant::Get() {
@@ -77,14 +85,8 @@ void PVE2GamePlayConstant::InitFromGameConfig() {
     ReadConstant(game("pve_run_distance"), all.RUN_DISTANCE, FLOAT_ENLARGE);
     ReadConstant(game("pve_atk_distance"), all.ATK_DISTANCE, FLOAT_ENLARGE);
 
-    // On the middle quality levels, a shader animates the monsters. On the other levels, and on devices that can't run
-    // the shader, the monsters' meshes are changed in each frame instead. A developer command can override this.
-    const bool isSetByCommand = all.ShaderAnimatorFlagControl;
-    if (!isSetByCommand) {
-        const QualityEnum quality = Runtime::State<GlobalConst>().CurQuality;
-        const bool isMiddleLevel = quality == QualityEnum::HIGH || quality == QualityEnum::MIDDLE;
-        all.MonsterUseShaderAnimator = IsVertexTextureFetchSupported() && isMiddleLevel;
-    }
+    const bool isSetByDeveloperCommand = all.ShaderAnimatorFlagControl;
+    if (!isSetByDeveloperCommand) all.MonsterUseShaderAnimator = DefaultForShaderAnimator();
 
     ReadRagdollCounts(game("pve_ragdoll_max_count"), all.MaxActiveRagdoll);
     ReadConstant(game("PassiveSkill_MaxLevel"), all.MaxSkillLevel);

@@ -17,12 +17,22 @@ struct PostionInfo {
     float weight;
 };
 
+/// Returns the distance from the target to the nearest obstacle in this direction; infinity if there is none.
+float FreeDistance(const Vector3& target, const Vector3& direction, float maxDistance) {
+    constexpr Vector3 kLift{0, 0.3f, 0};  // Cast the ray a little above the ground.
+    return IsRaycastBarrier(target + kLift, direction, maxDistance) ? LastQuery().Hits().front().distance : INFINITY;
+}
+
+/// Rates a position by its line of fire. To attack, the bot needs a clear one. Otherwise, it looks for cover.
+float RateLineOfFire(bool isBlocked, bool attack, int64_t weight) {
+    const bool isSuitable = attack != isBlocked;
+    return static_cast<float>((isSuitable ? 10 : -10) * weight);
+}
+
 /// Returns positions around the target, starting with the best one. There is a position for each combination of an
 /// angle and a distance in the bot's row, which also contains the weights of the criteria.
 std::vector<PostionInfo> RankPositions(const Vector3& target, const Vector3& bot, const PbProtocol::AIInfosData& row,
                                        bool attack) {
-    // Cast rays a little above the ground.
-    constexpr Vector3 kLift{0, 0.3f, 0};
     const float half = row.keepDistance * 0.5f;
     const Vector3 towardsBot = (bot - target).Normalized();
     float maxDistance = 0;
@@ -35,18 +45,13 @@ std::vector<PostionInfo> RankPositions(const Vector3& target, const Vector3& bot
         const auto angleWeight = static_cast<float>(angle.y);
         const Vector3 direction = Quaternion::AngleAxis(static_cast<float>(angle.x), Vector3::Up()) * towardsBot;
         // Cast only one ray in this direction, and use its result for all distances.
-        const float free =
-            IsRaycastBarrier(target + kLift, direction, maxDistance) ? LastQuery().Hits().front().distance : INFINITY;
+        const float free = FreeDistance(target, direction, maxDistance);
         for (const auto& distance : row.pathPointDistance->vector3_list) {
             // The distance is in per cent of half `keepDistance`.
             const float length = half * static_cast<float>(distance.x) / 100;
             const Vector3 position = target + direction * length;
-
-            // To attack, the bot needs a clear line of fire. Otherwise, it looks for cover.
-            const int64_t lineOfFireWeight = distance.y;
             const bool isBlocked = free <= length;
-            const bool isSuitable = attack != isBlocked;
-            const auto lineOfFire = static_cast<float>((isSuitable ? 10 : -10) * lineOfFireWeight);
+            const float lineOfFire = RateLineOfFire(isBlocked, attack, /*weight=*/distance.y);
 
             // Prefer positions to which the bot doesn't have to walk far.
             const auto walkWeight = static_cast<float>(distance.z);

@@ -45,21 +45,8 @@ private:
         const bool hasAutoAim = OperatorControllerNew::Instance().autoAimDistance != 0;
 
         const bool isMonsterMode = GameModelId() == PbProtocol::EGameModeType_PVE;
-        if (!isMonsterMode) {
-            const DamageInfoEvent hit = ToEvent(damage, /*partOrColor=*/damage.part);
-            // There are two events: one for all hits, and one only for hits by or on an actor that this client
-            // controls.
-            const bool isControlledHere =
-                source->HasComponent<LocalControlComponent>() || target->HasComponent<LocalControlComponent>();
-            if (isControlledHere) RaiseEvent(Quillory_ECS_UI_DamageInfo, hit);
-            RaiseEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, hit);
-        } else if (source->isLocalPlayer()) {
-            // The HUD shows the damage as a number, whose colour depends on how high the damage is for this weapon. In
-            // this mode, there are so many hits that they are published on the event bus for frequent events.
-            const int32_t colour =
-                PVE2GamePlayConstant::GetDamageTextColor(weapon ? weapon->GetAttackBase() : 0, damage.damage);
-            PublishEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, ToEvent(damage, /*partOrColor=*/colour));
-        }
+        if (!isMonsterMode) NotifyOfHit(*source, *target, damage);
+        else if (source->isLocalPlayer()) ShowDamageNumber(weapon, damage);
         // The crosshair shows that the player has hit something. With auto aim, an effect at the target does (see
         // below).
         if (isPlayersWeapon && !hasAutoAim) RaiseEvent(Quillory_ECS_GamePlay_HitTarget);
@@ -69,6 +56,23 @@ private:
         if (isPlayersWeapon && hasAutoAim) ShowAutoAimHit(*target);
         const bool isRemotePlayer = !source->isLocalPlayer() && !source->isAI();
         if (isRemotePlayer) ShowRemoteShot(*source, *target, damage);
+    }
+
+    /// Raises an event that all hits have, and one only for hits by or on an actor that this client controls.
+    static void NotifyOfHit(const GameEntity& source, const GameEntity& target, const Damage& damage) {
+        const DamageInfoEvent hit = ToEvent(damage, /*partOrColor=*/damage.part);
+        const bool isControlledHere =
+            source.HasComponent<LocalControlComponent>() || target.HasComponent<LocalControlComponent>();
+        if (isControlledHere) RaiseEvent(Quillory_ECS_UI_DamageInfo, hit);
+        RaiseEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, hit);
+    }
+
+    /// In the monster mode, the HUD shows the damage as a number, whose colour depends on how high the damage is for
+    /// this weapon. There are so many hits that they are published on the event bus for frequent events.
+    static void ShowDamageNumber(const InitialWeaponComponent* weapon, const Damage& damage) {
+        const int32_t colour =
+            PVE2GamePlayConstant::GetDamageTextColor(weapon ? weapon->GetAttackBase() : 0, damage.damage);
+        PublishEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, ToEvent(damage, /*partOrColor=*/colour));
     }
 
     /// `partOrColor` is the field of the same name in `DamageInfoEvent`: the body part or, in the monster mode, the

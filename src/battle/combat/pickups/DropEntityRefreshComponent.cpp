@@ -25,6 +25,13 @@ T* ComponentOf(const PooledObject& object) {
     return object.Get() ? object->GetComponent<T>() : nullptr;
 }
 
+/// Turns the countdown of a marker, which is a circular dial, to the elapsed part of its duration.
+void ShowRemainingTime(const PooledObject& object, float remaining) {
+    const auto* marker = ComponentOf<DropEntityRefreshInfo>(object);
+    DropEntityRefreshAtlas* dial = marker ? marker->dropEntityRefreshAtlas.Get() : nullptr;
+    if (dial) dial->BillboardClip((1 - remaining / dial->refreshTime) * 360);
+}
+
 }  // namespace
 
 void DropEntityRefreshComponent::LoadDropEntityBornPointInfo() {
@@ -55,11 +62,7 @@ void DropEntityRefreshComponent::Refresh() {
 
         const bool isOnMap = number >= 1 && number <= std::ssize(positions);
         if (!point.marker && isOnMap) CreateDropEntityRefreshAtlas(point, positions[number - 1], remaining);
-
-        // Turn the countdown, which is a circular dial, to the elapsed part of its duration.
-        const auto* marker = ComponentOf<DropEntityRefreshInfo>(point.marker);
-        DropEntityRefreshAtlas* dial = marker ? marker->dropEntityRefreshAtlas.Get() : nullptr;
-        if (dial) dial->BillboardClip((1 - remaining / dial->refreshTime) * 360);
+        ShowRemainingTime(point.marker, remaining);
     }
 }
 

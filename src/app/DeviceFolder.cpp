@@ -23,6 +23,12 @@ struct DeviceLock {
     std::optional<Descriptor> marker;
 };
 
+bool IsRootOrHome(const fs::path& folder) {
+    std::error_code failure;
+    const char* home = std::getenv("HOME");
+    return folder == folder.root_path() || (home && fs::equivalent(folder, home, failure));
+}
+
 bool BelongsToUser(const std::string& folder) {
     struct stat info {};
     return ::stat(folder.c_str(), &info) == 0 && info.st_uid == ::geteuid();
@@ -33,10 +39,7 @@ bool BelongsToUser(const std::string& folder) {
 std::string ClaimDeviceFolder(const std::string& path) {
     std::error_code failure;
     const fs::path folder = fs::weakly_canonical(path, failure);
-    const char* home = std::getenv("HOME");
-    if (folder == folder.root_path() || (home && fs::equivalent(folder, home, failure))) {
-        return path + " cannot be the game's own folder";
-    }
+    if (IsRootOrHome(folder)) return path + " cannot be the game's own folder";
     const std::string marker = folder / kMarker;
     const std::vector<std::string> names = Files::List(folder);
     if (!Files::Exists(marker) && !names.empty()) {

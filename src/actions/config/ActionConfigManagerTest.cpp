@@ -60,7 +60,7 @@ TEST_F(ActionConfigManagerTest, SuperfluousReleasesDoNotRaiseLimit) {
     EXPECT_FALSE(TryToRun());
 }
 
-TEST_F(ActionConfigManagerTest, FirstEntryOfIdCountsEvenAfterAssetIsReleased) {
+TEST_F(ActionConfigManagerTest, FirstEntryOfIdCounts) {
     // The recoil curve 3 also occurs twice (see `Start`).
     Start({{.actionId = 7, .actionName = "first"}, {.actionId = 7}});
     auto& manager = ActionConfigManager::sharedInstance();
@@ -68,8 +68,14 @@ TEST_F(ActionConfigManagerTest, FirstEntryOfIdCountsEvenAfterAssetIsReleased) {
     EXPECT_EQ(manager.FindActionDataConfig(7)->actionEditorData.actionName, "first");
     EXPECT_EQ(manager.GetWeaponRecoilCurveData(3)->recoverSpeed, 1);
     EXPECT_EQ(manager.GetWeaponRecoilCurveData(4), nullptr);
+}
 
-    // Scripts may release these assets, even more often than they were loaded. The entries must still be valid.
+TEST_F(ActionConfigManagerTest, EntriesStayValidAfterScriptsReleaseAssets) {
+    Start({{.actionId = 7, .actionName = "first"}});
+    auto& manager = ActionConfigManager::sharedInstance();
+    ASSERT_NE(manager.FindActionDataConfig(7), nullptr);
+    ASSERT_NE(manager.GetWeaponRecoilCurveData(3), nullptr);
+    // Release them even more often than they were loaded.
     for (const char* path : {manager.actionDataCfgResPath, manager.weaponRecoilCurvesCfgResPath}) {
         for (int i = 0; i < 3; ++i) Assets::Release(path);
     }

@@ -38,18 +38,18 @@ protected:
         Start(*player, action);
         player->Destroy();
     }
+    bool IsSeenThroughWalls(const GameEntity& actor) const { return Observe(actor)["shader"] == "Character/LitXRay"; }
     bool IsShown(const GameEntity& actor) const { return Observe(actor)["body shown"] == "1"; }
 
     const std::string spark = R"("SpecilPath": "Test/Spark")";
 };
 
-TEST_F(PresentationNodesTest, NodesRestoreActorAtTheirEnd) {
+// The following tests list the values that change while a node runs and, in two cases, those that still differ after
+// its end. All others must be restored. Nodes without changes are only expected to leave nothing behind.
+
+TEST_F(PresentationNodesTest, NodesRemoveEffectsAndSoundsAtTheirEnd) {
     using enum ActorKind;
     const ActorState one = {{"effects", "1"}};
-    // The first list contains the values that change while the node runs, the second those that still differ after its
-    // end. All others must be restored. Nodes without changes are only expected to leave nothing behind. "states" is a
-    // bit mask: 512 is added to the 1 of a new actor. "parameters" is the number of the animator's parameters. There
-    // are 2 in the model "Test/Variant".
     ExpectChangesUntilEnd({
         {"EffectsNode", spark, Local, one},
         {"EffectsNode", spark + R"(, "bCameraPos": true)", Local, one},
@@ -62,6 +62,12 @@ TEST_F(PresentationNodesTest, NodesRestoreActorAtTheirEnd) {
         {"AddWidgetNode", R"("WidgePath": "Test/Spark", "boneName": "Back")", Remote, one},
         {"SoundNode", R"("clipId": 1, "loop": true, "follow": true)", Remote, {{"sounds", "1"}}},
         {"ClientFeedbackNode", R"("eType": 2)", Local, {}},
+    });
+}
+
+TEST_F(PresentationNodesTest, NodesRestoreAnimatorAtTheirEnd) {
+    using enum ActorKind;
+    ExpectChangesUntilEnd({
         {"AnimationNode", R"("animName": "Grenade")", Remote, {{"Grenade", "1"}}},
         // With `animParam` 3, the parameter is a number, whose old value isn't restored.
         {"AnimationNode",
@@ -71,23 +77,33 @@ TEST_F(PresentationNodesTest, NodesRestoreActorAtTheirEnd) {
          {{"Grenade", "4"}}},
         {"AnimationNode", R"("animName": "Grenade", "isExoskeleton": true)", Remote, {}},
         {"AnimationComponentNode", R"("needGround": false)", Remote, {{"needs ground", "0"}}},
+        // "parameters" is the number of the animator's parameters. There are 2 in the model "Test/Variant".
         {"ChangeAcNode", R"("acPath": "Test/Variant")", Remote, {{"parameters", "2"}}},
+    });
+}
+
+TEST_F(PresentationNodesTest, NodesRestoreLookOfActorAtTheirEnd) {
+    using enum ActorKind;
+    ExpectChangesUntilEnd({
         {"ActorFadeNode", R"("isFadeIn": true)", Remote, {{"see-through", "1"}}},
         {"ActorFresnalNode", R"("insCurve": [[0, 2]], "frameCount": 100)", Remote, {{"rim", "2"}}},
         {"OutGlowAndXRayNode", "", Local, {{"shader", "Character/LitGlowXRay"}}},
         {"XRaySelfNode", "", Remote, {{"shader", "Character/LitXRay"}, {"culls", "0"}}},
-        {"ChangeRenderSizeNode", "", Remote, {{"size", "1.5"}, {"seen size", "1.5"}}},
-        {"ChangeRenderSizeNode",
-         R"("isRevert": false)",
-         Remote,
-         {{"size", "1.5"}, {"seen size", "1.5"}},
-         {{"size", "1.5"}, {"seen size", "1.5"}}},
+        // "states" is a bit mask: 512 is added to the 1 of a new actor.
         {"ChangeRenderTransformNode",
          R"("Path": "Test/Variant")",
          Remote,
          {{"body shown", "0"}, {"parameters", "2"}, {"states", "513"}}},
         {"SetRenderEnableNode", R"("cycle": true, "enable": true, "interval": 100)", Remote, {}},
-        {"ChangeActorColliderNode", R"("sizeScale": 2)", Remote, {{"radius", "1"}}},
+    });
+}
+
+TEST_F(PresentationNodesTest, NodesRestoreSizeAtTheirEndIfConfigured) {
+    const ActorState enlarged{{"size", "1.5"}, {"seen size", "1.5"}};
+    ExpectChangesUntilEnd({
+        {"ChangeRenderSizeNode", "", ActorKind::Remote, enlarged},
+        {"ChangeRenderSizeNode", R"("isRevert": false)", ActorKind::Remote, enlarged, /*lasting=*/enlarged},
+        {"ChangeActorColliderNode", R"("sizeScale": 2)", ActorKind::Remote, {{"radius", "1"}}},
     });
 }
 
@@ -175,7 +191,7 @@ TEST_F(PresentationNodesTest, EffectFollowsActorAtConfiguredOffset) {
     EXPECT_THAT(EffectPositions(), ElementsAre(IsWithin(0.05, newPosition + Vector3{0, 1, 2})));
 }
 
-TEST_F(PresentationNodesTest, ScaleOfLevelAndDurationApplyToOneRun) {
+TEST_F(PresentationNodesTest, DurationAndScaleOfLevelApplyToOneRun) {
     const int32_t action = DefineNode("EffectsNode", spark + R"(, "bEnableScaleLevelConfig": true,
         "scaleLevelConfig": [1, 1.5], "bDurationFollowActionData": true)");
     StartBattle();
@@ -183,16 +199,22 @@ TEST_F(PresentationNodesTest, ScaleOfLevelAndDurationApplyToOneRun) {
         request.buffLevel = 2;
         request.durationTime = 200;
     });
-    Transform& effect = *ActiveEffects().at(0);
+    const Transform& effect = *ActiveEffects().at(0);
     EXPECT_EQ(effect.LocalScale().y, 1.5f);
     Play(0.5f);
     EXPECT_EQ(Running(*player, action), 0);
     EXPECT_EQ(effect.LocalScale().y, 1) << "the scale should be reset when the effect returns to its pool";
-
-    Start(*player, action, [](ActionRequestData& request) { request.buffLevel = 3; });
+    Start(*player, action);
     Play(0.5f);
-    ASSERT_EQ(Running(*player, action), 1);
-    EXPECT_EQ(ActiveEffects().at(0)->LocalScale().y, 1) << "a level without a scale should have the normal size";
+    EXPECT_EQ(Running(*player, action), 1);
+}
+
+TEST_F(PresentationNodesTest, LevelWithoutScaleShowsNormalSize) {
+    const int32_t action =
+        DefineNode("EffectsNode", spark + R"(, "bEnableScaleLevelConfig": true, "scaleLevelConfig": [1, 1.5])");
+    StartBattle();
+    Start(*player, action, [](ActionRequestData& request) { request.buffLevel = 3; });
+    EXPECT_EQ(ActiveEffects().at(0)->LocalScale().y, 1);
 }
 
 TEST_F(PresentationNodesTest, EndOfNodeLeavesReusedEffectAlone) {
@@ -270,28 +292,41 @@ TEST_F(PresentationNodesTest, OnlyLastRepeatedSoundFollowsActorAndIsStopped) {
     EXPECT_EQ(audio.LiveCount(), 2u);
 }
 
-TEST_F(PresentationNodesTest, DevicePlaysPresetsAndConstantVibrations) {
-    const int32_t preset =
-        DefineNode("ClientFeedbackNode", Format(R"("presetType": {0})", static_cast<int>(HapticPreset::HeavyImpact)));
-    // `eType` 1 is a constant vibration.
-    const int32_t steady = DefineNode(
-        "ClientFeedbackNode", R"("eType": 1, "hapticAmplitude": 0.5, "hapticFrequency": 0.25, "durationTime": 2)");
-    StartBattle();
-    std::vector<HapticPreset> presets;
+class VibrationTest : public PresentationNodesTest {
+protected:
     struct Vibration {
         float amplitude, frequency, seconds;
         bool operator==(const Vibration&) const = default;
     };
+
+    void StartBattleAndRecordVibrations() {
+        StartBattle();
+        Runtime::State<Haptics>() = {[this](HapticPreset kind) { presets.push_back(kind); },
+                                     [this](float amplitude, float frequency, float seconds) {
+                                         vibrations.push_back({amplitude, frequency, seconds});
+                                     }};
+    }
+
+    std::vector<HapticPreset> presets;
     std::vector<Vibration> vibrations;
-    Runtime::State<Haptics>() = {[&](HapticPreset kind) { presets.push_back(kind); },
-                                 [&](float amplitude, float frequency, float seconds) {
-                                     vibrations.push_back({amplitude, frequency, seconds});
-                                 }};
-    Start(*player, preset);
+};
+
+TEST_F(VibrationTest, DevicePlaysPreset) {
+    const int32_t action =
+        DefineNode("ClientFeedbackNode", Format(R"("presetType": {0})", static_cast<int>(HapticPreset::HeavyImpact)));
+    StartBattleAndRecordVibrations();
+    Start(*player, action);
     EXPECT_THAT(presets, ElementsAre(HapticPreset::HeavyImpact));
     EXPECT_TRUE(vibrations.empty());
-    Start(*player, steady);
-    EXPECT_EQ(presets.size(), 1u);
+}
+
+TEST_F(VibrationTest, DevicePlaysConstantVibration) {
+    // `eType` 1 is a constant vibration.
+    const int32_t action = DefineNode(
+        "ClientFeedbackNode", R"("eType": 1, "hapticAmplitude": 0.5, "hapticFrequency": 0.25, "durationTime": 2)");
+    StartBattleAndRecordVibrations();
+    Start(*player, action);
+    EXPECT_TRUE(presets.empty());
     EXPECT_THAT(vibrations, ElementsAre(Vibration{.amplitude = 0.5f, .frequency = 0.25f, .seconds = 2}));
 }
 
@@ -352,9 +387,8 @@ TEST_F(PresentationNodesTest, ActionOfOtherPlayerLeavesHudAlone) {
     EXPECT_TRUE(messages.empty());
 }
 
-TEST_F(PresentationNodesTest, FadeOutLastsUnlessInterrupted) {
+TEST_F(PresentationNodesTest, InterruptedFadeOutMakesPlayerOpaqueAgain) {
     const int32_t out = DefineNode("ActorFadeNode", "", 1000);
-    const int32_t in = DefineNode("ActorFadeNode", R"("isFadeIn": true)", 1000);
     StartBattle();
     const Material& skin = *player->renderTransformComponent()->GetCharacterMaterial().at(0);
     Start(*player, out);
@@ -362,8 +396,14 @@ TEST_F(PresentationNodesTest, FadeOutLastsUnlessInterrupted) {
     EXPECT_NEAR(skin.GetFloat("_FadeAlpha"), 0.5f, 0.15f) << "about half of the fade-out should be over";
     Stop(*player, out);
     Play(0.2f);
-    EXPECT_EQ(skin.GetFloat("_FadeAlpha"), 1) << "an interruption should make the player opaque again";
+    EXPECT_EQ(skin.GetFloat("_FadeAlpha"), 1);
+}
 
+TEST_F(PresentationNodesTest, FadeLastsUntilNextFadeOrActor) {
+    const int32_t out = DefineNode("ActorFadeNode", "", 1000);
+    const int32_t in = DefineNode("ActorFadeNode", R"("isFadeIn": true)", 1000);
+    StartBattle();
+    const Material& skin = *player->renderTransformComponent()->GetCharacterMaterial().at(0);
     // "_Surface" is 1 while the material can be transparent.
     for (const auto& [action, alpha] : {std::pair{out, 0.0f}, {in, 1.0f}, {out, 0.0f}}) {
         Start(*player, action);
@@ -387,30 +427,33 @@ TEST_F(PresentationNodesTest, RimFlashesOneFrameLongerThanFrameCount) {
 TEST_F(PresentationNodesTest, XRayFindsEnemiesInRangeEverySecond) {
     const int32_t sight = DefineNode("XRayNode", R"("range": 10)", 100);
     StartBattle();
-    GameEntity& enemy = NewActor(2, ActorKind::Remote);
+    const GameEntity& enemy = NewActor(2, ActorKind::Remote);
     const GameEntity& mate = AddRole(3, {2, 0, 2});
-    const auto isSeenThroughWalls = [this](const GameEntity& actor) {
-        return Observe(actor)["shader"] == "Character/LitXRay";
-    };
     Start(*player, sight);
-    EXPECT_TRUE(isSeenThroughWalls(enemy));
-    EXPECT_FALSE(isSeenThroughWalls(mate));
+    EXPECT_TRUE(IsSeenThroughWalls(enemy));
+    EXPECT_FALSE(IsSeenThroughWalls(mate));
 
     // The enemy leaves the range. The node only checks this once a second.
     Place(2, {30, 0, 0});
     Play(0.5f);
-    EXPECT_TRUE(isSeenThroughWalls(enemy));
+    EXPECT_TRUE(IsSeenThroughWalls(enemy));
     Play(0.7f);
     EXPECT_EQ(Observe(enemy)["shader"], "Quillory/Lit") << "the enemy should look as usual again";
     Place(2, {3, 0, 0});
     Play(1.2f);
-    EXPECT_TRUE(isSeenThroughWalls(enemy));
+    EXPECT_TRUE(IsSeenThroughWalls(enemy));
+}
 
-    // The next actor reuses the enemy's model.
+TEST_F(PresentationNodesTest, ActorWithPooledModelIsNotSeenThroughWalls) {
+    const int32_t sight = DefineNode("XRayNode", R"("range": 10)", 100);
+    StartBattle();
+    GameEntity& enemy = NewActor(2, ActorKind::Remote);
+    Start(*player, sight);
+    EXPECT_TRUE(IsSeenThroughWalls(enemy));
     enemy.Destroy();
     const GameEntity& heir = NewActor(4, ActorKind::Remote);
     Stop(*player, sight);
-    EXPECT_FALSE(isSeenThroughWalls(heir));
+    EXPECT_FALSE(IsSeenThroughWalls(heir));
 }
 
 TEST_F(PresentationNodesTest, ActorStaysMarkedUntilLastRunEnds) {

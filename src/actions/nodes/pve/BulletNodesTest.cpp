@@ -95,6 +95,21 @@ protected:
         EXPECT_EQ(BulletEntities(), 0);
     }
 
+    /// Defines a skill that fires one bullet per second. It splits into 3 bullets after 0.3 s, and each of these into 2
+    /// bullets 0.3 s later.
+    int32_t DefineSplittingBullet() {
+        SetBulletLevels({{.interval = 0.99f}});
+        Row().bullet_exist_time = 0.3f;
+        // The first angle is for the bullets that are fired, here only one, and the second for those of the first
+        // split.
+        return DefineSkill(kDamageFilter +
+                           Node("CreateSplitBulletNode", kOneMetreUp + R"(, "maxSplitCnt": 3, "newSplitCnt": [3, 2],
+                                "splitRatio": [0.5], "splitAngle": [10, 90])"));
+    }
+    float SizeOfFirstBullet() const {
+        return Bullets().at(0)->entity->renderTransformComponent()->GetRoot()->LocalScale().x;
+    }
+
     int32_t DefineBouncingBullet() {
         Row().bullet_speed = 6.5f;
         Row().bullet_radius = 0.6f;
@@ -379,30 +394,25 @@ TEST_F(BulletNodesTest, ChargedMissileWaitsThenSlidesAlongWall) {
     EXPECT_GT(path.back().x, 15) << "should slide along the wall";
 }
 
-TEST_F(BulletNodesTest, SplitDependsOnGenerationAndManyVolleysLeaveNothing) {
-    // One bullet per cycle of 15 steps.
-    constexpr int kStepsPerCycle = 15;
-    SetBulletLevels({{.interval = 0.99f}});
-    // The bullet splits into 3 bullets after 0.3 s, and each of these into 2 bullets 0.3 s later. The first angle is
-    // for the bullets that are fired, here only one, and the second for those of the first split.
-    Row().bullet_exist_time = 0.3f;
-    const int32_t skill = DefineSkill(kDamageFilter + Node("CreateSplitBulletNode", kOneMetreUp + R"(, "maxSplitCnt": 3,
-                                      "newSplitCnt": [3, 2], "splitRatio": [0.5], "splitAngle": [10, 90])"));
+TEST_F(BulletNodesTest, NumberOfSplitBulletsDependsOnGeneration) {
+    const int32_t skill = DefineSplittingBullet();
     EnterCave();
     Start(*player, skill);
-    const auto sizeOfFirstBullet = [this] {
-        return Bullets().at(0)->entity->renderTransformComponent()->GetRoot()->LocalScale().x;
-    };
     Step(4);
     EXPECT_THAT(Headings(), ElementsAre(315, 0, 45)) << "should spread over 90 degrees";
-    EXPECT_EQ(sizeOfFirstBullet(), 0.5f);
+    EXPECT_EQ(SizeOfFirstBullet(), 0.5f);
     Step(5);
     EXPECT_EQ(BulletEntities(), 3 * 2);
+}
 
-    // Complete this cycle, and run nine more. The next one has just begun.
-    Step(kStepsPerCycle - 4 - 5 + kStepsPerCycle * 9);
+TEST_F(BulletNodesTest, SplitBulletsAreGoneAtEndOfTheirCycle) {
+    const int32_t skill = DefineSplittingBullet();
+    EnterCave();
+    Start(*player, skill);
+    // Run ten cycles of 15 steps. The next one has just begun.
+    Step(10 * 15);
     EXPECT_EQ(BulletEntities(), 1);
-    EXPECT_EQ(sizeOfFirstBullet(), 1);
+    EXPECT_EQ(SizeOfFirstBullet(), 1);
     Stop(skill);
     EXPECT_EQ(BulletEntities(), 0);
 }

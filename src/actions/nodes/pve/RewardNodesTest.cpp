@@ -118,17 +118,23 @@ TEST_F(RewardNodesTest, EffectIsPreloaded) {
     EXPECT_TRUE(AssetPoolManager::Instance()->HasPool("Test/Spark"));
 }
 
-TEST_F(RewardNodesTest, EffectFliesToPlayerOnlyDuringRound) {
+TEST_F(RewardNodesTest, EffectIsOnlyShownDuringRound) {
     const int32_t fly = DefineFlyingEffect();
     EnterMonsterMode();
     GameEntity& elite = AddElite(2, {6, 0, 6});
     Start(elite, fly);
     EXPECT_EQ(LiveEffects(), 0) << "no round has started";
     EXPECT_EQ(Running(elite, fly), 0) << "without an effect, the node should end immediately";
+}
 
-    // Start a round of one minute. The second run reuses the effect of the first.
+TEST_F(RewardNodesTest, EffectFliesToPlayer) {
+    const int32_t fly = DefineFlyingEffect();
+    EnterMonsterMode();
+    GameEntity& elite = AddElite(2, {6, 0, 6});
     const int64_t now = TimeManager::GetServerTime();
-    GetSceneComponent<RoundStartComponent>()->SetData(1, now, now + 60'000, 0);
+    constexpr int64_t kMinute = 60'000;
+    GetSceneComponent<RoundStartComponent>()->SetData(1, now, now + kMinute, 0);
+    // The second run reuses the effect of the first.
     for (int run = 0; run < 2; ++run) {
         Start(elite, fly);
         ASSERT_EQ(LiveEffects(), 1);

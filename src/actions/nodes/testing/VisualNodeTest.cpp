@@ -56,7 +56,10 @@ void VisualNodeTest::ObserveActor() {
     note("body shown",
          [skin](auto& actor) { return skin(actor)->Enabled() && skin(actor)->Object().ActiveInHierarchy(); });
     note("see-through", [skin](auto& actor) { return skin(actor)->SharedMaterial()->GetFloat("_Surface"); });
-    note("unseen", [skin](auto& actor) { return skin(actor)->SharedMaterial()->GetFloat("_FadeAlpha") == 0; });
+    note("unseen", [skin](auto& actor) {
+        const Material& material = *skin(actor)->SharedMaterial();
+        return material.HasProperty("_FadeAlpha") && material.GetFloat("_FadeAlpha") == 0;
+    });
     note("rim", [skin](auto& actor) { return skin(actor)->properties.GetFloat("_FresnalIntensity"); });
     note("needs ground", [](auto& actor) { return actor.animatorComponent()->needGround; });
     note("Grenade", [](auto& actor) { return actor.animatorComponent()->actorAnimator->GetInteger("Grenade"); });

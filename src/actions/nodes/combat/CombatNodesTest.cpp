@@ -21,6 +21,19 @@ protected:
         return DefineNode("PropertyNode", Format(R"("mode": 1, "scale": {0})", scale), milliseconds);
     }
 
+    /// Freezes an actor for 0.1 s.
+    const std::string kFreeze = R"({"class": "Sequence", "children": [{"class": "DizzyNode"},
+        {"class": "KeepRunningNode", "durationTime": 100}, {"class": "RecoverNode"}]})";
+
+    int32_t DefinePush() {
+        // Any type of push leaves a movement hint, except a jump, which is the default.
+        return Define(Format(R"({{"class": "PushNode", "attribute": {{"direction": [0.123, 0.456, 0],
+            "force": 10, "skillActionType": {0}}}}})",
+                             ESAT_ForceMove));
+    }
+    /// Speed of this push. Its direction is rounded to hundredths and multiplied by its force.
+    static constexpr Vector3 kPushSpeed{1.2f, 4.6f, 0};
+
     /// The actors' usual speed is 5 m/s.
     static float SpeedOf(const GameEntity& actor) {
         return actor.actorDataComponent()->GetNowFloat(PROPERTY_DATA_TYPE_SPEED);
@@ -99,49 +112,55 @@ TEST_F(CombatNodesTest, OverlappingSlowsRestoreOldSpeed) {
     ExpectSpeeds(actor, {longStop, briefStop}, 0, 0, kOldSpeed);
 }
 
-TEST_F(CombatNodesTest, FreezeStopsOtherActionsAndRecoverUndoesIt) {
+TEST_F(CombatNodesTest, FreezeForcesOtherActionsToStop) {
     // Starts the action `followUp` if it is ended by a forced stop (`breakTriggerType` 2), but not if it ends on its
     // own.
     const int32_t followUp = Define(R"({"class": "KeepRunningNode"})");
-    const int32_t other = Define(R"({"class": "TriggerActionOnEndNode", "attribute": {"bOnlyBreak": true,
-        "breakTriggerType": 2, "actionID": )" +
-                                 std::to_string(followUp) + "}}");
-    const int32_t freeze = Define(R"({"class": "Sequence", "children": [{"class": "DizzyNode"},
-        {"class": "KeepRunningNode", "durationTime": 100}, {"class": "RecoverNode"}]})");
+    const int32_t other = Define(Format(R"({{"class": "TriggerActionOnEndNode", "attribute": {{"bOnlyBreak": true,
+        "breakTriggerType": 2, "actionID": {0}}}}})",
+                                        followUp));
+    const int32_t freeze = Define(kFreeze);
     Begin();
     GameEntity& player = AddActor(1);
-    const ActorState before = Observe(player);
     Start(player, other);
     Start(player, freeze);
     EXPECT_EQ(Running(player, other), 0);
     EXPECT_EQ(Running(player, freeze), 1);
     StepFor(0.2f);
-    EXPECT_EQ(Running(player, followUp), 1) << "the other action should end by a forced stop";
-    EXPECT_EQ(Changes(before, Observe(player)), ActorState{}) << "the player should be able to act again";
+    EXPECT_EQ(Running(player, followUp), 1);
 }
 
-TEST_F(CombatNodesTest, OnlyPushOfLocalPlayerLeavesMovementHint) {
-    // Any type of push leaves a hint, except a jump, which is the default.
-    const int32_t push = Define(Format(R"({{"class": "PushNode", "attribute": {{"direction": [0.123, 0.456, 0],
-        "force": 10, "skillActionType": {0}}}}})",
-                                       ESAT_ForceMove));
+TEST_F(CombatNodesTest, RecoverNodeUndoesFreeze) {
+    const int32_t freeze = Define(kFreeze);
     Begin();
-    GameEntity &player = AddActor(1), &remote = AddActor(2, ActorKind::Remote);
-    // A hint consists of the type of the node and its force. The next `TriggerNode` sends it to the server.
-    const Vector2& hint = BattleValues().kLuaTmpVector24;
-    // The direction is rounded to hundredths and multiplied by the force.
-    const Vector3 speed{1.2f, 4.6f, 0};
+    GameEntity& player = AddActor(1);
+    const ActorState before = Observe(player);
+    Start(player, freeze);
+    EXPECT_NE(Observe(player), before);
+    StepFor(0.2f);
+    EXPECT_EQ(Changes(before, Observe(player)), ActorState{});
+}
 
+TEST_F(CombatNodesTest, PushOfRemotePlayerLastsUntilItIsStopped) {
+    const int32_t push = DefinePush();
+    Begin();
+    GameEntity& remote = AddActor(1, ActorKind::Remote);
     Start(remote, push);
-    EXPECT_TRUE(remote.velocityComponent()->Add_velocity() == speed);
-    EXPECT_TRUE(hint == Vector2());
+    EXPECT_TRUE(remote.velocityComponent()->Add_velocity() == kPushSpeed);
+    EXPECT_TRUE(BattleValues().kLuaTmpVector24 == Vector2()) << "should leave no movement hint";
     remote.actionV2Component()->RemoveAllAction(EInterruptType_Force);
     EXPECT_TRUE(remote.velocityComponent()->Add_velocity() == Vector3::Zero());
+}
 
+TEST_F(CombatNodesTest, PushOfLocalPlayerIsSimulatedAndLeavesMovementHint) {
+    const int32_t push = DefinePush();
+    Begin();
+    GameEntity& player = AddActor(1);
     Start(player, push);
-    EXPECT_TRUE(player.inputStateComponent()->PendingAddVel == speed + Vector3::Up())
+    EXPECT_TRUE(player.inputStateComponent()->PendingAddVel == kPushSpeed + Vector3::Up())
         << "a simulated upward push should be 1 m/s faster";
-    EXPECT_TRUE(hint == Vector2(EActionNodeType_PushNode, 10));
+    // A hint consists of the type of the node and its force. The next `TriggerNode` sends it to the server.
+    EXPECT_TRUE(BattleValues().kLuaTmpVector24 == Vector2(EActionNodeType_PushNode, 10));
 }
 
 TEST_F(CombatNodesTest, BlastHitsEachEnemyOnceAndEndsAtLivingOne) {

@@ -232,20 +232,27 @@ TEST_F(FlowNodesTest, ActionCanCancelItself) {
 TEST_F(FlowNodesTest, CancelStopsOnlyActionsRequestedBeforeIt) {
     const int32_t fire = DefineAs(1, Node("KeepRunningNode"));
     const int32_t cancelFire = DefineAs(2, Node("CancelRunningActionNode", R"("actionID": 1)"));
-    // The actions that are requested in one step, and whether the actor fires afterwards.
-    const std::pair<std::vector<int32_t>, bool> cases[] = {
-        {{cancelFire}, false}, {{cancelFire, fire}, true}, {{fire, cancelFire}, false}};
     Begin();
     GameEntity& actor = AddActor(1, ActorKind::Remote);
-    for (const bool firesAlready : {true, false}) {
-        for (const auto& [queued, firesAfterwards] : cases) {
-            if (firesAlready) Start(actor, fire);
-            for (const int32_t action : queued) actor.actionV2Component()->Add(action);
-            Step();
-            EXPECT_EQ(Running(actor, fire), firesAfterwards ? 1 : 0) << queued.size() << queued.front();
-            actor.actionV2Component()->RemoveAllAction(EInterruptType_None);
-        }
-    }
+    ActionV2Component& actions = *actor.actionV2Component();
+    const auto firesAfter = [&](std::initializer_list<int32_t> requestsOfOneStep) {
+        for (const int32_t action : requestsOfOneStep) actions.Add(action);
+        Step();
+        const bool fires = Running(actor, fire) == 1;
+        actions.RemoveAllAction(EInterruptType_None);
+        return fires;
+    };
+    EXPECT_FALSE(firesAfter({cancelFire}));
+    EXPECT_TRUE(firesAfter({cancelFire, fire}));
+    EXPECT_FALSE(firesAfter({fire, cancelFire}));
+
+    // It makes no difference if the actor already fires.
+    Start(actor, fire);
+    EXPECT_FALSE(firesAfter({cancelFire}));
+    Start(actor, fire);
+    EXPECT_TRUE(firesAfter({cancelFire, fire}));
+    Start(actor, fire);
+    EXPECT_FALSE(firesAfter({fire, cancelFire}));
 }
 
 TEST_F(FlowNodesTest, DelayedCancelStopsActionStartedInSameStep) {

@@ -75,17 +75,29 @@ void PlaceSummoned(ActorBaseDataComponent& base, const C2BattleActionReq& reques
     base.setQuaternion(transform->GetRotation());
 }
 
+/// If a skill summons something, the item and its lifetime don't come from the skill's `SummonNode`.
+void ApplySkillSettings(SummonNodeAttribute& summon, const ActionDataConfig& action, int32_t weaponLevel) {
+    const int32_t* duration = EntryForLevel(action.actionConfigData.skillDurationTime, weaponLevel);
+    summon.actorID = kSkillSummonItem;
+    summon.duringTime = duration ? static_cast<float>(*duration) * 0.001f : 0;
+}
+
+/// Sends a summoned actor to the client, and starts its first action, which is `templateId`.
+void AnnounceSummoned(const ServerEntity& actor, bool isAction) {
+    auto appear = ProtoFactory::Get<C2BattleActionReq>();
+    appear->actorIndex = static_cast<int32_t>(actor.Index());
+    appear->actionTblId = actor.actorBaseDataComponent()->actorInfosData->templateId;
+    appear->isAction = isAction;
+    SendActor(actor);
+    Send(MSGID_BATTLE2C_ACTION_NOTIFY, std::move(appear));
+}
+
 /// Creates the actor or item that an action summons, and starts its first action. `summon` contains the settings of the
 /// action's `SummonNode`.
 void Summon(const ServerEntity& summoner, SummonNodeAttribute summon, const ActionDataConfig& action,
             const C2BattleActionReq& request) {
-    // For skills, the item and its lifetime don't come from the node.
-    if (summon.summonType == EbuffAddType_Skill) {
-        const int32_t* duration =
-            EntryForLevel(action.actionConfigData.skillDurationTime, summoner.actorDataComponent()->weaponLevel);
-        summon.actorID = kSkillSummonItem;
-        summon.duringTime = duration ? static_cast<float>(*duration) * 0.001f : 0;
-    }
+    if (summon.summonType == EbuffAddType_Skill)
+        ApplySkillSettings(summon, action, summoner.actorDataComponent()->weaponLevel);
     const bool hasOwnCamp = summon.camp >= 1;
     const ServerEntity* actor =
         CreateActor({.itemId = summon.actorID,
@@ -96,14 +108,7 @@ void Summon(const ServerEntity& summoner, SummonNodeAttribute summon, const Acti
     if (!actor) return;
     if (summon.duringTime > 0) actor->actorDataComponent()->lifeTime = Time::Now() + summon.duringTime;
     PlaceSummoned(*actor->actorBaseDataComponent(), request, summon.distance);
-
-    auto appear = ProtoFactory::Get<C2BattleActionReq>();
-    appear->actorIndex = static_cast<int32_t>(actor->Index());
-    // `templateId` is the actor's first action.
-    appear->actionTblId = actor->actorBaseDataComponent()->actorInfosData->templateId;
-    appear->isAction = request.isAction;
-    SendActor(*actor);
-    Send(MSGID_BATTLE2C_ACTION_NOTIFY, std::move(appear));
+    AnnounceSummoned(*actor, request.isAction);
 }
 
 /// Adds the item to the player's score, and removes it from the battle.

@@ -49,6 +49,22 @@ int32_t WithRandomOffset(int32_t coordinate) {
     return ToInt(static_cast<double>(coordinate) + Random::Range(-10, 10));
 }
 
+/// Sends a new cookie to the client, and makes it fall from `position`.
+void AnnounceCookie(const ServerEntity& cookie, const svector3& position) {
+    // Actions are announced with the same type of message with which clients request them. The cookie has no action of
+    // its own, so `actionTblId` stays 0.
+    auto action = ProtoFactory::Get<C2BattleActionReq>();
+    action->actorIndex = static_cast<int32_t>(cookie.Index());
+    action->dataMask = ActionMask::Position | ActionMask::Direction;
+    action->isAction = true;
+    action->actionData.Make().pos.Make() = position;
+    // In this message, `dir` isn't a direction, but a random position next to the actor.
+    action->actionData->dir.Make() = {
+        .x = WithRandomOffset(position.x), .y = position.y, .z = WithRandomOffset(position.z)};
+    SendActor(cookie);
+    Send(MSGID_BATTLE2C_ACTION_NOTIFY, std::move(action));
+}
+
 /// Drops a cookie, which gives points to the actor that picks it up. Returns false if the cookie couldn't be created.
 bool DropCookie(const ActorBaseDataComponent& carrier) {
     const GameConfigData* item = Tables().GetGameConfigDataByName("cookeid");
@@ -60,22 +76,9 @@ bool DropCookie(const ActorBaseDataComponent& carrier) {
     const ServerEntity* cookie =
         CreateActor({.itemId = item->valueInt, .index = GetIndex(), .id = GetId(), .camp = carrier.camp});
     if (!cookie) return false;
-    const svector3& position = carrier.pos;
-    cookie->actorBaseDataComponent()->pos = position;
+    cookie->actorBaseDataComponent()->pos = carrier.pos;
     cookie->actorBaseDataComponent()->quaternion = carrier.quaternion;
-
-    // Actions are announced with the same type of message with which clients request them. The cookie has no action of
-    // its own, so `actionTblId` stays 0.
-    auto action = ProtoFactory::Get<C2BattleActionReq>();
-    action->actorIndex = static_cast<int32_t>(cookie->Index());
-    action->dataMask = ActionMask::Position | ActionMask::Direction;
-    action->isAction = true;
-    action->actionData.Make().pos.Make() = position;
-    // In this message, `dir` isn't a direction, but a random position next to the actor.
-    action->actionData->dir.Make() = {
-        .x = WithRandomOffset(position.x), .y = position.y, .z = WithRandomOffset(position.z)};
-    SendActor(*cookie);
-    Send(MSGID_BATTLE2C_ACTION_NOTIFY, std::move(action));
+    AnnounceCookie(*cookie, carrier.pos);
     return true;
 }
 
@@ -110,6 +113,13 @@ void Kill(const ActorRef& source, const ActorRef& target, const DamageData& hit,
     DropCookies(target);
 }
 
+/// Returns the damage of the attacker's weapon for a hit on this body part.
+int32_t DamageOf(const ActorDataComponent& attacker, int32_t part) {
+    const int32_t property = part == EActorPartType_Head ? PROPERTY_DATA_TYPE_HEAD_DMG : PROPERTY_DATA_TYPE_LIMB_DMG;
+    constexpr int32_t kThousandths = 1000;
+    return attacker.GetProperty(property, /*current=*/true) / kThousandths;
+}
+
 /// Applies a hit, and writes the actual damage into the record.
 void ApplyHit(DamageData& hit) {
     const ActorRef source(World().FindActor(hit.srcIndex));
@@ -120,10 +130,7 @@ void ApplyHit(DamageData& hit) {
 
     const ActorDataComponent& attacker = *source->actorDataComponent();
     const int32_t weaponSkinId = attacker.weaponSkinId;
-    const int32_t property =
-        hit.part == EActorPartType_Head ? PROPERTY_DATA_TYPE_HEAD_DMG : PROPERTY_DATA_TYPE_LIMB_DMG;
-    constexpr int32_t kThousandths = 1000;
-    hit.damage = attacker.GetProperty(property, /*current=*/true) / kThousandths;
+    hit.damage = DamageOf(attacker, hit.part);
     Hurt(*target, hit.damage);
 
     // Read the status now: the client handles the message immediately, and may end the battle.

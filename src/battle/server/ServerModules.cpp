@@ -66,12 +66,15 @@ class BattleToLobbyEnterRoomNotify final
         scene.localIndex = index;
         // Add an entry for the player's battle statistics.
         scene.AddServerEntity(index);
+        SendAnswer(scene, index, request.sceneTblId);
+    }
 
+    static void SendAnswer(const SceneDataComponent& scene, int32_t playerIndex, int32_t sceneTblId) {
         auto answer = ProtoFactory::Get<Battle2OthersSceneInfoRes>();
         answer->serviceId = kServerId;
         // In this message, the player's ID is the index of their actor.
-        answer->playerId = index;
-        answer->sceneTblId = request.sceneTblId;
+        answer->playerId = playerIndex;
+        answer->sceneTblId = sceneTblId;
         answer->roundBeginTime = answer->timeStamp = scene.roundBeginTime;
         // Dummy address: the client never connects to it.
         answer->url = "127.0.0.1";

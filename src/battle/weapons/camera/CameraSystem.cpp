@@ -133,41 +133,56 @@ private:
         const auto* visual = followed.renderTransformComponent();
         if (!visual || !visual->GetRoot() || !followed.forwardComponent()) return;
 
-        // Restore the field of view, which the last camera shot of the opening sequence has changed.
-        if (!std::exchange(mHasPlacedCamera, true) && scene.initFov > 0)
-            scene.mainCamera()->fieldOfView = scene.initFov;
+        if (!mHasPlacedCamera) RestoreFieldOfView(scene);
+        mHasPlacedCamera = true;
 
         // The recoil turns the view. The monster mode has no recoil.
         const Vector2 recoil = IsPveBattle() ? Vector2() : player.screenAimingComponent()->GetRecoilAngle();
         const bool isBossView = scene.cameraTarget && !scene.cameraTarget->BeDestory();
         const float addedPitch = isBossView ? rig.cameraBossAngle : rig.cameraAngle;
         const Vector3 forward = _getCameraForward(rig, *followed.forwardComponent(), addedPitch - recoil.y, recoil.x);
-        const Vector3 pivot = visual->GetPosition() + visual->GetRotation() * rig.cameraOffset;
 
         // Shots go where the camera looks or, in the monster mode, where the model faces.
         WeaponComponent& weapon = *player.weaponComponent();
         weapon.shootDir = IsPveBattle() ? visual->GetForward() : forward;
-        weapon.shootPos = pivot;
+        weapon.shootPos = PivotOf(rig, *visual);
         weapon.shootRecoilAngle = {-recoil.y, recoil.x};
 
-        // Move the camera back from the pivot, up to the first wall. If walls between the camera and the player become
-        // transparent (`openOcclusionCulling`), only the floor stops it.
         const float maxDistance = (isBossView ? rig.cameraBossDist : rig.cameraDist) + rig.cameraAnimDisOffset;
-        const Vector3 head = visual->GetPosition() + visual->GetRoot()->Up() * rig.cameraOffset.y;
-        const bool seesThrough = SharedWithScripts().openOcclusionCulling;
-        const Vector3 from = seesThrough || IsPveBattle() ? pivot : PivotBeforeWalls(pivot, head);
-        const float distance = seesThrough ? DistanceAboveFloor(rig, -forward, maxDistance)
-                                           : DistanceBeforeWalls(rig, from, -forward, maxDistance);
+        const Vector3 position = PositionBehind(*visual, rig, forward, maxDistance);
         Transform& camera = scene.mainCamera()->GetTransform();
         camera.SetForward(forward);
         const Vector3 shake = (rig.axis == 1 ? camera.Up() : camera.Right()) * rig.amplitude;
-        camera.SetPosition(from - forward * distance + shake);
+        camera.SetPosition(position + shake);
 
         // While the camera follows another entity, only notify the server if the view has changed.
         CameraComponent& view = *player.cameraComponent();
         if (rig.GetSubCamTarget() && !view.IsDirty()) return;
         view.ClearDirty();
         _updateServerCameraWindow(player, camera);
+    }
+
+    /// The last camera shot of the opening sequence has changed the field of view.
+    static void RestoreFieldOfView(SceneComponent& scene) {
+        if (scene.initFov > 0) scene.mainCamera()->fieldOfView = scene.initFov;
+    }
+
+    /// Returns the point around which the camera turns.
+    static Vector3 PivotOf(const CameraHelper& rig, const RenderTransformComponent& visual) {
+        return visual.GetPosition() + visual.GetRotation() * rig.cameraOffset;
+    }
+
+    /// Returns the camera's position: back from the pivot, up to the first wall. If walls between the camera and the
+    /// player become transparent (`openOcclusionCulling`), only the floor stops the camera.
+    Vector3 PositionBehind(const RenderTransformComponent& visual, const CameraHelper& rig, const Vector3& forward,
+                           float maxDistance) {
+        const Vector3 pivot = PivotOf(rig, visual);
+        const bool seesThrough = SharedWithScripts().openOcclusionCulling;
+        if (seesThrough) return pivot - forward * DistanceAboveFloor(rig, -forward, maxDistance);
+
+        const Vector3 head = visual.GetPosition() + visual.GetRoot()->Up() * rig.cameraOffset.y;
+        const Vector3 from = IsPveBattle() ? pivot : PivotBeforeWalls(pivot, head);
+        return from - forward * DistanceBeforeWalls(rig, from, -forward, maxDistance);
     }
 
     static Vector3 _getCameraForward(const CameraHelper& rig, ForwardComponent& facing, float addedPitch,

@@ -99,28 +99,31 @@ GameEntity* OverlapSphereWithPlayerReturnOne(const Vector3& sourcePos, const Vec
     return choice;
 }
 
+static Vector3 PositionOfAimTarget(const GameEntity& entity) {
+    return need(entity.transformComponent(), "transform of an aim target").GetPosition();
+}
+
+/// Returns the cosine of the horizontal angle between the camera's direction and an entity.
+static float FacingOf(const GameEntity& entity, const Vector3& forward, const Vector3& camPos) {
+    const Vector3 offset = PositionOfAimTarget(entity) - camPos;
+    return Dot(forward.Normalized(), Vector3{offset.x, 0, offset.z}.Normalized());
+}
+
 GameEntity* _sortPveAimTarget(const GameEntity& source, const Vector3& forward, GameEntity* cacheTarget,
                               GameEntity* target, float threshold, const Vector3& camPos) {
-    const auto positionOf = [](const GameEntity& entity) {
-        return need(entity.transformComponent(), "transform of an aim target").GetPosition();
-    };
-    const auto facing = [&](const GameEntity& entity) {
-        const Vector3 offset = positionOf(entity) - camPos;
-        return Dot(forward.Normalized(), Vector3{offset.x, 0, offset.z}.Normalized());
-    };
-    const float targetFacing = facing(*target);
+    const float targetFacing = FacingOf(*target, forward, camPos);
     const bool isBehindCamera = targetFacing < 0;
     if (isBehindCamera) return cacheTarget;
     if (!cacheTarget) return target;
 
-    const float distance = Distance(positionOf(*target), positionOf(source));
-    const float oldDistance = Distance(positionOf(*cacheTarget), positionOf(source));
+    const float distance = Distance(PositionOfAimTarget(*target), PositionOfAimTarget(source));
+    const float oldDistance = Distance(PositionOfAimTarget(*cacheTarget), PositionOfAimTarget(source));
     if (distance <= threshold && threshold < oldDistance) return target;
     if (oldDistance <= threshold && threshold < distance) return cacheTarget;
 
     // A target is straight ahead if it is up to 60 degrees from the middle of the view.
     constexpr float kCosineOf60Degrees = 0.5f;
-    const float oldFacing = facing(*cacheTarget);
+    const float oldFacing = FacingOf(*cacheTarget, forward, camPos);
     const bool isAhead = targetFacing > kCosineOf60Degrees, wasAhead = oldFacing > kCosineOf60Degrees;
     if (isAhead == wasAhead) return distance <= oldDistance ? target : cacheTarget;
     return targetFacing > oldFacing ? target : cacheTarget;

@@ -58,6 +58,20 @@ void SetLockedOn(const EntityRef& entity, bool lock) {
     if (auto* visual = entity ? entity->renderTransformComponent() : nullptr) visual->isLock = lock;
 }
 
+/// Converts a number of pixels on a screen with a height of 1080 to the actual screen.
+float ToScreenPixels(float pixels) {
+    constexpr float kReferenceHeight = 1080;
+    return pixels / kReferenceHeight * static_cast<float>(Screen::Height());
+}
+
+/// Returns whether a shot from `from` to `to` would hit another enemy.
+bool IsOtherEnemyInBetween(const GameEntity& src, const GameEntity& dest, const Vector3& from, const Vector3& to) {
+    constexpr float kEyeHeight = 0.5f, kRayLength = 20;
+    GameEntity* first = nullptr;
+    IsRaycastAny(from + Vector3::Up() * kEyeHeight, to - from, kRayLength, first);
+    return first && first != &dest && first->actorDataComponent() && IsEnemyCache(src, *first);
+}
+
 }  // namespace
 
 int32_t OverlapScreenWithPlayerReturnCnt(const GameEntity& localPlayer, const Vector3& srcPos, float maxDistance,
@@ -69,15 +83,12 @@ int32_t OverlapScreenWithPlayerReturnCnt(const GameEntity& localPlayer, const Ve
     Camera* camera = scene && scene->sceneComponent() ? scene->sceneComponent()->mainCamera() : nullptr;
     if (!camera || !scene->actorGroupComponent()) return 0;
 
-    // `maxScreenDistance` is the number of pixels on a screen of this height.
-    constexpr float kReferenceHeight = 1080;
-    ScreenSearch search{
-        .from = srcPos,
-        .maxDistance = maxDistance,
-        .maxScreenDistance = maxScreenDistance / kReferenceHeight * static_cast<float>(Screen::Height()),
-        .groundHides = bRayCastCheck,
-        .camp = need(localPlayer.actorDataComponent(), "data of the local player").Camp,
-        .camera = *camera};
+    ScreenSearch search{.from = srcPos,
+                        .maxDistance = maxDistance,
+                        .maxScreenDistance = ToScreenPixels(maxScreenDistance),
+                        .groundHides = bRayCastCheck,
+                        .camp = need(localPlayer.actorDataComponent(), "data of the local player").Camp,
+                        .camera = *camera};
     for (const auto& [index, actor] : scene->actorGroupComponent()->actors) {
         GameEntity* entity = battle->world().FindEntity(static_cast<uint64_t>(index));
         const auto distance = FindOnScreen(search, entity);
@@ -119,12 +130,7 @@ bool InAimingScopeFan(const GameEntity& src, const GameEntity& dest, float range
     constexpr float kStartBehind = 0.4f;
     if (!IsInFanShapeOnXZ(from - forward * kStartBehind, to, forward, angel, range)) return false;
     if (std::abs(from.y - to.y) > kMaxHeightDifference) return false;
-
-    // Another enemy in between would be hit instead.
-    constexpr float kEyeHeight = 0.5f, kRayLength = 20;
-    GameEntity* first = nullptr;
-    IsRaycastAny(from + Vector3::Up() * kEyeHeight, to - from, kRayLength, first);
-    return !first || first == &dest || !first->actorDataComponent() || !IsEnemyCache(src, *first);
+    return !IsOtherEnemyInBetween(src, dest, from, to);
 }
 
 }  // namespace Quillory

@@ -64,6 +64,16 @@ void InitialWeaponComponent::SetData(const PbProtocol::ActorEquipWeaponData& dat
     if (GetEntity()->isLocalPlayer()) OperatorControllerNew::Instance().autoFireDelay = weapon->autofire_delay;
 }
 
+/// Sets the values that only the monster mode uses.
+static void SetMonsterModeValues(InitialWeaponComponent& weapon, const PbProtocol::PVE2WeaponInfosData& row) {
+    // The damage decreases with the distance: there is one rate for each `damageDecayInterval` metres.
+    const auto rates = ValuesOf(row.pve_damageDecay_rate);
+    weapon.damageDecayList.assign(rates.begin(), rates.end());
+    weapon.damageDecayInterval = row.pve_damgeDecay_distance_interval;
+    weapon.pveDamageRatioHead = row.pve_bullet_head_damage_ratio;
+    weapon.pveDamageRatioBody = row.pve_bullet_body_damage_ratio;
+}
+
 void InitialWeaponComponent::SetRows(const PbProtocol::WeaponSkinData& skin,
                                      const PbProtocol::WeaponInfosData& weapon) {
     ProfileManager& tables = Tables();
@@ -76,15 +86,8 @@ void InitialWeaponComponent::SetRows(const PbProtocol::WeaponSkinData& skin,
     if (mode != PbProtocol::EGameModeType_BattleRoyale && mode != PbProtocol::EGameModeType_BattleRoyaleMulti)
         sub_skillInfosData = tables.GetSkillInfosDataByID(weapon.skill_sub);
 
-    // Values for the monster mode.
     pve2WeaponInfosData = tables.GetPVE2WeaponInfosDataByID(weapon.tblId);
-    if (!pve2WeaponInfosData) return;
-    // The damage decreases with the distance: there is one rate for each `damageDecayInterval` metres.
-    const auto rates = ValuesOf(pve2WeaponInfosData->pve_damageDecay_rate);
-    damageDecayList.assign(rates.begin(), rates.end());
-    damageDecayInterval = pve2WeaponInfosData->pve_damgeDecay_distance_interval;
-    pveDamageRatioHead = pve2WeaponInfosData->pve_bullet_head_damage_ratio;
-    pveDamageRatioBody = pve2WeaponInfosData->pve_bullet_body_damage_ratio;
+    if (pve2WeaponInfosData) SetMonsterModeValues(*this, *pve2WeaponInfosData);
 }
 
 int32_t InitialWeaponComponent::GetSkillID() const {

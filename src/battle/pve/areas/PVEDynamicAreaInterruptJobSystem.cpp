@@ -21,29 +21,36 @@ public:
         // `isAddNew` is also set when an area has moved.
         if (!areas || !areas->isAddNew || !player || !player->actorDataComponent()) return;
         if (!mBoxes.ClearIfSceneIsReady()) return;
-
-        // Add a box for each area. For areas that can cancel others, also add a probe, which finds the enemy boxes that
-        // it overlaps. Its ID is the area's action, which determines what the area can cancel.
-        const auto& cancelledActions = BattleValues().interruptAreaCreateActionIdsDic;
-        for (const auto& [id, area] : areas->GetAreaDataMap()) {
-            const auto side =
-                area.camp == player->actorDataComponent()->Camp ? SideOverlaps::Role : SideOverlaps::Monster;
-            mBoxes.Add(side, area.Box(), id);
-            const bool canCancelOthers = cancelledActions.contains(area.srcActionId);
-            if (canCancelOthers) mBoxes.AddProbe(side, {.posBound = area.Box(), .id = area.srcActionId});
-        }
-
-        // Cancel an area by moving its end into the past.
-        mBoxes.ForEachOverlap([&](int32_t cancellingAction, int32_t areaId) {
-            constexpr int64_t kMillisecondsAgo = 10;
-            DynamicAreaData& area = need(areas->GetAreaData(areaId), "overlapped area");
-            if (cancelledActions.at(cancellingAction).contains(area.srcActionId))
-                area.destroyTime = TimeManager::GetServerTime() - kMillisecondsAgo;
-        });
+        AddBoxes(*areas, player->actorDataComponent()->Camp);
+        CancelOverlappedAreas(*areas);
         areas->isAddNew = false;
     }
 
 private:
+    /// For each action that can cancel areas: the actions whose areas it cancels.
+    static const auto& CancelledActions() { return BattleValues().interruptAreaCreateActionIdsDic; }
+
+    /// Adds a box for each area. For areas that can cancel others, also adds a probe, which finds the enemy boxes that
+    /// it overlaps. Its ID is the area's action, which determines what the area can cancel.
+    void AddBoxes(PVE2SceneAreaComponent& areas, int32_t playerCamp) {
+        for (const auto& [id, area] : areas.GetAreaDataMap()) {
+            const auto side = area.camp == playerCamp ? SideOverlaps::Role : SideOverlaps::Monster;
+            mBoxes.Add(side, area.Box(), id);
+            const bool canCancelOthers = CancelledActions().contains(area.srcActionId);
+            if (canCancelOthers) mBoxes.AddProbe(side, {.posBound = area.Box(), .id = area.srcActionId});
+        }
+    }
+
+    /// Cancels areas by moving their end into the past.
+    void CancelOverlappedAreas(PVE2SceneAreaComponent& areas) {
+        mBoxes.ForEachOverlap([&](int32_t cancellingAction, int32_t areaId) {
+            constexpr int64_t kMillisecondsAgo = 10;
+            DynamicAreaData& area = need(areas.GetAreaData(areaId), "overlapped area");
+            if (CancelledActions().at(cancellingAction).contains(area.srcActionId))
+                area.destroyTime = TimeManager::GetServerTime() - kMillisecondsAgo;
+        });
+    }
+
     SideOverlaps mBoxes;
 };
 

@@ -33,6 +33,15 @@ std::optional<MonsterDrop> RollMonsterDrop(const ActorDataComponent& dead) {
     return MonsterDrop{.itemId = row->dropentity_id, .exp = kDecidedByServer};
 }
 
+/// Creates the scene object of an item. Returns null if that isn't possible, or if the object isn't an item.
+static CollectableItemProxy* AddItemObject(EffectLevelManager& effects, const std::string& path,
+                                           const GameEntity& owner, const Vector3& position) {
+    SceneObject* object = effects.AddEffect(path, &owner, position, {.bAddFrameUpdate = false});
+    auto* item = object ? object->GetComponent<CollectableItemProxy>() : nullptr;
+    if (!item) effects.RemoveEffect(path, object);
+    return item;
+}
+
 void PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(GameEntity& dead, GameEntity* player, const Vector3& posOffset,
                                                         float scale, float targetHeight, float midWayHeight,
                                                         float midWayLerp, float flySpeed) {
@@ -45,21 +54,17 @@ void PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(GameEntity& dead, GameEn
 
     const std::string& path = row->renderModel_path;
     const Vector3 ground = _checkGroundPos(PositionOf(dead));
-    SceneObject* object = effects->AddEffect(path, player, ground + posOffset, {.bAddFrameUpdate = false});
-    auto* item = object ? object->GetComponent<CollectableItemProxy>() : nullptr;
-    if (!item) {
-        effects->RemoveEffect(path, object);
-        return;
-    }
+    CollectableItemProxy* item = AddItemObject(*effects, path, *player, ground + posOffset);
+    if (!item) return;
     item->DropActorID = actor->actorTblId;
     item->ItemID = drop->itemId;
     item->Exp = drop->exp;
     item->PoolPath = path;
     item->DropExpTblId = actor->dropExpTblId;
     if (item->effectCtrl) item->effectCtrl->Init(path, false);
-    object->GetTransform().SetLocalScale(Vector3::One() * scale);
+    item->GetTransform().SetLocalScale(Vector3::One() * scale);
     // `posOffset` only applies while the effect starts. After that, the item lies on the ground.
-    object->GetTransform().SetPosition(ground);
+    item->GetTransform().SetPosition(ground);
     item->playerRoot = player->transformComponent()->GetRoot();
     item->targetHeight = targetHeight;
     item->midWayLerp = midWayLerp;

@@ -86,6 +86,29 @@ void AddSideTag(GameEntity& bullet, const GameEntity* owner, const PbProtocol::B
     if (!ValuesOf(row.withstand_ids).empty()) bullet.AddComponent<BulletWithstandComponent>()->Init(row);
 }
 
+void HeadTowardsTarget(const PVE2BulletRenderData& bullet, const BulletLaunch& launch) {
+    const Vector3 direction = (launch.targetPos - launch.srcPos).Normalized();
+    if (direction.SquaredLength() > 0.0001f) bullet.Head(direction);
+    else Debug::LogWarning("Bullet Forward is zero!");
+}
+
+Vector3 DirectionOf(const BounceThrow& params) {
+    // A positive rotation around the right axis would point down.
+    const float angleUp = params.offsetAngle.x, angleToRight = params.offsetAngle.y;
+    const Vector3 pitched = Rotated(params.root.Forward(), -angleUp, params.root.Right());
+    return Rotated(pitched, angleToRight, params.root.Up()).Normalized();
+}
+
+BulletChargeMissibleComponent& AddCharge(GameEntity& bullet, const MissileCharge& params) {
+    auto& charge = *bullet.AddComponent<BulletChargeMissibleComponent>();
+    charge.muzzleOffset = params.offset;
+    charge.alterScale = params.alterScale;
+    charge.scaleRatio = params.scaleRatio;
+    charge.shootTimestamp = Time::RealtimeSinceStartup() + params.delayTime;
+    charge.bUsePhysics = params.bUsePhysics;
+    return charge;
+}
+
 EffectHandle HoldChargeEffect(const std::string& path, const GameEntity& owner, const TransformComponent& bullet) {
     EffectHandle effect = SpawnEffect(path, owner, bullet.GetPosition());
     if (effect) effect.Get()->GetTransform().SetForward(bullet.GetForward());
@@ -150,11 +173,7 @@ PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& laun
     ShowBulletModel(*bullet.entity->renderTransformComponent(), launch);
     // Without a target, the caller sets the direction.
     const bool hasTarget = launch.targetPos != Vector3();
-    if (hasTarget) {
-        const Vector3 direction = (launch.targetPos - launch.srcPos).Normalized();
-        if (direction.SquaredLength() > 0.0001f) bullet.Head(direction);
-        else Debug::LogWarning("Bullet Forward is zero!");
-    }
+    if (hasTarget) HeadTowardsTarget(bullet, launch);
     SkillEffects::PlayShootSound(launch.row, launch.srcPos);
     AddSideTag(*bullet.entity, owner, launch.row);
     return bullet;
@@ -164,10 +183,7 @@ PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& laun
 void PVE2BulletContainer::CreateBounceBullet(const BulletLaunch& launch, const BounceThrow& params) {
     PVE2BulletRenderData& bullet =
         CreateBullet({launch.row, launch.ownIndex, launch.srcPos, {}, launch.scale}, {PVEBulletType::Bounce});
-    // A positive rotation around the right axis would point down.
-    const float angleUp = params.offsetAngle.x, angleToRight = params.offsetAngle.y;
-    const Vector3 pitched = Rotated(params.root.Forward(), -angleUp, params.root.Right());
-    const Vector3 direction = Rotated(pitched, angleToRight, params.root.Up()).Normalized();
+    const Vector3 direction = DirectionOf(params);
     auto& flight = *bullet.entity->AddComponent<BulletBounceComponent>();
     flight.curSpeed = direction * bullet.bulletSpeed;
     flight.gravity = params.gravity;
@@ -191,12 +207,7 @@ void PVE2BulletContainer::CreateChargeMissibleBullet(const BulletLaunch& launch,
         CreateBullet({launch.row, launch.ownIndex, launch.srcPos, target, launch.scale * params.scaleRatio},
                      {PVEBulletType::ChargeMissible});
     bullet.state = BulletState::Hang;
-    auto& charge = *bullet.entity->AddComponent<BulletChargeMissibleComponent>();
-    charge.muzzleOffset = params.offset;
-    charge.alterScale = params.alterScale;
-    charge.scaleRatio = params.scaleRatio;
-    charge.shootTimestamp = Time::RealtimeSinceStartup() + params.delayTime;
-    charge.bUsePhysics = params.bUsePhysics;
+    BulletChargeMissibleComponent& charge = AddCharge(*bullet.entity, params);
 
     // `CreateBullet` has only scaled the visible model. Also apply `scaleRatio` to this part of the logic model.
     const TransformComponent& transform = *bullet.entity->transformComponent();

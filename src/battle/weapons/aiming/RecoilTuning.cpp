@@ -24,6 +24,20 @@ void ApplyOperation(float& value, std::string_view operation, float operand) {
     if (std::isfinite(result)) value = result;
 }
 
+VectorGraphOperation& CreateCurveDrawer() {
+    SceneObject& object = SceneObject::Create("TmpRecoilCurveDrawerGO");
+    auto& drawer = object.AddComponent<VectorGraphOperation>();
+    drawer.vectorGraphDrawers = {&object.AddComponent<VectorGraphDrawer>()};
+    return drawer;
+}
+
+void DrawAsWhiteLine(VectorGraphDrawer& line) {
+    line.drawerType = DrawerType::HUD;
+    line.type = VectorGraphyType::PolyLine;
+    line.graphColor = Color::White();
+    line.thickness = 2;
+}
+
 /// Returns the factor that converts pixels of a recoil curve to units of the HUD's vector graphics.
 float CurveScale() {
     const Camera* camera = UIManager::UICamera();
@@ -76,18 +90,11 @@ void ScreenAimingComponent::EditorDrawCurve() {
     // The developer may have changed the curve, so restart the recoil with its new values.
     CleanRuntimeData();
     _recoilRevertSpeed = DegreesOf(recoilCurveData.recoverSpeed);
-    if (!recoilCurveDrawer) {
-        SceneObject& object = SceneObject::Create("TmpRecoilCurveDrawerGO");
-        recoilCurveDrawer = &object.AddComponent<VectorGraphOperation>();
-        recoilCurveDrawer->vectorGraphDrawers = {&object.AddComponent<VectorGraphDrawer>()};
-    }
+    if (!recoilCurveDrawer) recoilCurveDrawer = &CreateCurveDrawer();
     UnRegisDrawer();
 
     VectorGraphDrawer& line = *recoilCurveDrawer->vectorGraphDrawers.front();
-    line.drawerType = DrawerType::HUD;
-    line.type = VectorGraphyType::PolyLine;
-    line.graphColor = Color::White();
-    line.thickness = 2;
+    DrawAsWhiteLine(line);
     line.polylinePath = {{}};
     const float scale = CurveScale();
     for (const RecoilPointData& kick : recoilCurveData.recoilPointDatas)

@@ -113,6 +113,11 @@ private:
         }
     }
 
+    static bool IsEliteOrBoss(const GameEntity& enemy) {
+        const int32_t type = ActorTypeOf(enemy);
+        return type == PbProtocol::EActorType_Elite || type == PbProtocol::EActorType_Boss;
+    }
+
     static Vector3 AimPointOf(const GameEntity& enemy) { return PositionOf(enemy) + Vector3::Up() * 0.5f; }
 
     /// Returns the offset from the centre of the screen in pixels.
@@ -141,9 +146,7 @@ private:
         float best = std::numeric_limits<float>::max();
         ForEachEnemy(player, [&](GameEntity& enemy) {
             if (HasState(enemy, State::Invisible)) return kContinue;
-            const int32_t type = ActorTypeOf(enemy);
-            const bool hasPriority = type == PbProtocol::EActorType_Elite || type == PbProtocol::EActorType_Boss;
-            if (hasPriority) {
+            if (IsEliteOrBoss(enemy)) {
                 aimTarget = &enemy;
                 return kStop;
             }

@@ -26,6 +26,16 @@ void BulletComponent::Reset() {
     doDamageEntitiesIndex = std::move(indexBuffer);
 }
 
+/// Applies the local player's upgrades to one of the player's bullets.
+static void ApplyUpgrades(BulletComponent& bullet, const ActorDataComponent& player) {
+    const auto factor = [&](int32_t property) {
+        return player.HasNowProperty(property) ? player.GetNowFloat(property) : 1;
+    };
+    bullet.speed *= factor(PbProtocol::PROPERTY_DATA_TYPE_PVE_Bullet_Speed);
+    bullet.radius *= factor(PbProtocol::PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE);
+    bullet.length *= factor(PbProtocol::PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE);
+}
+
 void BulletComponent::SetInfoData(const GameEntity* shooter, const PbProtocol::BulletInfosData& info) {
     TableID = info.tblId;
     bulletType = info.bullet_type;
@@ -48,15 +58,8 @@ void BulletComponent::SetInfoData(const GameEntity* shooter, const PbProtocol::B
     hitEffectLiftTime = info.hit_effect_lift_time;
     hitEffectMaxCount = info.hit_effect_max_count;
 
-    // Apply the local player's upgrades.
-    const auto* actor = shooter && shooter->isLocalPlayer() ? shooter->actorDataComponent() : nullptr;
-    if (!actor) return;
-    const auto factor = [actor](int32_t property) {
-        return actor->HasNowProperty(property) ? actor->GetNowFloat(property) : 1;
-    };
-    speed *= factor(PbProtocol::PROPERTY_DATA_TYPE_PVE_Bullet_Speed);
-    radius *= factor(PbProtocol::PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE);
-    length *= factor(PbProtocol::PROPERTY_DATA_TYPE_PVE_ADD_BUFF_RANGE);
+    const auto* player = shooter && shooter->isLocalPlayer() ? shooter->actorDataComponent() : nullptr;
+    if (player) ApplyUpgrades(*this, *player);
 }
 
 void BulletComponent::SetTransform(const Transform* root, const std::string& bulletPath) {

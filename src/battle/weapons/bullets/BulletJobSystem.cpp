@@ -177,6 +177,13 @@ void BulletJobSystem::AddDestory(const FlyingBullet& bullet, bool hasHitActor) {
     mSpent.Add(bullet.entity);
 }
 
+/// Attributes damage over time to the weapon's skill, and other damage to the weapon, which is identified by its skin.
+static int32_t SourceOfDamage(const GameEntity& owner, bool isDamageOverTime) {
+    const auto* loadout = owner.initialWeaponComponent();
+    if (!loadout) return 0;
+    return isDamageOverTime ? loadout->GetSkillID() : loadout->GetSkinId();
+}
+
 void BulletJobSystem::inDamageScope(const FlyingBullet& bullet, bool isBodyDamage) {
     const BulletComponent& data = bullet.data;
     const bool isDamageOverTime = data.bulletType == PbProtocol::EBulletType_DOT,
@@ -189,12 +196,7 @@ void BulletJobSystem::inDamageScope(const FlyingBullet& bullet, bool isBodyDamag
                                 : OverlapCapsuleWithPlayer(bullet.Position(), data.length, data.radius, camp,
                                                            bullet.entity, /*throughWall=*/true);
 
-    // Attribute damage over time to the weapon's skill, and other damage to the weapon, which is identified by its
-    // skin.
-    int32_t weaponOrSkillId = 0;
-    if (const auto* loadout = data.owner->initialWeaponComponent())
-        weaponOrSkillId = isDamageOverTime ? loadout->GetSkillID() : loadout->GetSkinId();
-
+    const int32_t weaponOrSkillId = SourceOfDamage(*data.owner, isDamageOverTime);
     const EntityRef entity = &bullet.entity;
     // Copy the list, because a reaction to the damage may search for actors, too, and overwrite it.
     for (const EntityRef& target : mTargets.Copy(found)) {

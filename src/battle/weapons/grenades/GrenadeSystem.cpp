@@ -92,6 +92,22 @@ private:
         return isItsTurn || isFuseOver || HandleStickTargetDead(grenade);
     }
 
+    /// Returns the direction in which the grenade has moved since the last frame. In the first frame, there is no last
+    /// position, so it is assumed to fly straight ahead.
+    static Vector3 FlightDirection(const GrenadeComponent& grenade, const Vector3& last, const Vector3& position) {
+        const bool isFirstFrame = last == Vector3();
+        if (!isFirstFrame) return position - last;
+        const auto* thrower = grenade.owner->transformComponent();
+        return thrower ? thrower->GetForward() : Vector3();
+    }
+
+    /// Right after the throw, a grenade can only hit enemies, not surfaces.
+    static bool CanHitSurface(const GameEntity& grenade) {
+        constexpr float kSecondsWithoutSurfaces = 0.2f;
+        const auto* flight = grenade.parabolaComponent();
+        return !flight || Time::Now() - flight->m_fStartTime > kSecondsWithoutSurfaces;
+    }
+
     /// Looks for obstacles up to 1 m in front of the grenade, which then already counts as having hit them. If there is
     /// an enemy, sets `playerCrash` and returns the enemy. If there is a surface, sets `firstCrash` and returns null.
     static GameEntity* DetectCollision(const GameEntity& entity, GrenadeComponent& grenade) {
@@ -100,28 +116,17 @@ private:
         grenade.lastPosition = position;
         if (grenade.playerCrash || grenade.isReloading) return nullptr;
 
-        // In the first frame, there is no last position, so assume that the grenade flies straight ahead.
-        const bool isFirstFrame = last == Vector3();
-        Vector3 direction = position - last;
-        if (isFirstFrame) {
-            const auto* thrower = grenade.owner->transformComponent();
-            direction = thrower ? thrower->GetForward() : Vector3();
-        }
-
         // Cast a ray. If it hits an enemy, this sets `enemy`.
+        const Vector3 direction = FlightDirection(grenade, last, position);
         GameEntity* enemy = nullptr;
         const RaycastHit* hit = InAimingScope(position, direction, kReach, CampOf(*grenade.owner), &entity, enemy);
         // In modes without camps, everybody counts as an enemy, even the player who has thrown the grenade. Don't let
         // the grenade hit this player.
         if (enemy == grenade.owner.Get()) return nullptr;
 
-        // Right after the throw, the grenade can only hit enemies, not surfaces.
-        constexpr float kSecondsWithoutSurfaces = 0.2f;
-        const auto* flight = entity.parabolaComponent();
-        const bool canHitSurface = !flight || Time::Now() - flight->m_fStartTime > kSecondsWithoutSurfaces;
         if (enemy) {
             grenade.playerCrash = true;
-        } else if (hit && canHitSurface) {
+        } else if (hit && CanHitSurface(entity)) {
             grenade.firstCrash = true;
             grenade.hitPos = hit->point;
             grenade.hitNormal = hit->normal;
@@ -184,6 +189,20 @@ private:
         if (auto* flight = entity.parabolaComponent()) flight->m_bEnd = true;
     }
 
+    /// Completes the hit of an explosion on one of its targets.
+    static DamageHit HitOn(const GameEntity& target, const GrenadeComponent& grenade, DamageHit hit) {
+        auto part = PbProtocol::EActorPartType_Body;
+        const bool dependsOnDistance = grenade.innerRadius != 0 || grenade.normalRadius != 0;
+        // This sets `part` and `powerRatio`. Within `innerRadius`, the explosion counts as a hit on the head. The
+        // damage is full up to `innerRadius + normalRadius`, and reduced from there up to `radius`.
+        if (dependsOnDistance)
+            BlastDamageCal(hit.pos, PositionOf(target), grenade.innerRadius, grenade.innerRadius + grenade.normalRadius,
+                           grenade.damageRatio, part, hit.powerRatio);
+        hit.targetIndex = ActorIndex(target);
+        hit.part = part;
+        return hit;
+    }
+
     /// Hurts the enemies around the grenade. This may end the battle and destroy the grenade.
     void inDamageScope(const GrenadeComponent& grenade, const Vector3& position) {
         const Ref held(&grenade);
@@ -198,17 +217,7 @@ private:
         for (const EntityRef& target :
              mTargets.Copy(OverlapSphereWithPlayer(position, grenade.radius, CampOf(*grenade.owner)))) {
             if (!target || HasState(*target, State::Dead)) continue;
-            DamageHit hit = blast;
-            auto part = PbProtocol::EActorPartType_Body;
-            const bool dependsOnDistance = grenade.innerRadius != 0 || grenade.normalRadius != 0;
-            // This sets `part` and `powerRatio`. Within `innerRadius`, the explosion counts as a hit on the head. The
-            // damage is full up to `innerRadius + normalRadius`, and reduced from there up to `radius`.
-            if (dependsOnDistance)
-                BlastDamageCal(position, PositionOf(*target), grenade.innerRadius,
-                               grenade.innerRadius + grenade.normalRadius, grenade.damageRatio, part, hit.powerRatio);
-            hit.targetIndex = ActorIndex(*target);
-            hit.part = part;
-            ReportHit(hit);
+            ReportHit(HitOn(*target, grenade, blast));
             if (!held) return;
         }
     }

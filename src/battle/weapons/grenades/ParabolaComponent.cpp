@@ -50,6 +50,21 @@ void ParabolaComponent::SetPhysicSim(const Vector3& srcPos, const Vector3& dir, 
     m_kLastPos = srcPos;
 }
 
+/// Searches for ground through which a body may have fallen. Returns a point on it, or zero if there is none. `drop` is
+/// the height by which the body has fallen in this frame.
+static Vector3 GroundAbove(const Rigidbody& body, const Vector3& position, float drop) {
+    // Search from above the body down to it. The search has to cover the body's last fixed step, which may be longer
+    // than a frame. So search over the distance that the body covers in two frames or, if the frames are short, in
+    // four.
+    constexpr float kFrameAt30Fps = 0.033333335f;
+    const float frame = Time::DeltaTime();
+    const float frames = frame < kFrameAt30Fps ? 4 : 2;
+    const float probe = std::max(drop, body.Velocity().Length() * frame * frames);
+    Vector3 ground;
+    CheckVerticalCollision(position + Vector3::Up() * probe, -probe, ground);
+    return ground;
+}
+
 Vector3 ParabolaComponent::UpdatePhysicsSimPos() {
     if (eSimType != ParabolaSimType::RealTimePhysics) return {};
     if (!m_kRigidbody) {
@@ -65,17 +80,7 @@ Vector3 ParabolaComponent::UpdatePhysicsSimPos() {
     m_kLastPos = position;
     const bool isFalling = drop > 0;
     if (isFalling) {
-        // The body may have fallen through the ground, so search for the ground from above the body down to it. The
-        // search has to cover the body's last fixed step, which may be longer than a frame. So search over the distance
-        // that the body covers in two frames or, if the frames are short, in four.
-        constexpr float kFrameAt30Fps = 0.033333335f;
-        const float frame = Time::DeltaTime();
-        const float frames = frame < kFrameAt30Fps ? 4 : 2;
-        const float probe = std::max(drop, m_kRigidbody->Velocity().Length() * frame * frames);
-
-        // The result stays zero if there is no ground.
-        Vector3 ground;
-        CheckVerticalCollision(position + Vector3::Up() * probe, -probe, ground);
+        const Vector3 ground = GroundAbove(*m_kRigidbody, position, drop);
         const bool isInGround = ground != Vector3() && ground.y != position.y;
         if (isInGround) {
             OnHitGround();

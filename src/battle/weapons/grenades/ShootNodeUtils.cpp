@@ -32,6 +32,14 @@ bool ShootNodeUtils_ComputeProjectilePath(const Vector3& source, const Vector3& 
     return true;
 }
 
+/// Players throw where the camera looks, and a bit higher. Returns zero if there is no camera; the path then ends where
+/// it starts.
+static Vector3 ThrowDirectionOfPlayer(SceneComponent& scene, float upAngleOffset) {
+    const Camera* camera = scene.mainCamera();
+    if (!camera) return {};
+    return Quaternion::AngleAxis(-upAngleOffset, camera->GetTransform().Right()) * camera->GetTransform().Forward();
+}
+
 void ShootNodeUtils_CalculateParabola(const GameEntity& entity, const Vector3& shootPoint, const Vector3& facing,
                                       const ThrowParams& params, float& time, std::vector<Vector4>& motionPath) {
     time = 0;
@@ -47,11 +55,7 @@ void ShootNodeUtils_CalculateParabola(const GameEntity& entity, const Vector3& s
         auto* scene = GetSceneComponent<SceneComponent>();
         if (!scene) return;
         if (transform->ThrowNode()) start = transform->ThrowNode()->Position();
-        // Without a camera, the direction stays zero, and the path ends where it starts.
-        if (const Camera* camera = scene->mainCamera()) {
-            direction = Quaternion::AngleAxis(-params.upAngleOffset, camera->GetTransform().Right()) *
-                        camera->GetTransform().Forward();
-        }
+        direction = ThrowDirectionOfPlayer(*scene, params.upAngleOffset);
     }
     if (shootPoint != Vector3::Zero()) start = shootPoint;
     motionPath = calculator->DrawParabolaLine(time, /*isDrawLine=*/false, start, direction, params.velocityStart,

@@ -149,10 +149,15 @@ private:
         if (*item == '%') return InLetterClass(byte, item[1]);
         if (*item != '[') return byte == static_cast<unsigned char>(*item);
 
-        // The item is a set. Look for the byte between its brackets.
-        const bool negated = item[1] == '^';
-        const auto* first = reinterpret_cast<const unsigned char*>(item) + (negated ? 2 : 1);
-        const auto* closing = reinterpret_cast<const unsigned char*>(itemEnd) - 1;
+        return InSet(byte, item, itemEnd);
+    }
+
+    /// Returns whether a byte matches a set such as "[a-c%d]" or "[^x]". `setEnd` is the position after the closing
+    /// bracket.
+    static bool InSet(unsigned char byte, const char* set, const char* setEnd) {
+        const bool negated = set[1] == '^';
+        const auto* first = reinterpret_cast<const unsigned char*>(set) + (negated ? 2 : 1);
+        const auto* closing = reinterpret_cast<const unsigned char*>(setEnd) - 1;
         for (const auto* at = first; at < closing; ++at) {
             const bool isClass = *at == '%', isRange = at[1] == '-' && at + 2 < closing;
             if (isClass) {

@@ -67,6 +67,16 @@ for _, V in ipairs({V2, V3}) do
 end
 )lua";
 
+/// Returns whether a table was created as this type, for example with `Vector3.New`. It then has the type's metatable.
+bool WasCreatedAs(const char* type, ScriptStack stack, int position) {
+    lua_State* lua = stack.Lua();
+    if (!lua_getmetatable(lua, position)) return false;
+    luaL_getmetatable(lua, type);
+    const bool isSameType = lua_rawequal(lua, -1, -2);
+    stack.Pop(2);
+    return isSameType;
+}
+
 /// Pushes the field whose name is this letter.
 void GetLetter(ScriptStack stack, int position, char letter) {
     const char name[] = {letter, 0};
@@ -91,14 +101,7 @@ void ScriptVectorLayout::Push(ScriptStack stack, const float* values) const {
 Fit ScriptVectorLayout::Fits(ScriptStack stack, int position) const {
     if (stack.TypeOf(position) != ScriptStack::Type::Table) return Fit::No;
 
-    // Values that were created as this type, for example with `Vector3.New`, have the type's metatable.
-    lua_State* lua = stack.Lua();
-    if (lua_getmetatable(lua, position)) {
-        luaL_getmetatable(lua, type);
-        const bool isSameType = lua_rawequal(lua, -1, -2);
-        stack.Pop(2);
-        if (isSameType) return Fit::Exact;
-    }
+    if (WasCreatedAs(type, stack, position)) return Fit::Exact;
 
     // Colours don't need the field "a": without it, they are opaque.
     const bool isColor = letters[0] == 'r';

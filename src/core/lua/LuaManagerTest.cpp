@@ -105,26 +105,27 @@ TEST_F(LuaManagerTest, ReferencesToOldStateDoNotAffectNewOne) {
     EXPECT_EQ(lua->GetLuaFunc("F").Call<int>(old), 2);
 }
 
-TEST_F(LuaManagerTest, ScriptsLoadOtherScripts) {
-    // `require` runs a script only once, `dofile` each time. `loads` counts the runs.
+TEST_F(LuaManagerTest, RequireRunsScriptOnceAndDofileEachTime) {
+    // `loads` counts the runs.
     files["TLua/Logic/Shop"] = "loads = (loads or 0) + 1 return {price = 5}";
-    files["TLua/Broken"] = "return ]";
     EXPECT_EQ(Eval("return require('Logic.Shop').price, require('Logic.Shop').price, loads"), "5 5 1");
     EXPECT_EQ(Eval("return dofile('Logic/Shop').price, loads"), "5 2");
+}
 
-    // Missing and invalid scripts are errors. `loadfile` returns the error instead.
+TEST_F(LuaManagerTest, LoadingMissingOrInvalidScriptIsError) {
+    files["TLua/Broken"] = "return ]";
+    files["TLua/Loop"] = "require 'Loop'";
     EXPECT_THAT(Eval("return require('Missing')"), HasSubstr("module 'Missing' not found"));
     EXPECT_THAT(Eval("return require('Broken')"), HasSubstr("unexpected symbol near ']'"));
-    EXPECT_EQ(Eval("return loadfile('Missing')"), "nil no script Missing");
+    EXPECT_THAT(Eval("require 'Loop'"), HasSubstr("loop or previous error"));
     EXPECT_THROW(lua->DoFile("Missing"), Error);
+    EXPECT_EQ(Eval("return loadfile('Missing')"), "nil no script Missing") << "should return the error";
+}
 
-    // `module` creates the global table `Logic.Mail`. `Count` becomes a member of this table, not a global variable.
+TEST_F(LuaManagerTest, ModuleCreatesGlobalTable) {
+    // `Count` becomes a member of the table `Logic.Mail`, not a global variable.
     files["TLua/Logic/Mail"] = "module(..., package.seeall) function Count() return tostring(3) end";
     EXPECT_EQ(Eval("return require('Logic.Mail').Count(), Logic.Mail.Count(), Count"), "3 3 nil");
-
-    // A script that loads itself is an error.
-    files["TLua/Loop"] = "require 'Loop'";
-    EXPECT_THAT(Eval("require 'Loop'"), HasSubstr("loop or previous error"));
 }
 
 TEST_F(LuaManagerTest, PrintsToLog) {
@@ -155,8 +156,10 @@ TEST_F(LuaManagerTest, CoroutinesWaitForFramesTimeAndConditions) {
     RunFrames(2);
     EXPECT_EQ(trace(), "begin frame time test");
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Script/Init:1: last\nstack traceback:")));
+}
 
-    // A stopped coroutine doesn't continue. Otherwise, its error would let the test fail.
+TEST_F(LuaManagerTest, StoppedCoroutineDoesNotContinue) {
+    // If it continued, its error would let the test fail.
     Eval("routine = StartCoroutine(function() coroutine.yield() error('stopped') end) StopCoroutine(routine)");
     RunFrames(2);
 }
@@ -168,58 +171,78 @@ protected:
         Runtime::State<ScriptSettings>().maxCallSeconds = 0.1f;
         Start();
     }
+
+    /// Checks a part of each script's result or error. Afterwards, scripts must still work.
+    void ExpectParts(std::initializer_list<std::pair<const char*, const char*>> cases) {
+        for (const auto& [code, part] : cases) EXPECT_THAT(Eval(code), HasSubstr(part)) << code;
+        EXPECT_EQ(Eval("return 'alive'"), "alive");
+    }
 };
 
-TEST_F(HostileScriptTest, ReportsCauseOfErrors) {
+TEST_F(HostileScriptTest, EndlessRecursionIsError) {
+    ExpectParts(
+        {{"local function f() return 1 + f() end return f()", "stack overflow"},
+         {"local function f() return (string.gsub('a', 'a', f)) end return f()", "stack overflow"},
+         {"local function f() return coroutine.wrap(f)() end return f()", "stack overflow"},
+         {"local t = setmetatable({}, {__index = function(t, k) return t[k] .. '' end}) return t.x", "stack overflow"},
+         {"local t = setmetatable({}, {__tostring = function(t) return (('%s'):format(t)) end}) tostring(t)",
+          "stack overflow"},
+         {"os.time(setmetatable({}, {__index = function(t) return (os.time(t)) end}))", "stack overflow"}});
+}
+
+TEST_F(HostileScriptTest, EndlessRecursionThroughCallbackIsLogged) {
+    ExpectParts({{"local function f() return Util.GetNativeFuncBool(f)() end return f()", ""}});
+    EXPECT_THAT(TakeErrors(), SizeIs(1));
+}
+
+TEST_F(HostileScriptTest, DeepRecursionThroughLibraryFunctionsIsError) {
+    ExpectParts({{"local function h(n) if n > 0 then table.sort({1, 2}, function() h(n - 1) return false end) "
+                  "else coroutine.wrap(h)(5000) end end h(5000)",
+                  "stack overflow"},
+                 {"local function f() local first = ('function f() '):rep(90) return assert(load(function() "
+                  "local text = first first = nil return text or f() end)) end f()",
+                  "stack overflow"}});
+}
+
+TEST_F(HostileScriptTest, LimitsMemory) {
     Runtime::State<ScriptSettings>().maxMemory = 16 << 20;
-    Start();
-    // Each script, with a part of its result or error.
-    const std::pair<const char*, const char*> cases[] = {
-        // Endless recursion, also through native functions. The callback of `GetNativeFuncBool` only logs its error.
-        {"local function f() return 1 + f() end return f()", "stack overflow"},
-        {"local function f() return (string.gsub('a', 'a', f)) end return f()", "stack overflow"},
-        {"local function f() return coroutine.wrap(f)() end return f()", "stack overflow"},
-        {"local function f() return Util.GetNativeFuncBool(f)() end return f()", ""},
-        {"local t = setmetatable({}, {__index = function(t, k) return t[k] .. '' end}) return t.x", "stack overflow"},
-        {"local t = {} while true do t[#t + 1] = ('x'):rep(1e5) .. #t end", "not enough memory"},
-        // Errors that aren't texts.
-        {"error({})", "an error without text: table"},
-        {"error(setmetatable({}, {__tostring = function() return 'own text' end}))", "own text"},
-        {"error()", "an error without text: nil"},
-        // Bytecode, and functions that could leave the interpreter.
-        {"return loadstring('\\27LJ\\2\\2')", "nil attempt to load chunk with wrong mode"},
-        {"return io, ffi, jit, newproxy, string.dump, os.execute, debug.sethook, package.loadlib",
-         "nil nil nil nil nil nil nil nil"},
-        {"local _ = 1LL return require 'ffi'", "module 'ffi' not found"},
-        {"local _ = 1LL module('ffi') return C", "nil"},
-        {"return require 'string.buffer'", "module 'string.buffer' not found"},
-        {"return Util.GetFullPath(1LL)", "no overload accepts"},
-        {"return load('\\27LJ\\2\\2', 'x', 'b')", "nil attempt to load chunk with wrong mode"},
-        {"local raw load(function() raw = debug.getinfo(2, 'f').func or debug.getinfo(2).func end) return raw", "nil"},
-        {"return debug.getinfo(1, '>f').func, debug.getinfo(1, 'l').currentline", "nil 1"},
-        // Recursion that mixes scripts and library functions.
-        {"local function h(n) if n > 0 then table.sort({1, 2}, function() h(n - 1) return false end) "
-         "else coroutine.wrap(h)(5000) end end h(5000)",
-         "stack overflow"},
-        {"local t = setmetatable({}, {__tostring = function(t) return (('%s'):format(t)) end}) tostring(t)",
-         "stack overflow"},
-        {"os.time(setmetatable({}, {__index = function(t) return (os.time(t)) end}))", "stack overflow"},
-        {"local function f() local first = ('function f() '):rep(90) return assert(load(function() "
-         "local text = first first = nil return text or f() end)) end f()",
-         "stack overflow"},
-        {"local t, text = {}, ('x'):rep(1e6) for i = 1, 99 do t[i] = i end "
-         "for i = 1, 99 do t[i] = Util.Encode(i .. text) end",
-         "not enough memory"},
-        {"return unpack({}, -2 ^ 31, 2 ^ 31 - 1)", "too many results"},
-        // Protected metatables, and coroutines that can't be resumed.
-        {"return getmetatable(SceneObject.Create('a')), getmetatable(SceneObject)", "false false"},
-        {"local co co = coroutine.create(function() return coroutine.resume(co) end) return coroutine.resume(co)",
-         "true false cannot resume a coroutine that is running or has ended"},
-        {"local co = coroutine.create(function() end) coroutine.resume(co) return coroutine.resume(co, 4, 5)",
-         "false cannot resume a coroutine that is running or has ended"},
-        {"return 'alive'", "alive"}};
-    for (const auto& [code, message] : cases) EXPECT_THAT(Eval(code), HasSubstr(message)) << code;
-    EXPECT_THAT(TakeErrors(), SizeIs(1)) << "should only log the error of the recursive callback";
+    ExpectParts({{"local t = {} while true do t[#t + 1] = ('x'):rep(1e5) .. #t end", "not enough memory"},
+                 {"local t, text = {}, ('x'):rep(1e6) for i = 1, 99 do t[i] = i end "
+                  "for i = 1, 99 do t[i] = Util.Encode(i .. text) end",
+                  "not enough memory"},
+                 {"return unpack({}, -2 ^ 31, 2 ^ 31 - 1)", "too many results"}});
+}
+
+TEST_F(HostileScriptTest, ReportsErrorsThatAreNotTexts) {
+    ExpectParts({{"error({})", "an error without text: table"},
+                 {"error(setmetatable({}, {__tostring = function() return 'own text' end}))", "own text"},
+                 {"error()", "an error without text: nil"}});
+}
+
+TEST_F(HostileScriptTest, RejectsBytecode) {
+    ExpectParts({{"return loadstring('\\27LJ\\2\\2')", "nil attempt to load chunk with wrong mode"},
+                 {"return load('\\27LJ\\2\\2', 'x', 'b')", "nil attempt to load chunk with wrong mode"}});
+}
+
+TEST_F(HostileScriptTest, HidesFunctionsThatCouldLeaveInterpreter) {
+    ExpectParts(
+        {{"return io, ffi, jit, newproxy, string.dump, os.execute, debug.sethook, package.loadlib",
+          "nil nil nil nil nil nil nil nil"},
+         {"local _ = 1LL return require 'ffi'", "module 'ffi' not found"},
+         {"local _ = 1LL module('ffi') return C", "nil"},
+         {"return require 'string.buffer'", "module 'string.buffer' not found"},
+         {"return Util.GetFullPath(1LL)", "no overload accepts"},
+         {"local raw load(function() raw = debug.getinfo(2, 'f').func or debug.getinfo(2).func end) return raw", "nil"},
+         {"return debug.getinfo(1, '>f').func, debug.getinfo(1, 'l').currentline", "nil 1"},
+         {"return getmetatable(SceneObject.Create('a')), getmetatable(SceneObject)", "false false"}});
+}
+
+TEST_F(HostileScriptTest, CannotResumeRunningOrEndedCoroutine) {
+    ExpectParts(
+        {{"local co co = coroutine.create(function() return coroutine.resume(co) end) return coroutine.resume(co)",
+          "true false cannot resume a coroutine that is running or has ended"},
+         {"local co = coroutine.create(function() end) coroutine.resume(co) return coroutine.resume(co, 4, 5)",
+          "false cannot resume a coroutine that is running or has ended"}});
 }
 
 TEST_F(HostileScriptTest, LongChainsDoNotOverflowNativeStack) {

@@ -12,17 +12,19 @@ namespace Quillory {
 
 using UtilExportsTest = ScriptTest;
 
-TEST_F(UtilExportsTest, ScriptsCallUtil) {
-    // Conversions, texts and files.
-    ExpectValues({{"Util.md5('')", "d41d8cd98f00b204e9800998ecf8427e"},
-                  {"Util.Int(2.5)", "2"},
+TEST_F(UtilExportsTest, ConvertsValues) {
+    ExpectValues({{"Util.Int(2.5)", "2"},
                   {"Util.Int('12')", "12"},
                   {"Util.Int(true)", "1"},
                   {"Util.Int(nil)", "0"},
                   {"Util.Float(0.5)", "0.5"},
                   {"Util.Long(5) + 1", "6"},
                   {"pcall(Util.IsNumber, nil)", "false"},
-                  {"Util.IsNumber('')", "true"},
+                  {"Util.IsNumber('')", "true"}});
+}
+
+TEST_F(UtilExportsTest, HandlesTextsAndMissingValues) {
+    ExpectValues({{"Util.md5('')", "d41d8cd98f00b204e9800998ecf8427e"},
                   {"table.concat(Util.GetSplit('a||b', '|'), ',')", "a,b"},
                   {"Util.GetSplit(nil, '|')", "nil"},
                   {"Util.ReadAllTextList(Util.StreamingAssetsPath('none'))", "nil"},
@@ -32,7 +34,9 @@ TEST_F(UtilExportsTest, ScriptsCallUtil) {
                   {"Util.PathSeparator(nil)", "nil"},
                   {"pcall(Util.Uid)", "false"},
                   {"Util.GetComponentsInChildrenForLua(nil)", "nil"}});
+}
 
+TEST_F(UtilExportsTest, AcceptsInt64AsBytesOrNumber) {
     // Scripts store a 64-bit integer as a string of 8 bytes. Most functions also accept a number. Above 2^53, numbers
     // are no longer precise.
     ExpectValues({{"type(Util.GetTime())", "number"},
@@ -46,14 +50,17 @@ TEST_F(UtilExportsTest, ScriptsCallUtil) {
     // `GetFinishDataTime` adds a number of days, here one, to a time in seconds.
     ExpectValues({{"Util.Fixed64StringToString(Util.GetFinishDataTime(10, 1))", "86410"},
                   {"Util.Fixed64StringToString(Util.GetFinishDataTime(Util.Int64ToFixed64String(10), 1))", "86410"}});
+}
 
-    // Operations on 32-bit integers.
+TEST_F(UtilExportsTest, CombinesBitsOf32BitIntegers) {
     ExpectValues({{"Util.BAnd(0x80000010, 0xFF)", "16"},
                   {"Util.BXor(0x80000000, 1)", "-2147483647"},
                   {"Util.BNot(0xFFFFFFFF)", "0"},
                   {"Util.RShift(-8, 1)", "-4"}});
+}
 
-    // Vectors. Missing coordinates are 0.
+TEST_F(UtilExportsTest, CalculatesWithVectors) {
+    // Missing coordinates are 0.
     ExpectValues({{"Util.Vector3ToString(Vector3.New(1, 2.5, 3))", "(1,2.5,3)"},
                   {"Util.Vector3ToString(-(Vector3.New(1, 2, 3) * 2 - 4 * Vector3.New(1) + Vector3.New(0, 2) / 2))",
                    "(2,-5,-6)"},
@@ -64,8 +71,10 @@ TEST_F(UtilExportsTest, ScriptsCallUtil) {
                   {"Util.IsSimilarity({x = 1, y = 2}, {x = 1, y = 2})", "true"},
                   {"Util.IsSimilarity({x = 1, y = 2, z = 3}, {x = 1, y = 2, z = 99})", "false"},
                   {"Util.MatrixConstructor({100, 0, 0, 0, 100, 0, 0, 0, 100, 0, 0, 250})[4][3]", "2.5"}});
+}
 
-    // Constants and settings. A script can't set the quality to an invalid value.
+TEST_F(UtilExportsTest, ProvidesConstantsAndSettings) {
+    // A script can't set the quality to an invalid value.
     ExpectValues({{"EventDefine.Quillory_ECS_UI_OnApplicationPause", "43"},
                   {"QualityEnum.HIGH", "8"},
                   {"AppParams.IsDebug", "false"},
@@ -84,14 +93,15 @@ TEST_F(UtilExportsTest, CallWithoutResultReturnsNil) {
                   {"Util.CallMethod('math', 'max', {1, 2})[1]", "2"}});
 }
 
-TEST_F(UtilExportsTest, SharesNumbersInPreferencesWithScripts) {
-    // Scripts read exactly 0.8, not 0.8f, which is slightly more. The product shows the difference.
+TEST_F(UtilExportsTest, ScriptsReadNumbersInPreferences) {
     Preferences::SetInt("whole", -3);
     Preferences::SetFloat("part", 0.8f);
+    // Scripts read exactly 0.8, not 0.8f, which is slightly more. The product shows the difference.
     ExpectValues(
         {{"Util.GetPersistenceString('whole', '')", "-3"}, {"Util.GetPersistenceString('part', '') * 10", "8"}});
+}
 
-    // The game reads the numbers of scripts, also from texts.
+TEST_F(UtilExportsTest, GameReadsNumbersThatScriptsHaveStored) {
     Eval("Util.SetPersistenceString('own', 2.5) Util.SetPersistenceString('service', '12')");
     constexpr int kDefault = 7;
     EXPECT_EQ(Preferences::GetFloat("own"), 2.5f);
@@ -128,33 +138,25 @@ TEST_F(UtilExportsTest, ListFunctionsKeepTypesOfItems) {
     EXPECT_EQ(Eval("local list = {1, 2, 3} Util.ListClear(list) return #list, next(list)"), "0 nil");
 }
 
-TEST_F(UtilExportsTest, RestrictsFileAccessToGameFolders) {
-    const std::string root = Folders::PersistentData();
-    Folders::SetPersistentData(root + "/data");
-    Folders::SetApplicationData(root + "/installed");
-    for (const char* file : {"/secret", "/installed/own", "/data/own", "/data2/own"}) Files::Write(root + file, "text");
-    std::filesystem::create_directory_symlink(root, root + "/data/link");
-    // Scripts may read this folder, but not write to it, because the game loads code from it.
-    Files::Write(root + "/data/update/own", "text");
-    ScriptPaths::Reserve("update");
-    Start();
-    SetGlobal("root", root);
-    // The script below tries five functions that read and three that write, and counts those that succeed.
-    constexpr const char *kReadAndWrite = "5 read, 3 write", *kOnlyRead = "5 read, 0 write";
-    constexpr const char* kNothing = "0 read, 0 write";
-    const std::pair<const char*, const char*> cases[] = {{"/data/own", kReadAndWrite},
-                                                         {"/data/new/../own", kReadAndWrite},
-                                                         {"/installed/own", kOnlyRead},
-                                                         {"/data/update/own", kOnlyRead},
-                                                         {"/secret", kNothing},
-                                                         {"/data2/own", kNothing},
-                                                         {"/data/../secret", kNothing},
-                                                         {"/data/link/secret", kNothing},
-                                                         {"/data/none/../link/secret", kNothing},
-                                                         // As a C string, this path ends before the zero byte.
-                                                         {"/secret\\0/../data/own", kNothing}};
-    for (const auto& [path, allowed] : cases) {
-        EXPECT_EQ(Eval(std::string("local path = root .. '") + path + R"('
+/// Scripts may read and write files in "data", and read those in "installed". They may read "data/update", too, but not
+/// write to it, because the game loads code from it.
+class FileAccessTest : public ScriptTest {
+protected:
+    FileAccessTest() {
+        Folders::SetPersistentData(root + "/data");
+        Folders::SetApplicationData(root + "/installed");
+        for (const char* file : {"/secret", "/installed/own", "/data/own", "/data/update/own", "/data2/own"})
+            Files::Write(root + file, "text");
+        std::filesystem::create_directory_symlink(root, root + "/data/link");
+        ScriptPaths::Reserve("update");
+        Start();
+        SetGlobal("root", root);
+    }
+    ~FileAccessTest() override { Folders::SetPersistentData(root); }
+
+    /// Tries five functions that read a file and three that write it. Returns how many of them succeed.
+    std::string AccessTo(const std::string& path) {
+        return Eval("local path = root .. '" + path + R"('
             local count = {read = 0, write = 0}
             local function try(kind, ...) if pcall(...) then count[kind] = count[kind] + 1 end end
             for _, name in ipairs{'ReadAllBytes', 'ReadAllText', 'ReadAllTextList', 'md5file'} do
@@ -164,15 +166,33 @@ TEST_F(UtilExportsTest, RestrictsFileAccessToGameFolders) {
             try('write', Util.WriteAllText, path, 'new') try('write', Util.WriteAllBytes, path, 'new')
             -- Creates the folder a/b next to the file.
             try('write', Util.CreateRoutine, 'a/b', path .. '/..')
-            return count.read .. ' read, ' .. count.write .. ' write')"),
-                  allowed)
-            << path;
+            return count.read .. ' read, ' .. count.write .. ' write')");
+    }
+
+    const std::string root = Folders::PersistentData();
+};
+
+TEST_F(FileAccessTest, ScriptsReadAndWriteFilesOfGame) {
+    EXPECT_EQ(AccessTo("/data/own"), "5 read, 3 write");
+    EXPECT_EQ(AccessTo("/data/new/../own"), "5 read, 3 write");
+    EXPECT_EQ(Files::Read(root + "/data/own"), "new");
+    EXPECT_TRUE(Files::FolderExists(root + "/data/a/b"));
+}
+
+TEST_F(FileAccessTest, ScriptsOnlyReadInstalledAndDownloadedFiles) {
+    EXPECT_EQ(AccessTo("/installed/own"), "5 read, 0 write");
+    EXPECT_EQ(AccessTo("/data/update/own"), "5 read, 0 write");
+}
+
+TEST_F(FileAccessTest, ScriptsHaveNoAccessToOtherFiles) {
+    for (const char* path :
+         {"/secret", "/data2/own", "/data/../secret", "/data/link/secret", "/data/none/../link/secret",
+          // As a C string, this path ends before the zero byte.
+          "/secret\\0/../data/own"}) {
+        EXPECT_EQ(AccessTo(path), "0 read, 0 write") << path;
     }
     EXPECT_EQ(Eval("return (pcall(Util.CreateRoutine, 'link/made', root .. '/data'))"), "false");
     EXPECT_EQ(Files::Read(root + "/secret"), "text");
-    EXPECT_EQ(Files::Read(root + "/data/own"), "new");
-    EXPECT_TRUE(Files::FolderExists(root + "/data/a/b"));
-    Folders::SetPersistentData(root);
 }
 
 TEST_F(UtilExportsTest, ScriptsAccessSceneObjects) {

@@ -10,8 +10,7 @@ namespace Quillory {
 
 using GlobalConstTest = GameTest;
 
-TEST_F(GlobalConstTest, ReadsAndWritesGraphicsSettings) {
-    // Nothing has been stored yet, so all settings get their lowest values.
+TEST_F(GlobalConstTest, GraphicsSettingsAreLowestIfNothingIsStored) {
     auto& settings = Runtime::State<GlobalConst>();
     settings.CurQuality = QualityEnum::ULTRA;
     settings.CurSSAO = 7;
@@ -19,13 +18,15 @@ TEST_F(GlobalConstTest, ReadsAndWritesGraphicsSettings) {
     EXPECT_EQ(settings.CurQuality, QualityEnum::LOW);
     EXPECT_EQ(settings.CurFPS, FPSEnum::LOW);
     EXPECT_EQ(settings.CurSSAO, 0);
+}
 
-    // Levels are stored as indices. `ULTRA` is the last of four quality levels, and the last of five frame rates.
-    settings = {};
+TEST_F(GlobalConstTest, StoresAndLoadsGraphicsSettings) {
+    auto& settings = Runtime::State<GlobalConst>();
     settings.CurQuality = QualityEnum::ULTRA;
     settings.CurFPS = FPSEnum::ULTRA;
     settings.CurFSR = 2;
     settings.SetGraphicsSettingsToPerfData();
+    // Levels are stored as indices. `ULTRA` is the last of four quality levels, and the last of five frame rates.
     EXPECT_EQ(Preferences::GetInt("graphicSettingV2"), 3);
     EXPECT_EQ(Preferences::GetInt("fpsSetting"), 4);
 

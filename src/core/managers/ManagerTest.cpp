@@ -86,23 +86,27 @@ TEST_F(ManagerTest, StartsTicksAndEndsGroupsInOrder) {
     EXPECT_EQ(Manager::Get<B>(), nullptr);
 }
 
-TEST_F(ManagerTest, FindsActiveManagersBeforeWaitingOnes) {
-    // A manager can be found by its class or by the name of its class, even before it is active.
+TEST_F(ManagerTest, FindsManagerByClassOrItsName) {
     Manager::RegisterManager<SoundManager>("global");
     auto* waiting = Manager::Get<SoundManager>();
-    ASSERT_NE(waiting, nullptr);
+    ASSERT_NE(waiting, nullptr) << "should be found even before it is active";
     EXPECT_EQ(Manager::Get("SoundManager"), waiting);
     EXPECT_EQ(Manager::Get("Common.SoundManager"), nullptr);
     EXPECT_EQ(Manager::Get("Manager"), nullptr);
+}
 
-    // It can also be found by an interface. `A` and `B` both have this one.
+TEST_F(ManagerTest, FindsActiveManagerWithInterfaceBeforeWaitingOne) {
     Manager::RegisterManager<A>("late");
     Manager::RegisterManager<B>("early");
     EXPECT_EQ(Manager::Get<ITickable>(), Manager::Get<A>());
     Manager::Init("early");
-    EXPECT_EQ(Manager::Get<ITickable>(), Manager::Get<B>()) << "should prefer the active manager";
+    EXPECT_EQ(Manager::Get<ITickable>(), Manager::Get<B>());
+}
 
-    // Only managers that aren't active yet can be unregistered.
+TEST_F(ManagerTest, UnregistersOnlyManagersThatAreNotActiveYet) {
+    Manager::RegisterManager<A>("late");
+    Manager::RegisterManager<B>("early");
+    Manager::Init("early");
     Trace::Taken();
     Manager::UnRegisterManager<B>("early");
     Manager::UnRegisterManager<A>("late");

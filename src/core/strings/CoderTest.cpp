@@ -7,16 +7,28 @@
 
 namespace Quillory {
 
-class CoderTest : public GameTest {};
+class CoderTest : public GameTest {
+protected:
+    /// Sets the key and the start vector of a published DES example.
+    static void SetKey() {
+        Settings::Set("cipher-key", "0123456789abcdef");
+        Settings::Set("cipher-vector", "1234567890abcdef");
+    }
+};
 
-TEST_F(CoderTest, DecryptsWhatItEncrypted) {
-    EXPECT_THROW(Coder::Encrypt("a"), Error) << "should fail without a key";
-    Settings::Set("cipher-key", "0123456789abcdef");
-    Settings::Set("cipher-vector", "1234567890abcdef");
-    // The first three blocks of a published DES example.
+TEST_F(CoderTest, NeedsKey) {
+    EXPECT_THROW(Coder::Encrypt("a"), Error);
+}
+
+TEST_F(CoderTest, EncryptsPublishedExample) {
+    SetKey();
+    // The example consists of the first three blocks.
     const std::string cipher = Coder::Encrypt("Now is the time for all ");
     EXPECT_EQ(StringUtility::ByteArrayToHexString(cipher, 24), "E5C7CDDE872BF27C43E934008C389C0F683788499A7C05F6");
+}
 
+TEST_F(CoderTest, DecryptsWhatItEncrypted) {
+    SetKey();
     for (size_t size = 1; size <= 64; ++size) {
         const std::string text(size, static_cast<char>(size));
         const std::string hidden = Coder::Encrypt(text);
@@ -24,6 +36,10 @@ TEST_F(CoderTest, DecryptsWhatItEncrypted) {
         EXPECT_EQ(Coder::Decrypt(hidden), text);
     }
     EXPECT_EQ(Coder::Encrypt(""), "");
+}
+
+TEST_F(CoderTest, RejectsIncompleteAndInvalidBlocks) {
+    SetKey();
     EXPECT_THROW(Coder::Decrypt("1234567"), Error);
     EXPECT_THROW(Coder::Decrypt("12345678"), Error);
 }

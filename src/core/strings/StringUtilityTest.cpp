@@ -60,51 +60,57 @@ TEST_F(StringUtilityTest, ReplacesInvalidCharacters) {
     EXPECT_EQ(ToUtf8(std::u16string{u'a', kFirstHalfOfPair}), "a\uFFFD");
 }
 
-TEST_F(StringUtilityTest, TreatsBuffersAsNullTerminatedStrings) {
+TEST_F(StringUtilityTest, FindsLengthOfNullTerminatedString) {
     EXPECT_EQ(Strings::strlen("ab\0c"s), 2u);
     EXPECT_EQ(Strings::strlen("ab"), 2u);
     EXPECT_EQ(Strings::strlen("ab;c", /*endFlag=*/';'), 2u);
+}
 
-    // `strcmp` returns whether the buffers are equal up to the length of the shorter one. `{}` is a null buffer.
+TEST_F(StringUtilityTest, ComparesBuffersUpToLengthOfShorterOne) {
     EXPECT_TRUE(Strings::strcmp("abc", "abcdef"));
-    EXPECT_FALSE(Strings::strcmp({}, "abc"));
+    EXPECT_FALSE(Strings::strcmp({}, "abc")) << "a null buffer should differ from all others";
+}
 
-    // Invalid UTF-8 becomes U+FFFD. On request, characters beyond U+FFFF become boxes.
-    EXPECT_EQ(Strings::UTF8BytesToString("a\xFF\0b"s), "a\uFFFD");
-    EXPECT_EQ(Strings::UTF8BytesToString("a😀😀;b", /*endFlag=*/';', /*replaceInvalid=*/true), "a□□");
+TEST_F(StringUtilityTest, ReadsNullTerminatedUtf8) {
+    EXPECT_EQ(Strings::UTF8BytesToString("a\xFF\0b"s), "a\uFFFD") << "should replace invalid bytes";
+    EXPECT_EQ(Strings::UTF8BytesToString("a😀😀;b", /*endFlag=*/';', /*replaceInvalid=*/true), "a□□")
+        << "should replace characters beyond U+FFFF on request";
+}
 
-    // Plain ASCII doesn't count as UTF-8.
+TEST_F(StringUtilityTest, DistinguishesUtf8FromAsciiAndInvalidBytes) {
     EXPECT_TRUE(Strings::IsUTF8("é"));
     for (const char* bytes : {"abc", "\xC3", "\x80", ""}) EXPECT_FALSE(Strings::IsUTF8(bytes)) << bytes;
+}
 
-    // `StringToUTF8Bytes` returns the size of the whole text with its terminator. It always clears the last byte, too.
+// `StringToUTF8Bytes` returns the size of the whole text with its terminator.
+TEST_F(StringUtilityTest, WritesNullTerminatedUtf8) {
     std::array<char, 4> buffer = {'?', '?', '?', '?'};
     EXPECT_EQ(Strings::StringToUTF8Bytes("a", buffer), 2u);
-    EXPECT_EQ(std::string(buffer.data(), 4), "a\0?\0"s);
+    EXPECT_EQ(std::string(buffer.data(), 4), "a\0?\0"s) << "should always clear the last byte, too";
     EXPECT_EQ(Strings::StringToUTF8Bytes("abcdef\0"s, buffer), 7u);
     EXPECT_STREQ(buffer.data(), "abc") << "should truncate the text";
 }
 
-TEST_F(StringUtilityTest, FormatsTimes) {
+TEST_F(StringUtilityTest, FormatsDurations) {
+    EXPECT_EQ(Strings::GetFormatTime(3725), "01 : 02 : 05");
+    EXPECT_EQ(Strings::GetFormatTime(90000), "01 : 00 : 00") << "should drop whole days";
+    EXPECT_EQ(Strings::GetCloseFormatTime(59.9996f), "00:01:00");
+    EXPECT_EQ(Strings::GetFormatTimeString(3725), "01:02:05");
+    EXPECT_EQ(Strings::GetFormatTimeString(360000), "100:00:00") << "this format has no days";
+    EXPECT_EQ(Strings::GetFormatDayNum(86400 * 3 - 1), "2");
+}
+
+TEST_F(StringUtilityTest, FormatsDatesInLocalTime) {
     SetZone("TEST-2");  // The local time is two hours ahead of UTC.
-    const std::pair<std::string, const char*> cases[] = {
-        // Whole days are dropped: 90000 seconds are 25 hours.
-        {Strings::GetFormatTime(3725), "01 : 02 : 05"},
-        {Strings::GetFormatTime(90000), "01 : 00 : 00"},
-        {Strings::GetCloseFormatTime(59.9996f), "00:01:00"},
-        // This format has no days, so the hours can exceed 24.
-        {Strings::GetFormatTimeString(3725), "01:02:05"},
-        {Strings::GetFormatTimeString(360000), "100:00:00"},
-        // The seconds have no leading zero.
-        {Strings::GetFormatDateUTC(0), "1970-01-01 00:00:0"},
-        {Strings::GetFormatDate(9), "1970-01-01 02:00:9"},
-        // One second before midnight. Single precision would round this up to the next day.
-        {Strings::GetFormatDate(1'709'675'999, "/"), "2024/03/05"},
-        {Strings::GetFormatDate(1'709'676'000, "/"), "2024/03/06"},
-        {Strings::GetFormatDateWithTime(1'709'675'999, "."), "2024.03.05   23 : 59"},
-        {Strings::GetFormatDayNum(86400 * 3 - 1), "2"},
-    };
-    for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
+    // The seconds have no leading zero.
+    EXPECT_EQ(Strings::GetFormatDateUTC(0), "1970-01-01 00:00:0");
+    EXPECT_EQ(Strings::GetFormatDate(9), "1970-01-01 02:00:9");
+
+    // Single precision would round the last second of a day up to the next day.
+    constexpr int64_t kMidnight = 1'709'676'000;
+    EXPECT_EQ(Strings::GetFormatDate(kMidnight - 1, "/"), "2024/03/05");
+    EXPECT_EQ(Strings::GetFormatDate(kMidnight, "/"), "2024/03/06");
+    EXPECT_EQ(Strings::GetFormatDateWithTime(kMidnight - 1, "."), "2024.03.05   23 : 59");
     EXPECT_THROW(Strings::GetFormatDate(1e18, "-"), Error);
 }
 
@@ -196,27 +202,31 @@ TEST_F(StringUtilityTest, ReadsKeysAndValues) {
     EXPECT_THROW(ByteReader::Open("/no/such/file"), Error);
 }
 
-TEST_F(StringUtilityTest, FillsTextBuffersWithoutAllocating) {
-    // The last argument is the maximum length. A text that is too long is an error, and leaves the buffer unchanged.
+TEST_F(StringUtilityTest, ConcatenatesOnlyUpToMaximumLength) {
     std::string buffer = "before";
-    StringHelper::ConcateNoAlloc("ab", "cd", buffer, 3);
+    StringHelper::ConcateNoAlloc("ab", "cd", buffer, /*nBufferSize=*/3);
     EXPECT_EQ(buffer, "before");
-    StringHelper::ConcateNoAlloc("ab", "cd", buffer, 4);
+    EXPECT_THAT(TakeErrors(), ElementsAre("string buffer overrun!"));
+    StringHelper::ConcateNoAlloc("ab", "cd", buffer, /*nBufferSize=*/4);
     EXPECT_EQ(buffer, "abcd");
+}
 
-    // `FirstOfNoAlloc` copies the text before the separator.
-    EXPECT_TRUE(StringHelper::FirstOfNoAlloc("name.ext", '.', buffer, 4));
+TEST_F(StringUtilityTest, CopiesTextBeforeSeparator) {
+    std::string buffer = "before";
+    constexpr int kMaxLength = 4;
+    EXPECT_TRUE(StringHelper::FirstOfNoAlloc("name.ext", '.', buffer, kMaxLength));
     EXPECT_EQ(buffer, "name");
-    EXPECT_FALSE(StringHelper::FirstOfNoAlloc("longer.ext", '.', buffer, 4));
+    EXPECT_FALSE(StringHelper::FirstOfNoAlloc("longer.ext", '.', buffer, kMaxLength));
     EXPECT_EQ(buffer, "name");
-    EXPECT_FALSE(StringHelper::FirstOfNoAlloc("name", '.', buffer, 4));
+    EXPECT_THAT(TakeErrors(), ElementsAre("string buffer overrun!"));
+    EXPECT_FALSE(StringHelper::FirstOfNoAlloc("name", '.', buffer, kMaxLength));
     EXPECT_EQ(buffer, "") << "should be cleared if there is no separator";
-    EXPECT_TRUE(StringHelper::FirstOfNoAlloc("", '.', buffer, 4)) << "an empty text needs no separator";
-    EXPECT_THAT(TakeErrors(), ElementsAre("string buffer overrun!", "string buffer overrun!"));
+    EXPECT_TRUE(StringHelper::FirstOfNoAlloc("", '.', buffer, kMaxLength)) << "an empty text needs no separator";
+}
 
-    // `Encode` writes the length and the message ID of a frame, each with its lowest byte first.
+TEST_F(StringUtilityTest, EncodesHeadOfFrameWithLowestByteFirst) {
     std::array<uint8_t, 8> head;
-    StringHelper::Encode(head, 20, 0x10011);
+    StringHelper::Encode(head, /*nMsgLen=*/20, /*nMsgId=*/0x10011);
     EXPECT_THAT(head, ElementsAre(0x14, 0, 0, 0, 0x11, 0, 1, 0));
 }
 

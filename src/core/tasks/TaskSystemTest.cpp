@@ -154,7 +154,7 @@ TEST_F(TaskSystemTest, MayBeDestroyedByItsOwnStep) {
 
 using CoroutineManagerTest = TaskSystemTest;
 
-TEST_F(CoroutineManagerTest, CallsFinishWhenCoroutineEnds) {
+TEST_F(CoroutineManagerTest, CallsFinishWhenCoroutineEndsUnlessStopped) {
     EXPECT_TRUE(runner->StartCoroutine(EndAfter(0, Noting("a")), Noting("a done")));
     runner->StartCoroutine(EndAfter(1, Noting("b")), Noting("b done"));
     const RoutineHandle stopped = runner->StartCoroutine(EndAfter(1, Noting("c")), Noting("c done"));
@@ -162,13 +162,17 @@ TEST_F(CoroutineManagerTest, CallsFinishWhenCoroutineEnds) {
     runner->StopCoroutine(stopped);
     runner->StopCoroutine(nullptr);
     EXPECT_EQ(Observe(2), (Frames{"b, b done", ""}));
+}
 
+TEST_F(CoroutineManagerTest, StartsCoroutineByName) {
     runner->NameRoutine("Named", {this, [this] { return EndAfter(1, Noting("n")); }});
     EXPECT_TRUE(runner->StartCoroutine("Named", Noting("n done")));
     EXPECT_FALSE(runner->StartCoroutine("Unnamed"));
     EXPECT_THAT(TakeErrors(), ElementsAre("No coroutine is named Unnamed"));
     EXPECT_EQ(Observe(1), (Frames{"n, n done"}));
+}
 
+TEST_F(CoroutineManagerTest, StartsNothingWhileInactive) {
     runner->Object().SetActive(false);
     EXPECT_FALSE(runner->StartCoroutine(EndAfter(0, Noting("a")), Noting("a done")));
     EXPECT_EQ(Taken(), "");

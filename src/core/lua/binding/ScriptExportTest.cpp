@@ -156,24 +156,30 @@ protected:
     Door* door;
 };
 
-TEST_F(ScriptExportTest, AccessesClassMembers) {
-    // `Open` sets the width, and `Paint` returns the new colour.
+TEST_F(ScriptExportTest, CallsMethods) {
     EXPECT_EQ(Eval("theDoor:Open(2.5) return theDoor.width"), "2.5");
     EXPECT_EQ(Eval("return theDoor:Paint(Door.Blue)"), std::to_string(static_cast<int>(Colour::Blue)));
+}
+
+TEST_F(ScriptExportTest, ReadsAndWritesFields) {
     door->label = "gate";
     EXPECT_EQ(Eval("theDoor.label = theDoor.label .. 's' return theDoor.label"), "gates");
     EXPECT_EQ(door->label, "gates");
-    EXPECT_EQ(Eval("theDoor.lock.code = 7 return theDoor.lock.code"), "7") << "should access the member, not a copy";
-    // `count` belongs to the game's state, not to a door.
+    // These members belong to the base class `Component`.
+    ExpectValues({{"theDoor.gameObject.name", "Door"}, {"theDoor.enabled", "true"}});
+}
+
+TEST_F(ScriptExportTest, AccessesStructsInPlaceButAssignsCopies) {
+    EXPECT_EQ(Eval("theDoor.lock.code = 7 return theDoor.lock.code"), "7");
+    EXPECT_EQ(Eval("local lock = Lock.New() lock.code = 3 theDoor.lock = lock lock.code = 4 return theDoor.lock.code"),
+              "3");
+}
+
+TEST_F(ScriptExportTest, ClassesProvideStateOfGame) {
     Runtime::State<Shared>().count = 3;
     Eval("Door.count = Door.count + 1");
     ExpectValues({{"Door.count", "4"}, {"theDoor.count", "4"}});
     EXPECT_EQ(Runtime::State<Shared>().count, 4);
-    // These members belong to the base class `Component`.
-    ExpectValues({{"theDoor.gameObject.name", "Door"}, {"theDoor.enabled", "true"}});
-    EXPECT_EQ(Eval("local lock = Lock.New() lock.code = 3 theDoor.lock = lock lock.code = 4 return theDoor.lock.code"),
-              "3")
-        << "should assign a copy";
 }
 
 TEST_F(ScriptExportTest, SameObjectIsSameValue) {
@@ -223,21 +229,23 @@ TEST_F(ScriptExportTest, PassesValuesBothWays) {
     EXPECT_EQ(Eval("local c = Tools.Turn(Color.New(1, 0.5, 0)) return c.r, c.g, c.b, c.a"), "0 0.5 1 1");
 }
 
-TEST_F(ScriptExportTest, PassesCallbacksBothWays) {
+TEST_F(ScriptExportTest, NativeFunctionsReceiveScriptFunctions) {
     // `CallTwice` passes 20 to the function, and adds 1 to its result.
     EXPECT_EQ(Eval("return Tools.CallTwice(function(n) return n * 2 end)"), "41");
     EXPECT_EQ(Eval("local function f() end return Tools.SameCallback(f, f), Tools.SameCallback(f, function() end)"),
               "true false");
+}
 
-    // Scripts can call a native callback, even after it was read and assigned again.
+TEST_F(ScriptExportTest, ScriptsCallNativeCallbacks) {
     int heard = 0;
     door->onOpen = [&](int value) { heard = value; };
     EXPECT_EQ(Eval("theDoor.onOpen(5)"), "");
     EXPECT_EQ(heard, 5);
     EXPECT_EQ(Eval("theDoor.onOpen = theDoor.onOpen theDoor.onOpen(6, 'more')"), "");
-    EXPECT_EQ(heard, 6);
+    EXPECT_EQ(heard, 6) << "should still work after it was read and assigned again";
+}
 
-    // Native code can call a script function.
+TEST_F(ScriptExportTest, NativeCodeCallsScriptCallbacks) {
     Eval("theDoor.onOpen = function(value) heard = value end");
     door->onOpen(9);
     EXPECT_EQ(Eval("return heard"), "9");

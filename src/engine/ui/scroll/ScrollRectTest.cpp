@@ -26,6 +26,14 @@ protected:
         At<Button>("List/Content/Row").onClick.AddListener({this, [this] { ++clicks; }});
         return At<ScrollRect>("List");
     }
+    /// Creates a list of three pages, which are side by side. One of them is visible.
+    void MakePages() {
+        Make(R"({"name": "Pages", "rect": {"size": [400, 300]}, "Image": {}, "PageSnap": {},
+            "ScrollRect": {"horizontal": true, "vertical": false}, "children": [
+                {"name": "Content", "rect": "fill-left", "GridLayout": {"cell": [400, 300], "constraint": "rows", "count": 1},
+                 "ContentSizeFitter": {"width": "preferred"}, "children": [{"rect": {}}, {"rect": {}}, {"rect": {}}]}]})");
+    }
+    static constexpr float kPageWidth = 400;
     float Scrolled() const { return At<RectTransform>("List/Content").AnchoredPosition().y; }
 
     int clicks = 0;
@@ -75,37 +83,50 @@ TEST_F(ScrollRectTest, OneFingerHoldsButtonWhileAnotherDragsList) {
     EXPECT_FLOAT_EQ(Scrolled(), 100 + 100);
 }
 
-TEST_F(ScrollRectTest, SpringsBackOrStopsAtEndsAndComesToRest) {
+TEST_F(ScrollRectTest, ElasticContentFollowsFingerMoreSlowlyBeyondEnd) {
+    MakeList(R"("movement": "elastic")");
+    ASSERT_TRUE(ui.Press("Row"));
+    // Pull the upper end down by 300. The content follows more slowly the farther it is pulled, and never by more than
+    // the length of the view.
+    constexpr float kPull = 300, kElasticity = 0.55f;
+    ui.Move({0, -kPull}, /*frames=*/3);
+    EXPECT_NEAR(Scrolled(), -kViewLength * (1 - 1 / (1 + kPull * kElasticity / kViewLength)), 0.1f);
+    ui.Move({0, kPull + 50}, /*frames=*/3);
+    EXPECT_NEAR(Scrolled(), 50, 0.01f) << "should be where the finger has moved it";
+}
+
+TEST_F(ScrollRectTest, ClampedContentStopsAtEnd) {
+    MakeList(R"("movement": "clamped")");
+    ASSERT_TRUE(ui.Press("Row"));
+    ui.Move({0, -300}, /*frames=*/3);
+    EXPECT_NEAR(Scrolled(), 0, 0.1f);
+    ui.Move({0, 300 + 50}, /*frames=*/3);
+    EXPECT_NEAR(Scrolled(), 50, 0.01f) << "should be where the finger has moved it";
+}
+
+TEST_F(ScrollRectTest, ThrownContentComesToRestAtEnd) {
     ScrollRect& list = MakeList("");
     int changes = 0;
     list.onValueChanged.AddListener({this, [&](Vector2) { ++changes; }});
     for (const ScrollMovement movement : {ScrollMovement::Elastic, ScrollMovement::Clamped}) {
         list.movement = movement;
         list.SetNormalizedPosition({0, 1});
-        ASSERT_TRUE(ui.Press("Row"));
-        // Pull the upper end down by 300. Elastic content follows more slowly the farther it is pulled, and never by
-        // more than the length of the view.
-        constexpr float kPull = 300, kElasticity = 0.55f;
-        constexpr float kElasticOffset = kViewLength * (1 - 1 / (1 + kPull * kElasticity / kViewLength));
-        ui.Move({0, -kPull}, /*frames=*/3);
-        EXPECT_NEAR(Scrolled(), movement == ScrollMovement::Elastic ? -kElasticOffset : 0, 0.1f);
-        ui.Move({0, 350}, /*frames=*/3);
-        EXPECT_NEAR(Scrolled(), 350 - kPull, 0.01f) << "should be where the finger has moved it";
-
         // Throw the content up, by 100 units per frame. It continues at about this speed, also in the frame in which
-        // the finger is lifted, and comes to rest at its lower end.
-        ui.Move({0, 200}, /*frames=*/2);
-        ui.Release();
+        // the finger is lifted.
+        ASSERT_TRUE(ui.Drag("Row", {0, 400}, /*frames=*/4));
         RunFrames(1);
-        EXPECT_GT(Scrolled(), 350 - kPull + 200 + 100);
+        EXPECT_GT(Scrolled(), 400 + 100);
+
         RunFrames(3 * kFramesPerSecond);
         EXPECT_NEAR(Scrolled(), kMaxScrolled, 0.01f);
         changes = 0;
         RunFrames(5);
         EXPECT_EQ(changes, 0) << "should no longer move";
     }
+}
 
-    // If the finger rests before it is lifted, the content doesn't continue to move.
+TEST_F(ScrollRectTest, ContentStaysWhereFingerRestedBeforeLifting) {
+    MakeList("").SetNormalizedPosition({0, 0});
     ui.PressAt(kScreenCentre);
     ui.Move({0, -200}, /*frames=*/2);
     RunFrames(20);
@@ -137,25 +158,34 @@ TEST_F(ScrollRectTest, TouchThatStopsListDoesNotClick) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(ScrollRectTest, ScrollsByBarAndWheel) {
-    ScrollRect& list = MakeList(R"("verticalBar": "Bar")");
+TEST_F(ScrollRectTest, ScrollsByBar) {
+    MakeList(R"("verticalBar": "Bar")");
     RunFrames(2);
     // The bar is at the right edge of the list, and covers y from 340 to 740. Its grip covers the same part of the bar
     // as the view does of the content: 160 of 400. The remaining 240 are the way from the upper to the lower end.
     EXPECT_TRUE(Covers("List/Bar/Grip", {1090, 740 - 160, 20, 160}));
     EXPECT_TRUE(ui.Drag("Grip", {0, -240 / 2}));
     EXPECT_NEAR(Scrolled(), kMaxScrolled / 2, 0.01f);
+}
 
-    // Turn the wheel up by one notch, which scrolls by 80 units. Then turn it down beyond the end.
+TEST_F(ScrollRectTest, ScrollsByWheel) {
+    MakeList(R"("verticalBar": "Bar")").SetNormalizedPosition(Axis::Vertical, 0.5f);
     Mouse::MoveTo(kScreenCentre);
-    for (const auto& [notches, scrolled] : {std::pair{1.0f, kMaxScrolled / 2 - 80}, {-50.0f, kMaxScrolled}}) {
-        Mouse::Scroll(notches);
-        RunFrames(1);
-        EXPECT_NEAR(Scrolled(), scrolled, 0.01f);
-    }
-    EXPECT_TRUE(Covers("List/Bar/Grip", {1090, 340, 20, 160}));
+    Mouse::Scroll(1);
+    RunFrames(1);
+    EXPECT_NEAR(Scrolled(), kMaxScrolled / 2 - 80, 0.01f) << "one notch should scroll up by 80 units";
 
-    // Content that fits into the view doesn't need the bar.
+    Mouse::Scroll(-50);
+    RunFrames(1);
+    EXPECT_NEAR(Scrolled(), kMaxScrolled, 0.01f) << "should stop at the end";
+    EXPECT_TRUE(Covers("List/Bar/Grip", {1090, 340, 20, 160}));
+}
+
+TEST_F(ScrollRectTest, HidesBarIfContentFits) {
+    ScrollRect& list = MakeList(R"("verticalBar": "Bar")");
+    list.SetNormalizedPosition(Axis::Vertical, 0);
+    RunFrames(1);
+    EXPECT_TRUE(ObjectAt("List/Bar").ActiveSelf());
     list.Content()->SetSize(Axis::Vertical, 100);
     RunFrames(40);
     EXPECT_NEAR(Scrolled(), 0, 0.01f);
@@ -163,16 +193,12 @@ TEST_F(ScrollRectTest, ScrollsByBarAndWheel) {
 }
 
 TEST_F(ScrollRectTest, SnapsToNearestPageOrAfterFlickToNext) {
-    Make(R"({"name": "Pages", "rect": {"size": [400, 300]}, "Image": {}, "PageSnap": {},
-        "ScrollRect": {"horizontal": true, "vertical": false}, "children": [
-            {"name": "Content", "rect": "fill-left", "GridLayout": {"cell": [400, 300], "constraint": "rows", "count": 1},
-             "ContentSizeFitter": {"width": "preferred"}, "children": [{"rect": {}}, {"rect": {}}, {"rect": {}}]}]})");
+    MakePages();
     // If the finger rests before it is lifted, the nearest page is shown. Otherwise, the movement is a flick.
-    // Pages are 400 wide, so a drag by 150 isn't enough for the next one.
     const struct {
         float distance;
         int framesOfRest;
-        /// Expected page, counted from 0. There are three pages.
+        /// Expected page, counted from 0.
         int page;
     } cases[] = {{-150, 20, 0}, {-250, 20, 1}, {-60, 0, 2}, {-300, 0, 2}, {60, 0, 1}};
     for (const auto& [distance, framesOfRest, page] : cases) {
@@ -182,10 +208,15 @@ TEST_F(ScrollRectTest, SnapsToNearestPageOrAfterFlickToNext) {
         ui.Release();
         RunFrames(15);
         EXPECT_EQ(At<PageSnap>("Pages").Page(), page) << distance;
-        EXPECT_NEAR(At<RectTransform>("Pages/Content").AnchoredPosition().x, -400.0f * page, 0.01f);
+        EXPECT_NEAR(At<RectTransform>("Pages/Content").AnchoredPosition().x, -kPageWidth * page, 0.01f);
     }
+}
 
-    // Replace all pages while the last one is shown. The old ones exist until the end of the frame, but don't count.
+TEST_F(ScrollRectTest, ReplacedPagesDoNotCount) {
+    MakePages();
+    At<PageSnap>("Pages").GoToPage(2, /*glide=*/false);
+    RunFrames(2);
+    // The old pages exist until the end of the frame.
     const auto pages = ObjectAt("Pages/Content").GetTransform().Children();
     for (const Transform* page : pages) {
         Instantiate(page->Object(), page->Parent());
@@ -193,7 +224,7 @@ TEST_F(ScrollRectTest, SnapsToNearestPageOrAfterFlickToNext) {
     }
     At<PageSnap>("Pages").GoToPage(2, /*glide=*/false);
     RunFrames(2);
-    EXPECT_NEAR(At<RectTransform>("Pages/Content").AnchoredPosition().x, -2 * 400, 0.01f);
+    EXPECT_NEAR(At<RectTransform>("Pages/Content").AnchoredPosition().x, -kPageWidth * 2, 0.01f);
 }
 
 }  // namespace Quillory

@@ -13,6 +13,7 @@ namespace Quillory {
 
 using ::testing::ElementsAre;
 using ::testing::IsEmpty;
+using ::testing::SizeIs;
 
 namespace {
 
@@ -28,181 +29,271 @@ REGISTER_COMPONENT(ValueRecorder)
 
 }  // namespace
 
-using WidgetsTest = UITest;
+class WidgetsTest : public UITest {
+protected:
+    /// Creates a button "Ok" whose template contains a listener, a `ValueRecorder`.
+    SceneObject& MakeButton() {
+        return Make(
+            R"({"name": "Ok", "Image": {}, "ValueRecorder": {}, "Button": {"onClick": {"object": ".", "method": "Record"}}})");
+    }
+    /// Returns the values that the object's `ValueRecorder` has received since the last call.
+    std::vector<float> TakeValues(std::string_view path) const {
+        return std::exchange(At<ValueRecorder>(path).values, {});
+    }
+};
 
 TEST_F(WidgetsTest, EachAddCreatesSeparateListener) {
-    SceneObject& object = Make(
-        R"({"name": "Ok", "Image": {}, "ValueRecorder": {}, "Button": {"onClick": {"object": ".", "method": "Record"}}})");
+    MakeButton();
     UIEvent<>& onClick = At<Button>("Ok").onClick;
-    // Add one listener twice, and between them one that removes itself, adds a new listener, and throws.
+    int calls = 0;
+    const UIEvent<>::Listener listener{this, [&] { ++calls; }};
+    const ListenerHandle first = onClick.AddListener(listener);
+    onClick.AddListener(listener);
+    EXPECT_TRUE(ui.Tap("Ok"));
+    EXPECT_EQ(calls, 2);
+
+    onClick.RemoveListener(first);
+    EXPECT_TRUE(ui.Tap("Ok"));
+    EXPECT_EQ(calls, 2 + 1);
+}
+
+TEST_F(WidgetsTest, ListenersMayChangeDuringClick) {
+    MakeButton();
+    UIEvent<>& onClick = At<Button>("Ok").onClick;
     std::vector<std::string> calls;
-    const auto takeCalls = [&] { return std::exchange(calls, {}); };
-    const UIEvent<>::Listener twice{this, [&] { calls.push_back("twice"); }};
-    const ListenerHandle first = onClick.AddListener(twice);
     ListenerHandle once;
     once = onClick.AddListener({this, [&] {
                                     onClick.RemoveListener(once);
                                     onClick.AddListener({this, [&] { calls.push_back("new"); }});
                                     throw Error("fails");
                                 }});
-    onClick.AddListener(twice);
+    onClick.AddListener({this, [&] { calls.push_back("other"); }});
     EXPECT_TRUE(ui.Tap("Ok"));
-    EXPECT_THAT(takeCalls(), ElementsAre("twice", "twice")) << "the new listener should wait for the next click";
+    EXPECT_THAT(calls, ElementsAre("other")) << "the new listener should wait for the next click";
     EXPECT_EQ(TakeErrors().size(), 1u);
-    onClick.RemoveListener(first);
-    EXPECT_TRUE(ui.Tap("Ok"));
-    EXPECT_THAT(takeCalls(), ElementsAre("twice", "new"));
 
-    // The copy is in front of the original. It has its own `ValueRecorder`, but no listeners that were added with
-    // `AddListener`.
-    Instantiate(object, &canvas.GetTransform());
-    EXPECT_FALSE(ui.Tap("Ok"));
-    EXPECT_TRUE(ui.Tap("Ok(Clone)"));
-    EXPECT_EQ(At<ValueRecorder>("Ok(Clone)").values.size(), 1u);
-    At<Button>("Ok(Clone)").onClick.AddListener({this, [&] { ObjectAt("Ok(Clone)").DestroyImmediate(); }});
-    EXPECT_TRUE(ui.Tap("Ok(Clone)"));
-
-    // Only the `ValueRecorder` remains, which belongs to the template. It has recorded all three taps.
-    onClick.RemoveAllListeners();
+    calls.clear();
     EXPECT_TRUE(ui.Tap("Ok"));
-    EXPECT_THAT(calls, IsEmpty());
-    EXPECT_EQ(At<ValueRecorder>("Ok").values.size(), 3u);
+    EXPECT_THAT(calls, ElementsAre("other", "new"));
 }
 
-TEST_F(WidgetsTest, ButtonShowsStateAndObeysGroups) {
-    Make(R"({"name": "Panel", "CanvasGroup": {}, "children": [{"name": "Ok", "Image": {}, "Button": {}}]})");
-    int clicks = 0;
-    At<Button>("Panel/Ok").onClick.AddListener({this, [&] { ++clicks; }});
-    const auto tint = [&] { return At<Image>("Panel/Ok").Tint(); };
+TEST_F(WidgetsTest, CopyHasOnlyListenersOfTemplate) {
+    SceneObject& button = MakeButton();
+    int calls = 0;
+    At<Button>("Ok").onClick.AddListener({this, [&] { ++calls; }});
+    Instantiate(button, &canvas.GetTransform());
+    EXPECT_FALSE(ui.Tap("Ok")) << "should be covered by the copy";
+    EXPECT_TRUE(ui.Tap("Ok(Clone)"));
+    EXPECT_THAT(TakeValues("Ok(Clone)"), SizeIs(1));
+    EXPECT_THAT(TakeValues("Ok"), IsEmpty()) << "the copy should have a recorder of its own";
+    EXPECT_EQ(calls, 0);
+}
 
-    // The button is hidden while it is pressed, and must not look pressed when it is shown again.
+TEST_F(WidgetsTest, ListenerMayDestroyButton) {
+    MakeButton();
+    At<Button>("Ok").onClick.AddListener({this, [&] { ObjectAt("Ok").DestroyImmediate(); }});
+    EXPECT_TRUE(ui.Tap("Ok"));
+    EXPECT_FALSE(SceneObject::Find("Ok"));
+}
+
+TEST_F(WidgetsTest, RemovingAllListenersKeepsThoseOfTemplate) {
+    MakeButton();
+    int calls = 0;
+    At<Button>("Ok").onClick.AddListener({this, [&] { ++calls; }});
+    At<Button>("Ok").onClick.RemoveAllListeners();
+    EXPECT_TRUE(ui.Tap("Ok"));
+    EXPECT_EQ(calls, 0);
+    EXPECT_THAT(TakeValues("Ok"), SizeIs(1));
+}
+
+TEST_F(WidgetsTest, ButtonHiddenWhilePressedLooksNormalAgain) {
+    Make(R"({"name": "Panel", "children": [{"name": "Ok", "Image": {}, "Button": {}}]})");
     ASSERT_TRUE(ui.Press("Ok"));
-    EXPECT_EQ(tint(), Selectable::Colors().pressed);
+    EXPECT_EQ(At<Image>("Panel/Ok").Tint(), Selectable::Colors().pressed);
     ObjectAt("Panel").SetActive(false);
     ui.Release();
     ObjectAt("Panel").SetActive(true);
-    EXPECT_EQ(tint(), Color::White());
+    EXPECT_EQ(At<Image>("Panel/Ok").Tint(), Color::White());
+}
 
-    // The group can disable the button, but only while the group itself is enabled.
+TEST_F(WidgetsTest, OnlyEnabledGroupDisablesButton) {
+    Make(R"({"name": "Panel", "CanvasGroup": {}, "children": [{"name": "Ok", "Image": {}, "Button": {}}]})");
+    int clicks = 0;
+    At<Button>("Panel/Ok").onClick.AddListener({this, [&] { ++clicks; }});
     At<CanvasGroup>("Panel").SetInteractable(false);
-    EXPECT_EQ(tint(), Selectable::Colors().disabled);
+    EXPECT_EQ(At<Image>("Panel/Ok").Tint(), Selectable::Colors().disabled);
     EXPECT_TRUE(ui.Tap("Ok"));
     EXPECT_EQ(clicks, 0);
+
     At<CanvasGroup>("Panel").SetEnabled(false);
-    EXPECT_EQ(tint(), Color::White());
+    EXPECT_EQ(At<Image>("Panel/Ok").Tint(), Color::White());
     EXPECT_TRUE(ui.Tap("Ok"));
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(WidgetsTest, OnlyOneToggleOfGroupIsOn) {
-    Make(R"({"name": "Tabs", "RowLayout": {}, "ToggleGroup": {}, "children": [
-        {"name": "a", "Image": {}, "Toggle": {}},
-        {"name": "b", "Image": {}, "Toggle": {"checkmark": "b/Mark"}, "children": [{"name": "Mark"}]}]})");
-    std::vector<std::string> events;
-    for (const std::string name : {"a", "b"}) {
-        At<Toggle>("Tabs/" + name).onValueChanged.AddListener({this, [&, name](bool on) {
-                                                                   events.push_back(name + (on ? " on" : " off"));
-                                                               }});
+/// Two toggles in a group. Both are off at first.
+class ToggleGroupTest : public UITest {
+protected:
+    void SetUp() override {
+        Make(R"({"name": "Tabs", "RowLayout": {}, "ToggleGroup": {}, "children": [
+            {"name": "a", "Image": {}, "Toggle": {}},
+            {"name": "b", "Image": {}, "Toggle": {"checkmark": "b/Mark"}, "children": [{"name": "Mark"}]}]})");
+        At<Toggle>("Tabs/a").onValueChanged.AddListener(
+            {this, [&](bool on) { events.push_back(on ? "a on" : "a off"); }});
+        At<Toggle>("Tabs/b").onValueChanged.AddListener(
+            {this, [&](bool on) { events.push_back(on ? "b on" : "b off"); }});
     }
-    const auto takeEvents = [&] { return std::exchange(events, {}); };
-    // Both toggles are off at first, but in this group, one of them must always be on.
+    std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
+
+    std::vector<std::string> events;
+};
+
+TEST_F(ToggleGroupTest, FirstToggleIsTurnedOnBeforeAnother) {
     EXPECT_FALSE(ObjectAt("Tabs/b/Mark").ActiveSelf());
     EXPECT_TRUE(ui.Tap("b"));
-    EXPECT_THAT(takeEvents(), ElementsAre("a on", "a off", "b on"))
-        << "the group should have turned on its first toggle";
+    EXPECT_THAT(TakeEvents(), ElementsAre("a on", "a off", "b on")) << "one of the toggles must always be on";
     EXPECT_TRUE(ObjectAt("Tabs/b/Mark").ActiveSelf());
-
-    EXPECT_TRUE(ui.Tap("b"));
-    At<Toggle>("Tabs/b").SetIsOn(true);
-    EXPECT_THAT(takeEvents(), IsEmpty()) << "should have to stay on";
-    At<Toggle>("Tabs/a").SetIsOn(true);
-    EXPECT_THAT(takeEvents(), ElementsAre("b off", "a on"));
-
-    At<ToggleGroup>("Tabs").allowSwitchOff = true;
-    EXPECT_TRUE(ui.Tap("a"));
-    EXPECT_THAT(takeEvents(), ElementsAre("a off"));
 }
 
-TEST_F(WidgetsTest, SliderFollowsOneFinger) {
-    Make(R"({"name": "Volume", "rect": {"size": [400, 40]}, "Image": {}, "ValueRecorder": {},
-        "Slider": {"min": 10, "max": 20, "wholeNumbers": true, "fill": "Fill", "handle": "Knob",
-                   "onValueChanged": {"object": ".", "method": "Record"}},
-        "children": [{"name": "Fill", "rect": "fill", "Image": {}}, {"name": "Knob", "rect": {"size": [100, 0]}, "Image": {}}]})");
-    Slider& slider = At<Slider>("Volume");
-    const auto takeValues = [&] { return std::exchange(At<ValueRecorder>("Volume").values, {}); };
-    RunFrames(1);
+TEST_F(ToggleGroupTest, OnlyOtherToggleCanTurnOneOff) {
+    EXPECT_TRUE(ui.Tap("b"));
+    TakeEvents();
+    EXPECT_TRUE(ui.Tap("b"));
+    At<Toggle>("Tabs/b").SetIsOn(true);
+    EXPECT_THAT(TakeEvents(), IsEmpty()) << "should stay on";
+    At<Toggle>("Tabs/a").SetIsOn(true);
+    EXPECT_THAT(TakeEvents(), ElementsAre("b off", "a on"));
+}
 
-    // The slider covers the pixels from 760 to 1160, so each of the 10 steps is 40 pixels wide. Tap close to the
-    // seventh.
-    constexpr float kLeft = 760, kStep = 40;
+TEST_F(ToggleGroupTest, AllTogglesCanBeOffIfAllowed) {
+    At<Toggle>("Tabs/a").SetIsOn(true);
+    TakeEvents();
+    At<ToggleGroup>("Tabs").allowSwitchOff = true;
+    EXPECT_TRUE(ui.Tap("a"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("a off"));
+}
+
+/// A slider from 10 to 20. It covers the pixels from 760 to 1160, so each of the 10 steps is 40 pixels wide.
+class SliderTest : public WidgetsTest {
+protected:
+    static constexpr float kLeft = 760, kRight = 1160, kStep = 40, kKnob = 100;
+
+    void SetUp() override {
+        Make(R"({"name": "Volume", "rect": {"size": [400, 40]}, "Image": {}, "ValueRecorder": {},
+            "Slider": {"min": 10, "max": 20, "wholeNumbers": true, "fill": "Fill", "handle": "Knob",
+                       "onValueChanged": {"object": ".", "method": "Record"}},
+            "children": [{"name": "Fill", "rect": "fill", "Image": {}}, {"name": "Knob", "rect": {"size": [100, 0]}, "Image": {}}]})");
+        RunFrames(1);
+    }
+    Slider& GetSlider() const { return At<Slider>("Volume"); }
+    std::vector<float> TakeValues() const { return WidgetsTest::TakeValues("Volume"); }
+};
+
+TEST_F(SliderTest, TapSelectsNearestStep) {
     ui.TapAt({kLeft + 7 * kStep + 2, 540});
-    EXPECT_THAT(takeValues(), ElementsAre(10 + 7));
+    EXPECT_THAT(TakeValues(), ElementsAre(10 + 7));
     EXPECT_TRUE(Covers("Volume/Fill", {kLeft, 520, 7 * kStep, 40}));
-    EXPECT_TRUE(Covers("Volume/Knob", {kLeft + 7 * kStep - 100 / 2, 520, 100, 40}));
+    EXPECT_TRUE(Covers("Volume/Knob", {kLeft + 7 * kStep - kKnob / 2, 520, kKnob, 40}));
+}
 
-    // A handle that is grabbed at its edge doesn't jump. Move it by two steps, then beyond the end.
-    ui.PressAt({kLeft + 7 * kStep + 45, 540});
+TEST_F(SliderTest, HandleGrabbedAtEdgeDoesNotJump) {
+    GetSlider().SetValue(17);
+    TakeValues();
+    ui.PressAt({kLeft + 7 * kStep + kKnob / 2 - 5, 540});
+    // Move the handle by two steps, then beyond the end.
     ui.Move({-2 * kStep, 300});
     ui.Move({5000, 0});
     ui.Release();
-    EXPECT_THAT(takeValues(), ElementsAre(17 - 2, 20));
-
-    slider.SetValue(20.3f);
-    slider.SetValue(NAN);
-    EXPECT_THAT(takeValues(), IsEmpty()) << "should be rounded to the same value, and rejected";
-    slider.SetRange(0, 4);
-    EXPECT_THAT(takeValues(), ElementsAre(4));
-
-    // Now the steps are 100 pixels wide, and begin on the right.
-    slider.SetDirection(TrackDirection::Left);
-    ui.TapAt({1160 - 100, 540});
-    EXPECT_THAT(takeValues(), ElementsAre(1));
-    EXPECT_TRUE(Covers("Volume/Fill", {1160 - 100, 520, 100, 40}));
+    EXPECT_THAT(TakeValues(), ElementsAre(17 - 2, 20));
 }
 
-TEST_F(WidgetsTest, DropdownShowsOptionsAboveEverything) {
-    Make(R"({"name": "Size", "rect": {"size": [300, 60]}, "Image": {}, "RectMask": {}, "ValueRecorder": {},
-        "Dropdown": {"options": ["S", "M", "L"], "value": 1, "caption": "Caption", "list": "List", "item": "List/Item",
-                     "onValueChanged": {"object": ".", "method": "Record"}},
-        "children": [
-            {"name": "Caption", "rect": "fill", "Text": {}},
-            {"name": "List", "rect": {"anchor": "fill-bottom", "pivot": [0.5, 1]}, "Image": {}, "ColumnLayout": {},
-             "ContentSizeFitter": {"height": "preferred"}, "children": [
-                {"name": "Item", "rect": {"size": [300, 50]}, "Toggle": {}, "RichText": {}}]}]})");
-    Make(R"({"name": "Below", "rect": {"at": [0, -130], "size": [900, 150]}, "Image": {}})");
-    Dropdown& dropdown = At<Dropdown>("Size");
+TEST_F(SliderTest, ReportsOnlyNewValues) {
+    GetSlider().SetValue(20);
+    TakeValues();
+    GetSlider().SetValue(20.3f);
+    GetSlider().SetValue(NAN);
+    EXPECT_THAT(TakeValues(), IsEmpty()) << "should be rounded to the same value, and rejected";
+    GetSlider().SetRange(0, 4);
+    EXPECT_THAT(TakeValues(), ElementsAre(4));
+}
+
+TEST_F(SliderTest, CanBeginOnRight) {
+    GetSlider().SetRange(0, 4);
+    GetSlider().SetDirection(TrackDirection::Left);
+    TakeValues();
+    constexpr float kWideStep = 400 / 4;
+    ui.TapAt({kRight - kWideStep, 540});
+    EXPECT_THAT(TakeValues(), ElementsAre(1));
+    EXPECT_TRUE(Covers("Volume/Fill", {kRight - kWideStep, 520, kWideStep, 40}));
+}
+
+/// A drop-down with the options S, M and L, where M is selected, and an image below it.
+class DropdownTest : public WidgetsTest {
+protected:
+    void SetUp() override {
+        Make(R"({"name": "Size", "rect": {"size": [300, 60]}, "Image": {}, "RectMask": {}, "ValueRecorder": {},
+            "Dropdown": {"options": ["S", "M", "L"], "value": 1, "caption": "Caption", "list": "List", "item": "List/Item",
+                         "onValueChanged": {"object": ".", "method": "Record"}},
+            "children": [
+                {"name": "Caption", "rect": "fill", "Text": {}},
+                {"name": "List", "rect": {"anchor": "fill-bottom", "pivot": [0.5, 1]}, "Image": {}, "ColumnLayout": {},
+                 "ContentSizeFitter": {"height": "preferred"}, "children": [
+                    {"name": "Item", "rect": {"size": [300, 50]}, "Toggle": {}, "RichText": {}}]}]})");
+        Make(R"({"name": "Below", "rect": {"at": [0, -130], "size": [900, 150]}, "Image": {}})");
+    }
+    Dropdown& GetDropdown() const { return At<Dropdown>("Size"); }
+    void Open() {
+        EXPECT_TRUE(ui.Tap("Size"));
+        EXPECT_TRUE(GetDropdown().IsExpanded());
+    }
+    void ExpectClosed() const {
+        EXPECT_FALSE(GetDropdown().IsExpanded());
+        EXPECT_EQ(ObjectAt("Size/List").GetTransform().ChildCount(), 1u) << "only the template \"Item\" should be left";
+    }
+};
+
+TEST_F(DropdownTest, ShowsOptionsAboveEverything) {
     EXPECT_EQ(At<Label>("Size/Caption").GetText(), "M");
-    EXPECT_TRUE(ui.Tap("Size"));
+    Open();
     EXPECT_FALSE(ui.Tap("Below")) << "should be covered by the list";
     EXPECT_TRUE(At<Toggle>("Size/List/Item 1").IsOn());
     EXPECT_EQ(At<Label>("Size/List/Item 2").GetText(), "L");
+
     EXPECT_TRUE(ui.Tap("Item 2"));
+    EXPECT_THAT(TakeValues("Size"), ElementsAre(2));
     EXPECT_EQ(At<Label>("Size/Caption").GetText(), "L");
     EXPECT_TRUE(ui.Tap("Below"));
+}
 
-    // Ways to close the list: choose the same option, tap next to it, add an option, or hide the drop-down.
-    const std::function<void()> closings[] = {[&] { EXPECT_TRUE(ui.Tap("Item 2")); },
-                                              [&] {
-                                                  ui.TapAt({5, 5});
-                                              },
-                                              [&] { dropdown.AddOption("XL"); },
-                                              [&] { dropdown.Object().SetActive(false); }};
-    for (const auto& close : closings) {
-        EXPECT_TRUE(ui.Tap("Size"));
-        EXPECT_TRUE(dropdown.IsExpanded());
-        close();
-        EXPECT_FALSE(dropdown.IsExpanded());
-        EXPECT_EQ(ObjectAt("Size/List").GetTransform().ChildCount(), 1u) << "only the template \"Item\" should be left";
-    }
+TEST_F(DropdownTest, ClosesWithoutNewChoice) {
+    Open();
+    EXPECT_TRUE(ui.Tap("Item 1")) << "this option is already selected";
+    ExpectClosed();
 
-    // There are four options now, so this selects the last one.
-    dropdown.SetValue(99);
-    EXPECT_THAT(At<ValueRecorder>("Size").values, ElementsAre(2, 3));
+    Open();
+    ui.TapAt({5, 5});
+    ExpectClosed();
 
-    // The drop-down may be destroyed while it is open.
-    dropdown.Object().SetActive(true);
-    dropdown.Show();
-    dropdown.Object().DestroyImmediate();
+    Open();
+    GetDropdown().AddOption("XL");
+    ExpectClosed();
+
+    Open();
+    GetDropdown().Object().SetActive(false);
+    ExpectClosed();
+    EXPECT_THAT(TakeValues("Size"), IsEmpty());
+}
+
+TEST_F(DropdownTest, ValueIsLimitedToOptions) {
+    GetDropdown().AddOption("XL");
+    GetDropdown().SetValue(99);
+    EXPECT_THAT(TakeValues("Size"), ElementsAre(3));
+}
+
+TEST_F(DropdownTest, MayBeDestroyedWhileOpen) {
+    Open();
+    GetDropdown().Object().DestroyImmediate();
+    EXPECT_TRUE(ui.Tap("Below")) << "the list should be gone";
 }
 
 TEST_F(WidgetsTest, PageSwitchesObjectsColoursAndAlpha) {

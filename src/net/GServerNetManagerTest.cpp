@@ -47,30 +47,39 @@ protected:
     std::vector<int64_t> rooms;
 };
 
+// The argument of `SendEnterSceneReq` is the room's ID. The server stores it in `rooms`, and sends an answer.
 TEST_F(GServerNetManagerTest, ServerAnswersBeforeSendReturns) {
-    // The argument is the room's ID. The server stores it in `rooms`, and sends an answer.
-    SendEnterSceneReq(1);
-    EXPECT_THAT(rooms, IsEmpty()) << "should not reach the server before it is turned on";
     // The server in this process has no address. Service 1 is the battle service.
     Eval(Format("Util.TurnServer(true) Util.ConnectServer({0}, 'nowhere', 0, {1})", BattleService, EProtocolType_Tcp));
     EXPECT_EQ(Eval("Util.SendEnterSceneReq(5) return heard"), std::string("service 1 connected; ") + kAnswerHeard);
-    // Scripts can also send the request (65541) as bytes. First, its field 1 (byte 8) contains the room 9. Then the
-    // body is empty.
-    EXPECT_EQ(Eval("heard = '' Util.SendData(65541, '\\8\\9', 1) Util.SendData(65541, '', 1) return heard"),
-              std::string(kAnswerHeard) + kAnswerHeard);
-    EXPECT_EQ(rooms, (std::vector<int64_t>{5, 9, 0}));
+    EXPECT_EQ(rooms, (std::vector<int64_t>{5}));
+}
 
-    // A C++ handler receives the answer instead of the scripts.
+TEST_F(GServerNetManagerTest, ScriptsCanSendRequestAsBytes) {
+    TurnServer(true);
+    // The request has the ID 65541. First, its field 1 (byte 8) contains the room 9. Then the body is empty.
+    EXPECT_EQ(Eval("Util.SendData(65541, '\\8\\9', 1) Util.SendData(65541, '', 1) return heard"),
+              std::string(kAnswerHeard) + kAnswerHeard);
+    EXPECT_EQ(rooms, (std::vector<int64_t>{9, 0}));
+}
+
+TEST_F(GServerNetManagerTest, HandlerReceivesAnswerInsteadOfScripts) {
+    TurnServer(true);
     int answer = 0;
     NetManager::Instance().RegisterMsg(
         kAnswerId, [&](EServiceType, const AnyMessage& message) { answer = message.As<vector3>()->x; },
         vector3::Schema);
-    EXPECT_EQ(Eval("heard = '' Util.SendEnterSceneReq(5) return heard"), "");
+    EXPECT_EQ(Eval("Util.SendEnterSceneReq(5) return heard"), "");
     EXPECT_EQ(answer, kAnswerX);
+}
 
-    Eval("Util.TurnServer(false)");
+TEST_F(GServerNetManagerTest, ExchangesNothingWhileTurnedOff) {
+    SendEnterSceneReq(1);
+    EXPECT_THAT(rooms, IsEmpty());
+
+    Eval("Util.TurnServer(true) Util.TurnServer(false)");
     server.SendMessageToClient(1002, {}, BattleService);
-    EXPECT_EQ(Eval("return heard"), "") << "should not receive messages of a server that is turned off";
+    EXPECT_EQ(Eval("return heard"), "");
 }
 
 TEST_F(GServerNetManagerTest, IgnoresMessagesWithoutServerHandler) {

@@ -52,6 +52,9 @@ protected:
     /// Arbitrary message IDs.
     static constexpr int kFirst = 1001, kSecond = 1002, kThird = 1003, kFourth = 1004;
 
+    /// The ID of a message has 24 bits. Of the flags above, only the second means that the body is compressed.
+    static constexpr int kLongId = 0x10013, kOtherLongId = 0x10014, kOtherFlag = 1 << 24, kCompressed = 1 << 25;
+
     static bool Udp() { return GetParam() == EProtocolType_Udp; }
     PeerKcpLink& Datagrams() { return static_cast<PeerKcpLink&>(*peer->link); }
 
@@ -143,16 +146,17 @@ TEST_P(NetManagerTest, DecompressesBodies) {
         std::ifstream file("src/net/testdata/quicklz/" + name, std::ios::binary);
         return std::string(std::istreambuf_iterator<char>(file), {});
     };
-    // The ID of a message has 24 bits. Of the flags above, the lowest doesn't mean that the body is compressed.
-    constexpr int kFirst = 0x10013, kSecond = 0x10014, kOtherFlag = 1 << 24, kCompressed = 1 << 25;
     Connect();
-    peer->Send(kFirst | kCompressed, read("records.level3.qlz"));
-    peer->Send(kSecond | kOtherFlag, "plain");
+    peer->Send(kLongId | kCompressed, read("records.level3.qlz"));
+    peer->Send(kOtherLongId | kOtherFlag, "plain");
     EXPECT_TRUE(Until([&] { return received.size() == 2; }));
-    EXPECT_THAT(received, ElementsAre(TestPeer::Frame{kFirst, read("records.raw")}, TestPeer::Frame{kSecond, "plain"}));
+    EXPECT_THAT(received,
+                ElementsAre(TestPeer::Frame{kLongId, read("records.raw")}, TestPeer::Frame{kOtherLongId, "plain"}));
+}
 
-    // A malformed body ends the connection.
-    peer->Send(kFirst | kCompressed, "no block");
+TEST_P(NetManagerTest, MalformedCompressedBodyEndsConnection) {
+    Connect();
+    peer->Send(kLongId | kCompressed, "no block");
     EXPECT_TRUE(Until([&] { return !events.empty(); }));
     EXPECT_THAT(events, ElementsAre(Lost(LobbyService)));
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("connection closed")));
@@ -219,33 +223,48 @@ TEST_P(NetManagerTest, ReportsLostServiceOnceAndReconnects) {
     EXPECT_TRUE(Until([&] { return received.size() == 2; }));
 }
 
-TEST_P(NetManagerTest, HandlersMayChangeConnections) {
-    // The handler always throws. At the third message, it also leaves the lobby and connects to the chat.
+TEST_P(NetManagerTest, FailingHandlerReceivesNextMessages) {
     constexpr int kNoMessage = -1;
-    std::vector<int> pings;
+    std::vector<int> values;
     net.RegisterMsg(
         kFirst,
-        [&](EServiceType service, const AnyMessage& message) {
-            pings.push_back(message ? message.As<vector3>()->x : kNoMessage);
-            if (pings.size() == 3) {
-                net.UnRegisterMsg(kFirst);
-                net.DisConnectService(service);
-                net.ConnectServer(ChatService, "127.0.0.1", peer->link->port, GetParam());
-            }
+        [&](EServiceType, const AnyMessage& message) {
+            values.push_back(message ? message.As<vector3>()->x : kNoMessage);
             throw Error("of a handler");
         },
         vector3::Schema);
     net.RegisterMsg(kFirst, nullptr, vector3::Schema);
     EXPECT_THAT(TakeErrors(), ElementsAre("Register msgId error! id:1001, has aready be registered!"));
+
     Connect();
-    // The second message is empty, the third one malformed, and the last one arrives too late.
-    peer->SendBytes(TestPeer::Make(kFirst, Encode(vector3{.x = 5})) + TestPeer::Make(kFirst, "") +
-                    TestPeer::Make(kFirst, "\xff") + TestPeer::Make(kFirst, "late"));
-    EXPECT_TRUE(Until([&] { return !events.empty(); }));
-    EXPECT_THAT(pings, ElementsAre(5, kNoMessage, kNoMessage));
-    EXPECT_THAT(events, ElementsAre(Connected(ChatService)));
-    EXPECT_THAT(received, IsEmpty());
+    const std::string empty, malformed = "\xff";
+    peer->SendBytes(TestPeer::Make(kFirst, Encode(vector3{.x = 5})) + TestPeer::Make(kFirst, empty) +
+                    TestPeer::Make(kFirst, malformed));
+    EXPECT_TRUE(Until([&] { return values.size() == 3; }));
+    EXPECT_THAT(values, ElementsAre(5, kNoMessage, kNoMessage));
+    EXPECT_THAT(received, IsEmpty()) << "scripts should not receive messages with a handler";
     EXPECT_THAT(TakeErrors(), SizeIs(4)) << "should report three exceptions and the malformed message";
+}
+
+TEST_P(NetManagerTest, HandlerMayChangeConnections) {
+    int calls = 0;
+    net.RegisterMsg(
+        kFirst,
+        [&](EServiceType service, const AnyMessage&) {
+            ++calls;
+            net.UnRegisterMsg(kFirst);
+            net.DisConnectService(service);
+            net.ConnectServer(ChatService, "127.0.0.1", peer->link->port, GetParam());
+            throw Error("of a handler");
+        },
+        vector3::Schema);
+    Connect();
+    peer->SendBytes(TestPeer::Make(kFirst, "") + TestPeer::Make(kFirst, "late"));
+    EXPECT_TRUE(Until([&] { return !events.empty(); }));
+    EXPECT_THAT(events, ElementsAre(Connected(ChatService)));
+    EXPECT_EQ(calls, 1);
+    EXPECT_THAT(received, IsEmpty()) << "should drop the messages of the old connection";
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("of a handler")));
 }
 
 class UdpNetManagerTest : public NetManagerTest {};

@@ -89,14 +89,17 @@ protected:
     PeerCipher peer;
 };
 
-TEST_F(SessionTest, EncryptsAfterHandshakeAnswer) {
+TEST_F(SessionTest, RequestsHandshakeWhenConnected) {
     socket->ReportConnected();
     Pump();
-    // The request for the handshake is a frame of 8 bytes, with the message ID 7 and no body.
-    EXPECT_EQ(std::exchange(socket->sent, {}), std::string("\x08\0\0\0\x07\0\0\0", 8));
+    // The request is a frame of 8 bytes, with the message ID 7 and no body.
+    EXPECT_EQ(socket->sent, std::string("\x08\0\0\0\x07\0\0\0", 8));
+}
 
-    // The service answers with the key (`answer`), and then immediately sends encrypted frames. Their last 3 bytes
-    // arrive later.
+TEST_F(SessionTest, DecryptsFramesReceivedBeforeAndAfterAnswerIsHandled) {
+    socket->ReportConnected();
+    Pump();
+    // After its answer with the key, the service immediately sends encrypted frames. Their last 3 bytes arrive later.
     const std::string stream = peer.Encrypt(Make(kFirst, "first") + Make(kSecond, "second"));
     socket->arriving = stream.substr(0, stream.size() - 3);
     session.Update();
@@ -104,17 +107,23 @@ TEST_F(SessionTest, EncryptsAfterHandshakeAnswer) {
     EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_Connect, ""}, TestPeer::Frame{kFirst, "first"}));
     socket->arriving = stream.substr(stream.size() - 3);
     EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{kSecond, "second"}));
+}
 
-    // The client encrypts what it sends, here two frames with the ID 1 and without a body. A frame starts with the
-    // bytes 8, 0, 0 and 0, and the key stream of RC4 with 2, 5, 7 and 13, which results in 0A 05 07 0D. After every
-    // four bytes, except at the end, there is a check byte: their sum, here 23.
+TEST_F(SessionTest, EncryptsFramesAfterAnswer) {
+    Secure();
+    // Send two frames with the ID 1 and without a body. A frame starts with the bytes 8, 0, 0 and 0, and the key stream
+    // of RC4 with 2, 5, 7 and 13, which results in 0A 05 07 0D. After every four bytes, except at the end, there is a
+    // check byte: their sum, here 23.
     MessagePacker::PackData2Buffer(session.SendBuf(), /*tMsgId=*/1, {});
     MessagePacker::PackData2Buffer(session.SendBuf(), /*tMsgId=*/1, {});
     Pump();
     EXPECT_EQ(socket->sent, "\x0a\x05\x07\x0d\x23\x0c\x17\x1f\x28\x6a\x20\x38\x32\x48\xd2\x57\x65\x75\x86");
-    EXPECT_EQ(counters.bytesOut, 3 * NetDefines::MSG_HEAD_LENGTH) << "should count three frames, without check bytes";
+    EXPECT_EQ(counters.bytesOut, 3 * NetDefines::MSG_HEAD_LENGTH)
+        << "should count the handshake and both frames, without check bytes";
+}
 
-    // A second answer restarts the cipher.
+TEST_F(SessionTest, SecondAnswerRestartsCipher) {
+    Secure();
     socket->arriving = peer.Encrypt(Make(kThird));
     session.Update();
     session.Secure(&answer);
@@ -143,55 +152,55 @@ TEST_F(SessionTest, HandlesMessagesOfServiceThatDisconnectsAfterAnswer) {
                                     TestPeer::Frame{MsgId_DisConnect, ""}));
 }
 
-TEST_F(SessionTest, ReportsLossBeforeAnswerButNotFailedConnect) {
-    // The first connection fails before it is established.
+TEST_F(SessionTest, DoesNotReportFailedConnect) {
     socket->Close();
     EXPECT_THAT(Pump(), IsEmpty());
+}
 
-    // The second one is lost before the service has answered the handshake.
-    session.Connect("", 0, EProtocolType_Tcp);
+TEST_F(SessionTest, ReportsLossBeforeHandshakeIsAnswered) {
     socket->ReportConnected();
     socket->Close();
     EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_DisConnect, ""}));
+}
 
-    // A connection that was replaced by a new `Connect` isn't reported as lost.
-    session.Connect("", 0, EProtocolType_Tcp);
+TEST_F(SessionTest, DoesNotReportReplacedConnectionAsLost) {
     Secure();
     session.Connect("", 0, EProtocolType_Tcp);
     EXPECT_THAT(Pump(), IsEmpty());
 }
 
-TEST_F(SessionTest, ClosesConnectionOnInvalidData) {
-    const auto lost = ElementsAre(TestPeer::Frame{MsgId_DisConnect, ""});
-    const auto closed = ElementsAre(HasSubstr("connection closed"));
-    // Frames whose length is too small for their header, negative, or too large for the buffer.
-    for (const int length : {NetDefines::MSG_HEAD_LENGTH - 1, -1, NetDefines::SBUF_SIZE + 1}) {
+TEST_F(SessionTest, ClosesConnectionOnInvalidLength) {
+    const int tooSmall = NetDefines::MSG_HEAD_LENGTH - 1, tooLarge = NetDefines::SBUF_SIZE + 1;
+    for (const int length : {tooSmall, -1, tooLarge}) {
         Secure();
         socket->arriving = peer.Encrypt(TestPeer::Number(length) + "abcdefgh");
-        EXPECT_THAT(Pump(), lost);
-        EXPECT_THAT(TakeErrors(), closed);
+        EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_DisConnect, ""}));
+        EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("connection closed")));
         EXPECT_FALSE(socket->open);
         session.Connect("", 0, EProtocolType_Tcp);
         peer = NewPeerCipher();
     }
+}
 
-    // A wrong check byte, after a valid frame.
+TEST_F(SessionTest, ClosesConnectionOnWrongCheckByte) {
     Secure();
     socket->arriving = peer.Encrypt(Make(kFirst));
     session.Update();
     socket->arriving = peer.Encrypt(Make(kSecond));
     socket->arriving[0] ^= 1;
-    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{kFirst, ""}, TestPeer::Frame{MsgId_DisConnect, ""}));
-    EXPECT_THAT(TakeErrors(), closed);
+    EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{kFirst, ""}, TestPeer::Frame{MsgId_DisConnect, ""}))
+        << "should keep the valid frame";
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("connection closed")));
+}
 
-    // An answer to the handshake with an invalid field, and one without a body.
+TEST_F(SessionTest, ClosesConnectionOnInvalidAnswer) {
     answer.checkBlockLen = 0;
-    const S2CSecurityPasswdRes* const badAnswers[] = {&answer, nullptr};
-    for (const S2CSecurityPasswdRes* badAnswer : badAnswers) {
+    const S2CSecurityPasswdRes* const invalidAnswers[] = {&answer, nullptr};
+    for (const S2CSecurityPasswdRes* invalidAnswer : invalidAnswers) {
         session.Connect("", 0, EProtocolType_Tcp);
         socket->ReportConnected();
-        session.Secure(badAnswer);
-        EXPECT_THAT(Pump(), lost);
+        session.Secure(invalidAnswer);
+        EXPECT_THAT(Pump(), ElementsAre(TestPeer::Frame{MsgId_DisConnect, ""}));
         EXPECT_THAT(TakeErrors().back(), HasSubstr("connection closed"));
     }
 }
@@ -225,8 +234,10 @@ TEST_F(SessionTest, KeepsFramesUntilSocketHasRoom) {
     Pump();
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("1002"))) << "should report and skip the message that is too long";
     EXPECT_EQ(peer.Decrypt(socket->sent), Make(kFirst) + Make(kThird));
+}
 
-    // With its header of 8 bytes, this message is one byte larger than the send buffer.
+TEST_F(SessionTest, RejectsMessageLargerThanSendBuffer) {
+    // With its header of 8 bytes, this message is one byte too long.
     constexpr int kMaxBody = NetDefines::SBUF_SIZE - NetDefines::MSG_HEAD_LENGTH;
     MessagePacker::PackData2Buffer(session.SendBuf(), kFourth, std::string(kMaxBody + 1, 0));
     EXPECT_THAT(TakeErrors(), ElementsAre("BufData length is not enough,tMsgId :1004"));

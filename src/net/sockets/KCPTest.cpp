@@ -212,41 +212,58 @@ TEST_F(KCPTest, DetectsMessageThatCanNeverComplete) {
 /// Two peers on an unreliable link. The parameter says whether the sender uses a congestion window.
 class KCPLinkTest : public GameTest, public ::testing::WithParamInterface<bool> {
 protected:
+    static constexpr uint32_t kConversation = 9;
+    static constexpr int kMessages = 500;
+    static constexpr SimulatedLink::Faults kFaults{.delay = 0.03, .loss = 0.1, .duplicated = 0.1, .late = 0.1};
+
+    void SetUp() override {
+        const bool usesCongestionWindow = GetParam();
+        if (usesCongestionWindow) return;
+        sender.NoDelay(/*nodelay=*/1, /*interval=*/10, /*resend=*/2, /*nc=*/1);
+        sender.WndSize(128, 128);
+    }
     /// Returns the message with this number. The messages have different lengths and contents.
     static Bytes Message(int number) {
         Bytes message(1 + number * 7 % 2000);
         std::iota(message.begin(), message.end(), static_cast<uint8_t>(number));
         return message;
     }
-};
 
-TEST_P(KCPLinkTest, DeliversEverythingOnceAndInOrder) {
-    const SimulatedLink::Faults faults{.delay = 0.03, .loss = 0.1, .duplicated = 0.1, .late = 0.1};
-    SimulatedLink there(faults, /*seed=*/1), back(faults, /*seed=*/2);
-    constexpr uint32_t kConversation = 9;
-    KCP sender(kConversation, [&](std::span<const uint8_t> datagram) { there.Send(datagram); });
-    KCP receiver(kConversation, [&](std::span<const uint8_t> datagram) { back.Send(datagram); });
-    const bool usesCongestionWindow = GetParam();
-    if (!usesCongestionWindow) {
-        sender.NoDelay(/*nodelay=*/1, /*interval=*/10, /*resend=*/2, /*nc=*/1);
-        sender.WndSize(128, 128);
-    }
-    const auto receive = [](KCP& kcp, std::span<const uint8_t> datagram) {
-        EXPECT_EQ(kcp.Input(datagram, /*measuresPeer=*/true, /*ackNoDelay=*/true), 0);
-    };
-
-    constexpr int kMessages = 500, kMaxSteps = 60'000;
-    int sent = 0, received = 0;
-    Bytes target(5000);
-    for (int step = 0; received < kMessages && step < kMaxSteps; ++step) {
-        clock.Advance(0.01);
+    /// Sends the next messages, as many as fit into the sender's window.
+    void SendMessages() {
         for (; sent < kMessages && sender.WaitSnd() < sender.SndWnd(); ++sent) sender.Send(Message(sent));
-        there.Deliver([&](std::span<const uint8_t> datagram) { receive(receiver, datagram); });
-        back.Deliver([&](std::span<const uint8_t> datagram) { receive(sender, datagram); });
+    }
+    void DeliverDatagrams() {
+        const auto deliver = [](SimulatedLink& link, KCP& target) {
+            link.Deliver([&](std::span<const uint8_t> datagram) {
+                EXPECT_EQ(target.Input(datagram, /*measuresPeer=*/true, /*ackNoDelay=*/true), 0);
+            });
+        };
+        deliver(there, receiver);
+        deliver(back, sender);
+    }
+    /// Checks that the next messages arrive in the order in which they were sent.
+    void ReceiveMessages() {
+        Bytes target(5000);
         for (int size = receiver.Recv(target); size >= 0; size = receiver.Recv(target)) {
             ASSERT_EQ(Bytes(target.begin(), target.begin() + size), Message(received));
             ++received;
         }
+    }
+
+    SimulatedLink there{kFaults, /*seed=*/1}, back{kFaults, /*seed=*/2};
+    KCP sender{kConversation, [this](std::span<const uint8_t> datagram) { there.Send(datagram); }};
+    KCP receiver{kConversation, [this](std::span<const uint8_t> datagram) { back.Send(datagram); }};
+    int sent = 0, received = 0;
+};
+
+TEST_P(KCPLinkTest, DeliversEverythingOnceAndInOrder) {
+    constexpr int kMaxSteps = 60'000;
+    for (int step = 0; received < kMessages && step < kMaxSteps; ++step) {
+        clock.Advance(0.01);
+        SendMessages();
+        DeliverDatagrams();
+        ASSERT_NO_FATAL_FAILURE(ReceiveMessages());
         sender.Update();
         receiver.Update();
     }

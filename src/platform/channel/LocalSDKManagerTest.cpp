@@ -36,52 +36,85 @@ protected:
     static void AnswerLogin(const std::string& text) {
         HostApplication::Reply("ChannelSDK", "LoginResultCallback", text);
     }
+    /// Checks that neither these errors nor the log contain the device's ID or the key of a session.
+    void ExpectNoSecretsIn(const std::vector<std::string>& errors) {
+        for (const auto& lines : {errors, TakeLog(), TakeWarnings()})
+            EXPECT_THAT(lines, Each(Not(AnyOf(HasSubstr("SECRET"), HasSubstr("phone")))));
+    }
+    /// Returns the methods of the host application that this channel calls when the player logs in, logs out, and
+    /// creates or uses a character, and when the game exits.
+    std::string HostMethodsOf(ChannelType type) {
+        ChannelSDKManager& channels = ChannelSDKManager::Instance();
+        channels.SDK_SetCurrentChannel(type);
+        if (ChannelSDK* channel = channels.CurrentChannel()) channel->m_ActivityName = "H";
+        channels.SDK_Login();
+        channels.SDK_Logout();
+        // Report the creation of a character (1), its login (0) and its new level (2). There is no type 3. The
+        // character has the ID 42, the name "Ann" and the level 7.
+        Eval("for _, type in ipairs({1, 0, 2, 3}) do sdk:ReportData(12, 's', '42', 'o', 'Ann', 5, 7, type) end");
+        LocalSDKManager::Instance()->AdRecord(AdState::START_PLAY, "", "");
+        // Exit in both ways: immediately (0), and after asking the player (1).
+        LocalSDKManager::Instance()->Exit();
+        channels.SDK_Exit(1);
+
+        std::string calls;
+        for (const std::string& call : host.TakeCalls()) calls += call.substr(std::strlen("H.")) + " ";
+        return calls;
+    }
 
     FakeHost& host = UseService<HostApplication, FakeHost>();
     FakeSocialLogin& social = UseService<SocialLogin, FakeSocialLogin>();
 };
 
-TEST_F(LocalSDKManagerTest, SignsInWithoutLoggingSecrets) {
-    // Each script returns which listeners it has called. Without a login type, the player is a guest, whose account is
-    // the device's ID.
+TEST_F(LocalSDKManagerTest, GuestIsIdentifiedByDevice) {
     EXPECT_EQ(Heard("sdk:showLogin() sdk:SignOut()"), "in:" + Account("phone", "", 0));
+    ExpectNoSecretsIn(TakeErrors());
+}
 
-    // Type 4 has no login on this device. Type 2 signs in through the host application.
-    EXPECT_EQ(Heard("sdk:SaveLoginType(4) sdk:showLogin() sdk:SaveLoginType(2) sdk:showLogin()"), "");
+TEST_F(LocalSDKManagerTest, SignsInThroughHostApplication) {
+    EXPECT_EQ(Heard("sdk:SaveLoginType(4) sdk:showLogin()"), "");
+    EXPECT_THAT(host.TakeCalls(), ElementsAre()) << "there is no login of type 4 on this device";
+    EXPECT_EQ(Heard("sdk:SaveLoginType(2) sdk:showLogin()"), "");
     EXPECT_THAT(host.TakeCalls(), ElementsAre("com.quillory.gpsdk.MainActivity.Login()"));
-    // Answers that are malformed, nested too deeply or too long are reported as errors.
-    for (const std::string& broken : {std::string(R"({"session_key":"SECRET")"), std::string(9000, '[') + "SECRET",
-                                      std::string(1 << 20, ' ') + "SECRET"}) {
-        AnswerLogin(broken);
-    }
-    // An answer without the player's `open_id` is ignored.
-    AnswerLogin(R"({"session_key":"SECRET"})");
-    EXPECT_EQ(Heard(), "");
     AnswerLogin(R"({"open_id":42,"session_key":"SECRET"})");
     EXPECT_EQ(Heard(), "in:" + Account("42", "SECRET", 2));
 
-    // Type 3 signs in through a social network.
+    EXPECT_EQ(Heard("sdk:SignOut()"), "") << "should wait for the host's answer";
+    HostApplication::Reply("ChannelSDK", "LogoutCallback", "bye");
+    EXPECT_EQ(Heard(), "out:");
+    ExpectNoSecretsIn(TakeErrors());
+}
+
+TEST_F(LocalSDKManagerTest, RejectsInvalidLoginAnswers) {
+    Heard("sdk:SaveLoginType(2) sdk:showLogin()");
+    const std::string malformed = R"({"session_key":"SECRET")", nestedTooDeeply = std::string(9000, '[') + "SECRET";
+    const std::string tooLong = std::string(1 << 20, ' ') + "SECRET";
+    for (const std::string& answer : {malformed, nestedTooDeeply, tooLong}) AnswerLogin(answer);
+
+    // Without the player's `open_id`, an answer is ignored. Only this channel also reports an error.
+    const std::string withoutId = R"({"session_key":"SECRET"})";
+    AnswerLogin(withoutId);
+    ChannelSDKManager::Instance().SDK_SetCurrentChannel(ChannelType::Xiao7);
+    AnswerLogin(withoutId);
+
+    EXPECT_EQ(Heard(), "");
+    const std::vector<std::string> errors = TakeErrors();
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("cannot be read"), HasSubstr("cannot be read"), HasSubstr("too long"),
+                                    "Json 解析失败 open_id"));
+    ExpectNoSecretsIn(errors);
+}
+
+TEST_F(LocalSDKManagerTest, SignsInThroughSocialNetwork) {
     EXPECT_EQ(Heard("sdk:SignInOnBindAccount(3)"), "") << "a cancelled login calls no listener";
     social.access = {"friend", "SECRET"};
     EXPECT_EQ(Heard("sdk:SignInOnBindAccount(3) sdk:SignInOnChangeAccount(3) sdk:SignOut()"),
               "bound:" + Account("friend", "SECRET", 3) + " changed:" + Account("friend", "SECRET", 3));
-    HostApplication::Reply("ChannelSDK", "LogoutCallback", "bye");
-    EXPECT_EQ(Heard(), "out:");
-
-    // This channel also needs the player's `open_id`, and reports an error if it is missing.
-    ChannelSDKManager::Instance().SDK_SetCurrentChannel(ChannelType::Xiao7);
-    AnswerLogin(R"({"session_key":"SECRET"})");
-    const std::vector<std::string> errors = TakeErrors();
-    EXPECT_THAT(errors, ElementsAre(HasSubstr("cannot be read"), HasSubstr("cannot be read"), HasSubstr("too long"),
-                                    "Json 解析失败 open_id"));
-    for (const auto& lines : {errors, TakeLog(), TakeWarnings()})
-        EXPECT_THAT(lines, Each(Not(AnyOf(HasSubstr("SECRET"), HasSubstr("phone")))));
+    ExpectNoSecretsIn(TakeErrors());
 }
 
 TEST_F(LocalSDKManagerTest, ChannelsCallTheirHostMethods) {
-    // The methods of the host application that each channel calls when the player logs in, logs out, and creates or
-    // uses a character, and when the game exits. `UploadRoleInfo` receives the character's name, its ID, what has
-    // happened (created, logged in or new level), and the level.
+    // `UploadRoleInfo` receives the character's name, its ID, what has happened (created, logged in or new level), and
+    // the level.
     const std::string upload =
         "Login() Logout() UploadRoleInfo('Ann','42','0','1') UploadRoleInfo('Ann','42','1','7') "
         "UploadRoleInfo('Ann','42','2','7') ";
@@ -96,41 +129,30 @@ TEST_F(LocalSDKManagerTest, ChannelsCallTheirHostMethods) {
         {ChannelType::Facebook, ""},
         {ChannelType::None, ""}};
     host.results["CheckHasExitDialog"] = true;
-    ChannelSDKManager& channels = ChannelSDKManager::Instance();
-    channels.SDK_SetCurrentChannel(ChannelType::Huawei);
-    channels.SDK_Login();
-    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("CallSdk error:"))) << "this channel has no host class";
-    for (const auto& [type, wanted] : cases) {
-        channels.SDK_SetCurrentChannel(type);
-        if (ChannelSDK* channel = channels.CurrentChannel()) channel->m_ActivityName = "H";
-        channels.SDK_Login();
-        channels.SDK_Logout();
-        // Report the creation of a character (1), its login (0) and its new level (2). There is no type 3. The
-        // character has the ID 42, the name "Ann" and the level 7.
-        Eval("for _, type in ipairs({1, 0, 2, 3}) do sdk:ReportData(12, 's', '42', 'o', 'Ann', 5, 7, type) end");
-        LocalSDKManager::Instance()->AdRecord(AdState::START_PLAY, "", "");
-        // Exit in both ways: immediately (0), and after asking the player (1).
-        LocalSDKManager::Instance()->Exit();
-        channels.SDK_Exit(1);
-        std::string calls;
-        for (const std::string& call : host.TakeCalls()) calls += call.substr(2) + " ";
-        EXPECT_EQ(calls, wanted) << static_cast<int>(type);
-    }
+    for (const auto& [type, methods] : cases) EXPECT_EQ(HostMethodsOf(type), methods) << static_cast<int>(type);
 }
 
+TEST_F(LocalSDKManagerTest, ChannelWithoutHostClassLogsError) {
+    ChannelSDKManager::Instance().SDK_SetCurrentChannel(ChannelType::Huawei);
+    ChannelSDKManager::Instance().SDK_Login();
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("CallSdk error:")));
+}
+
+// Services that write the names of events to the log.
+struct LoggingAttribution : AttributionService {
+    void SendEvent(const std::string& name, const EventProperties&) override { Debug::Log(name); }
+};
+struct LoggingCloud : CloudLogService {
+    void Put(const EventProperties& record) override { Debug::Log("cloud " + record.Text("eventId")); }
+};
+struct LoggingAnalytics : AnalyticsService {
+    void Track(const std::string& name, const EventProperties&) override { Debug::Log(name); }
+};
+
 TEST_F(LocalSDKManagerTest, ReportsRewardedAdBeforeCallingScript) {
-    struct Attribution : AttributionService {
-        void SendEvent(const std::string& name, const EventProperties&) override { Debug::Log(name); }
-    };
-    struct Cloud : CloudLogService {
-        void Put(const EventProperties& record) override { Debug::Log("cloud " + record.Text("eventId")); }
-    };
-    struct Analytics : AnalyticsService {
-        void Track(const std::string& name, const EventProperties&) override { Debug::Log(name); }
-    };
-    UseService<AttributionService, Attribution>();
-    UseService<CloudLogService, Cloud>();
-    UseService<AnalyticsService, Analytics>();
+    UseService<AttributionService, LoggingAttribution>();
+    UseService<CloudLogService, LoggingCloud>();
+    UseService<AnalyticsService, LoggingAnalytics>();
     UseService<AdsService, FakeAds>();
     TakeLog();
     // Only listen to the reward and the end of the ad. The first one receives a text, which is empty here.

@@ -123,11 +123,13 @@ TEST_F(WebRequestTest, StreamsBodyInFragments) {
     };
     EXPECT_TRUE(Finish(request)->Succeeded());
     EXPECT_TRUE(received == body.substr(1000));
+}
 
-    // A listener can end the download.
-    const auto unwanted = std::make_shared<WebRequest>(server.Url() + "large");
-    unwanted->onFragment = [](const WebResponse&, std::string_view) { return false; };
-    EXPECT_EQ(Finish(unwanted)->State(), WebRequestState::Aborted);
+TEST_F(WebRequestTest, ListenerCanEndDownload) {
+    server.Put("large", std::string(200'000, 'a'));
+    const auto request = std::make_shared<WebRequest>(server.Url() + "large");
+    request->onFragment = [](const WebResponse&, std::string_view) { return false; };
+    EXPECT_EQ(Finish(request)->State(), WebRequestState::Aborted);
 }
 
 TEST_F(WebRequestTest, ReadsLocalFiles) {

@@ -15,6 +15,8 @@
 
 namespace Quillory {
 
+using namespace PbProtocol;
+
 class DataPostManagerTest : public ScriptTest {
 protected:
     /// Posts six events with this upload mask. Returns the names of those that were sent.
@@ -29,6 +31,14 @@ protected:
         for (size_t i = before; i < analytics.LastEvents().size(); ++i) names.push_back(analytics.LastEvents()[i].name);
         EXPECT_EQ(cloud.LastEvents().size(), analytics.LastEvents().size());
         return names;
+    }
+
+    /// Starts the scripts and the manager for the attribution service, which then reports the launch of the game.
+    void StartAttribution() {
+        Settings::Set("device-id", "me");
+        Runtime::State<TelemetrySources>().playerId = [] { return int64_t{12}; };
+        InitManagers<LuaManager, AFSdkManager>();
+        Start();
     }
 
     AnalyticsService& analytics = Service<AnalyticsService>();
@@ -49,7 +59,6 @@ TEST_F(DataPostManagerTest, PostsOnlyGroupsInUploadMask) {
 TEST_F(DataPostManagerTest, SendsScriptPropertiesToBothServices) {
     Runtime::State<TelemetrySources>().AppVersion = [] { return "2.1.0"; };
     Application::Current().carrierNetwork = true;
-    // Send an event with several properties, and another one without any. By default, the platform has the number 2.
     EXPECT_EQ(Eval(R"(
                   local post = DataPostManager.sharedInstance
                   post.iUid = '77'
@@ -59,17 +68,31 @@ TEST_F(DataPostManagerTest, SendsScriptPropertiesToBothServices) {
                   end
                   post:AddKeyValueToDictionary(nil, 'a', 1)
                   post:PostData(FunnelDataType.FDT_PING, 'tag', map)
-                  post:PostData('Custom', '')
                   return post:GetPhoneMessages().platform_id)"),
-              "2");
+              "2")
+        << "should be the default";
     const EventProperties wanted{{"count", 7},      {"part", 0.5},        {"yes", true},           {"text", "x"},
                                  {"UserID", "77"},  {"Version", "2.1.0"}, {"eventId", "FDT_PING"}, {"network", "3G/4G"},
                                  {"Platform", "2"}, {"Source", "Client"}, {"tagName", "tag"}};
     for (const auto* events : {&analytics.LastEvents(), &cloud.LastEvents()}) {
-        ASSERT_EQ(events->size(), 2u);
+        ASSERT_EQ(events->size(), 1u);
         for (const auto& entry : wanted) EXPECT_THAT(events->front().properties, ::testing::Contains(entry));
-        EXPECT_FALSE(events->front().properties.Find("nothing"));
-        EXPECT_FALSE(events->back().properties.Find("count") || events->back().properties.Find("tagName"));
+        EXPECT_FALSE(events->front().properties.Find("nothing")) << "should leave out empty texts";
+    }
+}
+
+TEST_F(DataPostManagerTest, EventWithoutPropertiesOnlyDescribesDevice) {
+    EXPECT_EQ(Eval(R"(
+                  local post = DataPostManager.sharedInstance
+                  local map = post:GetEventPropertiesDic()
+                  post:AddKeyValueToDictionary(map, 'count', 7)
+                  post:PostData(FunnelDataType.FDT_PING, 'tag', map)
+                  post:PostData('Custom', ''))"),
+              "");
+    for (const auto* events : {&analytics.LastEvents(), &cloud.LastEvents()}) {
+        ASSERT_EQ(events->size(), 2u);
+        EXPECT_FALSE(events->back().properties.Find("count") || events->back().properties.Find("tagName"))
+            << "should not contain anything from the event before";
     }
     EXPECT_EQ(analytics.LastEvents().back().name, "Custom");
     EXPECT_TRUE(analytics.LastEvents().back().properties.Find("DeviceName"));
@@ -105,24 +128,15 @@ TEST_F(DataPostManagerTest, CloudLogSkipsEmptyValues) {
 }
 
 TEST_F(DataPostManagerTest, ReportsLaunchLoginAndScriptEventsToAttribution) {
-    struct Logging : AttributionService {
-        void Log(const std::string& method, const std::string& text) override { lines.push_back(method + " " + text); }
-        std::vector<std::string> lines;
-    };
-    auto& attribution = UseService<AttributionService, Logging>();
-    Settings::Set("device-id", "me");
-    Runtime::State<TelemetrySources>().playerId = [] { return int64_t{12}; };
-    InitManagers<LuaManager, AFSdkManager>();
-    Start();
-    // `AFSdkManager` has reported the launch when it was initialized. `LevelUp` belongs to another service, which this
-    // game doesn't use, so it sends nothing.
-    EXPECT_EQ(Eval("AFSdkManager.AFReportLoginEvent(true) local map = AFSdkManager.GetEventDataDic() "
-                   "AFSdkManager.AddKeyValueToDictionary(map, 'level', '3') AFSdkManager.AFReportData('up', map) "
-                   "AFSdkManager.AFReportData('again', map) BuyUserMonitorReportManager.Instance:LevelUp('a', 3)"),
+    StartAttribution();
+    EXPECT_EQ(Eval(R"(AFSdkManager.AFReportLoginEvent(true)
+                  local map = AFSdkManager.GetEventDataDic()
+                  AFSdkManager.AddKeyValueToDictionary(map, "level", "3")
+                  AFSdkManager.AFReportData("up", map)
+                  AFSdkManager.AFReportData("again", map))"),
               "");
-    EXPECT_EQ(AFSdkManager::AFReportLaunchEvent().Text("af_customer_user_id"), "me");
     std::vector<std::string> sent;
-    for (const TelemetryEvent& event : attribution.LastEvents()) {
+    for (const TelemetryEvent& event : Service<AttributionService>().LastEvents()) {
         std::string text = event.name;
         for (const auto& [key, value] : event.properties) text += " " + key + "=" + ToText(value);
         sent.push_back(text);
@@ -130,8 +144,22 @@ TEST_F(DataPostManagerTest, ReportsLaunchLoginAndScriptEventsToAttribution) {
     EXPECT_THAT(sent, ::testing::ElementsAre("af_launch af_customer_user_id=me",
                                              "af_login af_customer_user_id=me af_user_id=12", "up level=3", "again"))
         << "sending an event should clear its properties";
+    EXPECT_EQ(AFSdkManager::AFReportLaunchEvent().Text("af_customer_user_id"), "me");
+}
 
-    // The service's own messages are only logged.
+TEST_F(DataPostManagerTest, LevelUpIsNotReportedToAttribution) {
+    StartAttribution();
+    EXPECT_EQ(Eval("BuyUserMonitorReportManager.Instance:LevelUp('a', 3)"), "");
+    EXPECT_EQ(Service<AttributionService>().LastEvents().size(), 1u) << "should only contain the launch";
+}
+
+TEST_F(DataPostManagerTest, AnswersOfAttributionAreOnlyLogged) {
+    struct Logging : AttributionService {
+        void Log(const std::string& method, const std::string& text) override { lines.push_back(method + " " + text); }
+        std::vector<std::string> lines;
+    };
+    const auto& attribution = UseService<AttributionService, Logging>();
+    StartAttribution();
     IConversionListener& listener = *AFSdkManager::Instance();
     listener.onConversionDataSuccess("1");
     listener.onConversionDataFail("2");
@@ -142,31 +170,41 @@ TEST_F(DataPostManagerTest, ReportsLaunchLoginAndScriptEventsToAttribution) {
                                        "onAppOpenAttribution 3", "onAppOpenAttributionFailure 4"));
 }
 
-TEST_F(DataPostManagerTest, SendsPurchasesToLobby) {
-    using namespace PbProtocol;
-    Settings::Set("device-id", "me");
+/// A game that is connected to a lobby.
+class PurchaseReportTest : public DataPostManagerTest {
+protected:
+    void SetUp() override {
+        Settings::Set("device-id", "me");
+        InitManagers<LuaManager>();
+        Start("function OnPeerConnected() connected = true end");
+        NetManager::Instance().Init();
+        NetManager::Instance().TurnGameServer = false;
+        NetManager::Instance().ConnectServer(LobbyService, "127.0.0.1", lobby.link->port, EProtocolType_Tcp);
+        ASSERT_TRUE(RunUntil([&] { return Eval("return connected") == "true"; }));
+    }
+    /// Lets the game and the lobby exchange messages until the condition is met. Returns false if that takes too long.
+    bool RunUntil(const std::function<bool()>& condition) {
+        const auto exchangeMessages = [&] {
+            clock.Advance(0.01);
+            lobby.Poll(clock.Steady());
+            NetManager::Instance().Update();
+        };
+        return StepUntil(exchangeMessages, condition);
+    }
 
-    // Connect the game to a lobby.
-    InitManagers<LuaManager>();
-    Start("function OnPeerConnected() connected = true end");
-    NetManager& net = NetManager::Instance();
-    net.Init();
-    net.TurnGameServer = false;
-    TestPeer lobby(std::make_unique<PeerTcpLink>());
-    net.ConnectServer(LobbyService, "127.0.0.1", lobby.link->port, EProtocolType_Tcp);
-    const auto pump = [&] {
-        clock.Advance(0.01);
-        lobby.Poll(clock.Steady());
-        net.Update();
-    };
-    ASSERT_TRUE(StepUntil(pump, [&] { return Eval("return connected") == "true"; }));
+    TestPeer lobby{std::make_unique<PeerTcpLink>()};
+};
 
+TEST_F(PurchaseReportTest, SendsPurchasesToLobby) {
     // Report two purchases. Sending the first one clears its properties, so the second one has none.
-    EXPECT_EQ(Eval("local Add, map = AFSdkManager.AddKeyValueToDictionary, AFSdkManager.GetEventDataDic() "
-                   "Add(map, 'af_currency', 'EUR') Add(map, 'af_revenue', '1.99') "
-                   "AFSdkManager.AFReportData('af_purchase', map) AFSdkManager.AFReportData('af_purchase', map)"),
+    EXPECT_EQ(Eval(R"(local Add, map = AFSdkManager.AddKeyValueToDictionary, AFSdkManager.GetEventDataDic()
+                  Add(map, "af_currency", "EUR")
+                  Add(map, "af_revenue", "1.99")
+                  AFSdkManager.AFReportData("af_purchase", map)
+                  AFSdkManager.AFReportData("af_purchase", map))"),
               "");
-    ASSERT_TRUE(StepUntil(pump, [&] { return lobby.frames.size() == 2; }));
+    ASSERT_TRUE(RunUntil([&] { return lobby.frames.size() == 2; }));
+
     // The lobby expects a backslash before each quotation mark.
     const C2LobbyAppsflyerLogReportReq sent{.appsflyerId = "me",
                                             .eventName = "af_purchase",

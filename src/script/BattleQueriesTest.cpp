@@ -15,7 +15,23 @@
 
 namespace Quillory {
 
-using BattleQueriesTest = ScriptTest;
+class BattleQueriesTest : public ScriptTest {
+protected:
+    /// Starts the scripts, and creates an object from the JSON text of an object template.
+    SceneObject& StartWith(std::string_view json) {
+        InitManagers<CoroutineManager, LuaManager>();
+        Start();
+        return ObjectTemplate::Parse(json, "test")->Instantiate();
+    }
+    /// Starts with a door that has the clip "Open", which moves it from x = 0 to x = 4 within a second. In scripts,
+    /// `clips` is its `Animation`.
+    SceneObject& StartWithDoor() {
+        SceneObject& door = StartWith(R"({"Animation": {"playAutomatically": false, "clips": [
+            {"name": "Open", "tracks": {".": {"position": [[0, [0, 0, 0]], [1, [4, 0, 0]]]}}}]}})");
+        SetGlobal("clips", door.GetComponent<Animation>());
+        return door;
+    }
+};
 
 TEST_F(BattleQueriesTest, EachListenerMayKeepItsEventData) {
     // `Hear` notes the event's data or, without data, its ID.
@@ -42,8 +58,8 @@ TEST_F(BattleQueriesTest, EachListenerMayKeepItsEventData) {
     EXPECT_EQ(Eval("return Util.GetEventParam().iParam"), "0") << "scripts can also create empty data";
 }
 
-TEST_F(BattleQueriesTest, RemembersWhatLobbyShowed) {
-    // The animation plays if an amount has grown since the last call. There are 9 amounts.
+// The animation plays if an amount has grown since the last call. There are 9 amounts.
+TEST_F(BattleQueriesTest, AnimationPlaysIfAmountHasGrown) {
     const struct {
         int index, amount;
         const char* plays;
@@ -55,18 +71,23 @@ TEST_F(BattleQueriesTest, RemembersWhatLobbyShowed) {
     // Scripts can also access the stored amounts. Their indices start at 1.
     EXPECT_EQ(Eval("Util.MoneyNum[2] = 5 return Util.isNeedPlayAnimation(1, 6)"), "true");
     EXPECT_EQ(Eval("Util.MoneyNum = {} return Util.isNeedPlayAnimation(1, 7)"), "false");
+}
 
-    // `SetKillValue(1)` counts a kill, any other number resets the count.
+// `SetKillValue(1)` counts a kill, any other number resets the count.
+TEST_F(BattleQueriesTest, CountsKills) {
     EXPECT_EQ(Eval("Util.SetKillValue(1) Util.SetKillValue(1) return Util.GetKillValue()"), "2");
     EXPECT_EQ(Eval("Util.SetKillValue(2) return Util.GetKillValue()"), "0");
+}
 
+TEST_F(BattleQueriesTest, RemembersSkinsThatPlayerHasSeen) {
     // The player has seen skin 7 ('1'), but not skin 8, which has type 3.
     Eval("Util.isSkinIDShowDic['7'] = '1'");
     ExpectValues({{"Util.IsShowNewTips(7, 1)", "true"},
                   {"Util.IsShowNewTips(8, 3)", "false"},
                   {"Util.skinIDAndTypeDic['8']", "3"}});
+}
 
-    // Texts are nil until they are set.
+TEST_F(BattleQueriesTest, TextsAreNilUntilTheyAreSet) {
     ExpectValues({{"Util.showNewDataString", "nil"}, {"Util.port", "nil"}});
     Eval("Util.GetShowNewData() Util.port = '80'");
     ExpectValues({{"Util.showNewDataString == ''", "true"}, {"Util.port", "80"}});
@@ -91,46 +112,42 @@ TEST_F(BattleQueriesTest, FillsInSkillDescription) {
     EXPECT_EQ(Eval("return Util.GetSkillDesc(7, 1) .. Util.GetSkillParams(7, 1)"), "") << "there is no skill 7";
 }
 
-TEST_F(BattleQueriesTest, PlaysClipsAndShowsCameras) {
-    InitManagers<CoroutineManager, LuaManager>();
-    Start();
-    const Ref<SceneObject> object =
-        &ObjectTemplate::Parse(R"({"name": "Panel", "Canvas": {"sortingOrder": 7}, "children": [
-        {"name": "Door", "Animation": {"playAutomatically": false, "clips": [{"name": "Open", "tracks": {".": {"position": [[0, [0, 0, 0]], [1, [4, 0, 0]]]}}}]}},
-        {"name": "View", "rect": {"size": [100.7, 50.2]}, "RawImage": {}, "Camera": {}, "ParticleSystem": {}, "ParticleSystemRenderer": {}}]})",
-                               "test")
-             ->Instantiate();
-    const Ref<Transform> door = object->GetTransform().Find("Door");
-    SceneObject& view = object->GetTransform().Find("View")->Object();
-    SetGlobal("clips", door->Object().GetComponent<Animation>());
-    SetGlobal("view", &view);
-
-    // The clip "Open" moves the door from x = 0 to x = 4 within a second. An unknown clip changes nothing.
+TEST_F(BattleQueriesTest, ShowsPositionWithinClip) {
+    const Transform& door = StartWithDoor().GetTransform();
     for (const auto& [code, x] : {std::pair("PlayAnimLastFrame(clips, 'Open')", 4.f),
                                   {"PlayAnimByFirstFrame(clips, 'Open')", 0.f},
                                   {"SampleAnimState(clips, 'Open', 0.5)", 2.f},
                                   {"PlayAnimLastFrame(clips, 'None')", 2.f}}) {
         EXPECT_EQ(Eval(std::string("Util.") + code), "");
-        EXPECT_NEAR(door->LocalPosition().x, x, 0.01f) << code;
+        EXPECT_NEAR(door.LocalPosition().x, x, 0.01f) << code;
     }
+}
 
+TEST_F(BattleQueriesTest, CallsFunctionAfterPlayingClip) {
+    const Ref<SceneObject> door = &StartWithDoor();
     // Both calls play the clip and then call a function after about half a second. The second one also destroys the
     // door when the clip has ended.
     Eval("calls = 0 function Counter() return function() calls = calls + 1 end end");
-    PlayAnimationLua(door->Object().GetComponent<Animation>(), "Open",
-                     Manager::Get<LuaManager>()->InvokeLuaFunction<ScriptFunction>("Counter"), 0.6f, false);
+    PlayAnimationLua(door->GetComponent<Animation>(), "Open", lua->InvokeLuaFunction<ScriptFunction>("Counter"), 0.6f,
+                     false);
     Eval("Util.PlayAnimation(clips, 'Open', Counter(), 0.5, true)");
     RunFrames(20);
     EXPECT_EQ(Eval("return calls"), "2");
     EXPECT_TRUE(door);
     RunFrames(12);
     EXPECT_FALSE(door);
+}
 
-    // Particles are drawn 2 layers above their canvas, which has the order 7. The camera's image has the size of
-    // `view`.
+TEST_F(BattleQueriesTest, DrawsParticlesAndCamerasInWindows) {
+    const SceneObject& canvas = StartWith(R"({"Canvas": {"sortingOrder": 7}, "children": [
+        {"name": "View", "rect": {"size": [100.7, 50.2]}, "RawImage": {}, "Camera": {}, "ParticleSystem": {}, "ParticleSystemRenderer": {}}]})");
+    SceneObject& view = canvas.GetTransform().Find("View")->Object();
+    SetGlobal("view", &view);
     EXPECT_EQ(Eval("Util.PlayParticle(view, 2) rt = Util.RefRenderTexture(view, view)"), "");
-    EXPECT_EQ(view.GetComponent<ParticleSystemRenderer>()->sortingOrder, 9);
-    EXPECT_EQ(view.GetComponent<Camera>()->PixelWidth(), 100);
+    EXPECT_EQ(view.GetComponent<ParticleSystemRenderer>()->sortingOrder, 7 + 2)
+        << "should be 2 layers above the canvas";
+    EXPECT_EQ(view.GetComponent<Camera>()->PixelWidth(), 100) << "should be the size of the view";
+
     EXPECT_EQ(Eval("Util.ReleaseTargettexture(view) Util.RelseaRawImage(view) Util.RelseaRt(rt) Util.RelseaRt(nil)"),
               "");
     EXPECT_FALSE(view.GetComponent<Camera>()->target);

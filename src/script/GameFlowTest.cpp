@@ -74,57 +74,72 @@ TEST_F(GameFlowTest, QuitNotifiesScriptsOnce) {
     EXPECT_TRUE(Application::Current().quitRequested);
 }
 
-TEST_F(GameFlowTest, AsksForRestartOnlyIfVersionDiffers) {
-    // The version on the device, and a newer one that the server may publish.
-    TestWebServer server;
-    VersionData own;
-    own.AppVersion = "2.1.0";
-    own.SourceVersion = "1.0.0.5";
-    own.SourceUrl = server.Url();
-    VersionUpdateUtil::WriteVersionData(own, VersionUpdateUtil::VersionFilePersistentPath());
-    VersionData newer = own;
-    newer.SourceVersion = "1.0.0.6";
-    newer.ServerTypeMap["dev"] = {"dev", {{.NameKey = "new"}}};
-
-    const std::string kNoQuestion, kNoError;
-    const std::string kQuestion = "Antiaddiction_Btn2, version_update, false, Util.Quit(), nil, Util.Quit()";
-    const struct {
-        /// Content of the server's version file. Nullopt if there is none.
-        std::optional<std::string> published;
-        std::string error, asked;
-    } cases[] = {
-        {std::nullopt, "VersionCheckState request tCdnServerUrl failed, state error:Finished", kNoQuestion},
-        {"", "VersionCheckState request tCdnServerUrl get filecontext failed, state error:Finished", kNoQuestion},
-        {"<broken", "VersionCheckState parse hTTPRequest.Response.DataAsText error", kNoQuestion},
-        {own.Print(), kNoError, kNoQuestion},
-        {newer.Print(), kNoError, kQuestion}};
-    for (const auto& [published, error, asked] : cases) {
-        if (published) server.Put("Version/Android/2.1.0/Version.xml", *published);
+/// Version 1.0.0.5 of the resources is installed, and a server publishes the newest version.
+class VersionCheckTest : public GameFlowTest {
+protected:
+    void SetUp() override {
+        own.AppVersion = "2.1.0";
+        own.SourceVersion = "1.0.0.5";
+        own.SourceUrl = server.Url();
+        VersionUpdateUtil::WriteVersionData(own, VersionUpdateUtil::VersionFilePersistentPath());
+        newer = own;
+        newer.SourceVersion = "1.0.0.6";
+        newer.ServerTypeMap["dev"] = {"dev", {{.NameKey = "new"}}};
+    }
+    void Publish(const std::string& versionFile) { server.Put("Version/Android/2.1.0/Version.xml", versionFile); }
+    /// Checks whether there is a newer version. Returns the error, or an empty text if there was none.
+    std::string Check() {
         VersionUpdateUtil::Get().ServerVersionData = {};
         CheckVersionUpdate();
         std::vector<std::string> errors;
-        ASSERT_TRUE(RunUntil([&] {
+        EXPECT_TRUE(RunUntil([&] {
             errors = TakeErrors();
             return !errors.empty() || !VersionUpdateUtil::Get().ServerVersionData.AppVersion.empty();
         }));
-        EXPECT_EQ(errors.empty() ? "" : errors.back(), error);
-        EXPECT_EQ(Asked(), asked);
+        TakeWarnings();
+        return errors.empty() ? "" : errors.back();
     }
-    TakeWarnings();
 
-    // A page that isn't a version file doesn't replace the last version that was read.
-    server.Put("Version/Android/2.1.0/Version.xml", "<html><body>Please sign in to this network</body></html>");
+    TestWebServer server;
+    VersionData own, newer;
+};
+
+TEST_F(VersionCheckTest, AsksForRestartOnlyIfVersionDiffers) {
+    Publish(own.Print());
+    EXPECT_EQ(Check(), "");
+    EXPECT_EQ(Asked(), "");
+
+    Publish(newer.Print());
+    EXPECT_EQ(Check(), "");
+    EXPECT_EQ(Asked(), "Antiaddiction_Btn2, version_update, false, Util.Quit(), nil, Util.Quit()");
+}
+
+TEST_F(VersionCheckTest, ReportsMissingAndMalformedVersionFile) {
+    EXPECT_EQ(Check(), "VersionCheckState request tCdnServerUrl failed, state error:Finished");
+    Publish("");
+    EXPECT_EQ(Check(), "VersionCheckState request tCdnServerUrl get filecontext failed, state error:Finished");
+    Publish("<broken");
+    EXPECT_EQ(Check(), "VersionCheckState parse hTTPRequest.Response.DataAsText error");
+    EXPECT_EQ(Asked(), "");
+}
+
+TEST_F(VersionCheckTest, KeepsLastVersionIfPageIsNoVersionFile) {
+    Publish(newer.Print());
+    Check();
+    Asked();
+    Publish("<html><body>Please sign in to this network</body></html>");
     CheckVersionUpdate();
     EXPECT_TRUE(RunUntil([&] { return !TakeErrors().empty(); }));
     EXPECT_EQ(VersionUpdateUtil::Get().ServerVersionData, newer);
-    EXPECT_EQ(Asked(), kNoQuestion);
+    EXPECT_EQ(Asked(), "");
+}
 
-    // If updates are disabled, the server isn't asked at all.
+TEST_F(VersionCheckTest, DoesNotAskServerIfUpdatesAreDisabled) {
+    Publish(newer.Print());
     Runtime::State<AppParams>().OpenDlc = false;
-    const size_t before = server.Requests().size();
     CheckVersionUpdate();
     RunFrames(30);
-    EXPECT_EQ(server.Requests().size(), before);
+    EXPECT_EQ(server.Requests().size(), 0u);
 }
 
 }  // namespace Quillory

@@ -24,81 +24,98 @@ protected:
         Start("heard = '' function Hear(text) heard = heard .. tostring(text) end");
     }
     std::string Heard() { return Eval("local text = heard heard = '' return text"); }
+
+    static constexpr const char* kUnknownCountry = "IVC";
 };
 
 TEST_F(PlatformFunctionsTest, PrefersVersionFileOfServer) {
-    VersionUpdateUtil& update = VersionUpdateUtil::Get();
-    update.StreamingVersionData = {.AppVersion = "1.2.3.4",
-                                   .SourceVersion = "5.6.7.8",
-                                   .BBSUrl = "a",
-                                   .NoticeUrl = "a",
-                                   .AppId = "a",
-                                   .IOSTsEnv = "1"};
-    const ServerItemData server{.NameKey = "n", .ServerUrl = "s", .ChatUrl = "c", .ServerID = "1"};
-    update.PersistentData = {.BBSUrl = "b", .NoticeUrl = "b", .ServerTypeMap = {{"dev", {"dev", {server}}}}};
-    update.ServerVersionData = {.BBSUrl = "c"};
     // Values that the server's file lacks come from the stored file, then from the file in the package.
-    ExpectValues({{"Util.GetBBSUrl()", "c"}, {"Util.GetNoticeUrl()", "b"}, {"Util.GetAppId()", "a"}});
-    // These values aren't available yet: the game has no version (see `versionData` below), no tables and no notices.
-    ExpectValues({{"Util.CheckIOSTSEnv()", "false"},
-                  {"Util.GetVersion()", "nil"},
-                  {"#Util.GetServerInfo('x')", "0"},
-                  {"#Util.GetSceneList()", "0"},
-                  {"Util.GetNotice('', 1)", "nil"},
-                  {"Util.IsK8sVersion()", "false"}});
+    VersionUpdateUtil& update = VersionUpdateUtil::Get();
+    update.ServerVersionData = {.BBSUrl = "server"};
+    update.PersistentData = {.BBSUrl = "stored", .NoticeUrl = "stored"};
+    update.StreamingVersionData = {
+        .AppVersion = "1.2.3.4", .BBSUrl = "package", .NoticeUrl = "package", .AppId = "package"};
+    ExpectValues({{"Util.GetBBSUrl()", "server"}, {"Util.GetNoticeUrl()", "stored"}, {"Util.GetAppId()", "package"}});
+}
 
-    // The list of servers, unless a complete list was downloaded separately.
+TEST_F(PlatformFunctionsTest, ListsServers) {
+    VersionUpdateUtil& update = VersionUpdateUtil::Get();
+    const ServerItemData server{.NameKey = "n", .ServerUrl = "s", .ChatUrl = "c", .ServerID = "1"};
+    update.PersistentData.ServerTypeMap = {{"dev", {"dev", {server}}}};
     EXPECT_EQ(GetServerInfo("dev"), R"({"ServerType":"dev","ServerInfoList":[{"NameKey":"n","ServerUrl":"s",)"
                                     R"("ChatUrl":"c","ServerID":"1","NoticeUrl":"","QuilloryAppID":""}]})");
+    EXPECT_EQ(Eval("return #Util.GetServerInfo('x')"), "0");
+
     update.TotalServerTypeMap["CDN"] = {"CDN"};
-    EXPECT_EQ(GetServerInfo("dev"), R"({"ServerType":"CDN","ServerInfoList":[]})");
+    EXPECT_EQ(GetServerInfo("dev"), R"({"ServerType":"CDN","ServerInfoList":[]})")
+        << "should prefer a complete list that was downloaded separately";
+}
 
-    // The version that players see ends with the last number of the resources.
-    Runtime::State<GlobalConst>().versionData = std::make_shared<VersionData>(update.StreamingVersionData);
+TEST_F(PlatformFunctionsTest, PlayersSeeVersionOfGameAndResources) {
+    const VersionData version{.AppVersion = "1.2.3.4", .SourceVersion = "5.6.7.8", .IOSTsEnv = "1"};
+    VersionUpdateUtil::Get().StreamingVersionData = version;
+    ExpectValues({{"Util.GetVersion()", "nil"}, {"Util.CheckIOSTSEnv()", "false"}});
     Application::Current().platform = Platform::IPhone;
+    Runtime::State<GlobalConst>().versionData = std::make_shared<VersionData>(version);
     ExpectValues({{"Util.GetVersion()", "1.2.3.8"}, {"Util.CheckIOSTSEnv()", "true"}});
-    EXPECT_EQ(GetUrl_VersionFile("u/", "1", "f"), "u/Version/Android/1/f")
-        << "should use the folder from the setting \"platform\"";
+}
 
-    // If there are no notices, the callback receives nil after two seconds.
+TEST_F(PlatformFunctionsTest, MissingDataIsEmpty) {
+    ExpectValues({{"#Util.GetSceneList()", "0"}, {"Util.GetNotice('', 1)", "nil"}, {"Util.IsK8sVersion()", "false"}});
+}
+
+TEST_F(PlatformFunctionsTest, VersionFileIsInFolderOfPlatformSetting) {
+    Application::Current().platform = Platform::IPhone;
+    EXPECT_EQ(GetUrl_VersionFile("u/", "1", "f"), "u/Version/Android/1/f") << "should not depend on the device";
+}
+
+TEST_F(PlatformFunctionsTest, MissingNoticesAreReportedAfterTwoSeconds) {
     Eval("Util.StartGetNoticeCoroutine(Hear, '', 1)");
     constexpr int kFramesPerSecond = 30;
     RunFrames(2 * kFramesPerSecond - 1);
     EXPECT_EQ(Heard(), "");
     RunFrames(10);
     EXPECT_EQ(Heard(), "nil");
+}
+
+TEST_F(PlatformFunctionsTest, ReturningToUpdateEndsScripts) {
     BackToVersionUpdate();
     EXPECT_FALSE(Manager::Get<LuaManager>());
 }
 
-TEST_F(PlatformFunctionsTest, DescribesDevice) {
-    // Phones have names. Other devices keep the name of their model, and "0" stands for an unknown one.
+TEST_F(PlatformFunctionsTest, PhonesHaveNames) {
+    // Other devices keep the name of their model, and "0" stands for an unknown one.
     for (const auto& [model, name] :
          {std::pair("iPhone10,3", "iPhoneX"), {"iPhone6,2", "iPhone5s"}, {"PC", "PC"}, {"", "0"}}) {
         Application::Current().device.model = model;
         EXPECT_EQ(Eval("return Util.GetClientInfo().phoneType"), name);
     }
+}
 
+TEST_F(PlatformFunctionsTest, ReadsIpAddresses) {
     // An IP address consists of four numbers from 0 to 255. Two more numbers may follow, but not one.
     for (const char* text : {"256.1.1.1", "1.2.3", "1.2.3.x", "1.2.3.-4", "1..3.4", "1.2.3.4.5"})
         EXPECT_FALSE(IsIP(text)) << text;
     EXPECT_TRUE(IsIP("10.0.0.1") && IsIP("10.0.0.255.7.8"));
     EXPECT_EQ(IpAddr2Int("1.2.3.4"), 0x04030201);
     EXPECT_THAT(GetIp("127.0.0.1"), ::testing::ElementsAre("127.0.0.1"));
+}
 
-    // The scripts know whether the player has finished the tutorial.
+TEST_F(PlatformFunctionsTest, ScriptsKnowWhetherTutorialIsFinished) {
     Eval("TutorialDataCenter = {IsForceTutFinished = function() return true end}");
     EXPECT_TRUE(IsForceTutorialFinished());
+}
+
+TEST_F(PlatformFunctionsTest, LogsReportedExceptions) {
     BuglyReportException("a", "b", "c");
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("a, b, c"));
 }
 
-TEST_F(PlatformFunctionsTest, CallsHostOnlyOnAndroid) {
-    constexpr const char* kUnknown = "IVC";  // Used if the country is unknown.
+TEST_F(PlatformFunctionsTest, AsksForCountryOnlyOnAndroid) {
     FakeHost& host = UseService<HostApplication, FakeHost>();
     Settings::Set("language", "en");
     host.results = {{"getISO3Country", "SGP"}, {"SDK_INT", 24}};
-    EXPECT_EQ(GetCurrentCountryCode(), kUnknown);
+    EXPECT_EQ(GetCurrentCountryCode(), kUnknownCountry);
     // The API level of the Android version decides how to ask for the country.
     Application::Current().platform = Platform::Android;
     for (const auto& [level, call] : {std::pair(24, "get.getISO3Country()"), {23, "locale.getISO3Country()"}}) {
@@ -106,15 +123,22 @@ TEST_F(PlatformFunctionsTest, CallsHostOnlyOnAndroid) {
         EXPECT_EQ(GetCurrentCountryCode(), "SGP");
         EXPECT_EQ(host.TakeCalls().back(), call);
     }
+}
 
-    // Quitting first moves the game to the background.
+TEST_F(PlatformFunctionsTest, CountryIsUnknownIfHostFails) {
+    FakeHost& host = UseService<HostApplication, FakeHost>();
+    Settings::Set("language", "en");
+    Application::Current().platform = Platform::Android;
+    host.failing = {"SDK_INT", "locale"};
+    EXPECT_EQ(GetCurrentCountryCode(), kUnknownCountry);
+    EXPECT_EQ(TakeErrors().size(), 2u) << "should log each failed call";
+}
+
+TEST_F(PlatformFunctionsTest, QuittingFirstMovesGameToBackground) {
+    FakeHost& host = UseService<HostApplication, FakeHost>();
+    Application::Current().platform = Platform::Android;
     Quit();
     EXPECT_THAT(host.TakeCalls(), ::testing::ElementsAre("activity.moveTaskToBack(1)", "activity.finish()"));
-
-    // If the host can't answer, the country is unknown.
-    host.failing = {"SDK_INT", "locale"};
-    EXPECT_EQ(GetCurrentCountryCode(), kUnknown);
-    EXPECT_EQ(TakeErrors().size(), 2u) << "should log each failed call";
 }
 
 TEST_F(PlatformFunctionsTest, PostsNamedEventsDespiteUploadMask) {

@@ -29,7 +29,9 @@ TEST_F(RectanglesTest, TransformAndRectangleShareMembers) {
     EXPECT_EQ(Eval("local list = Get('Place', 'CommonTable') list.m_content = box.gameObject.transform "
                    "return list.m_content == box"),
               "true");
-    // `place` has no rectangle.
+}
+
+TEST_F(RectanglesTest, PlainTransformHasNoRectangle) {
     ExpectValues({{"place.sizeDelta", "nil"},
                   {"place.enabled", "nil"},
                   {"place:GetComponent('RectTransform')", "nil"},

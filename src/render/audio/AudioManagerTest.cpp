@@ -214,27 +214,35 @@ TEST_F(AudioManagerTest, MusicCanPlayFasterAndStop) {
     EXPECT_EQ(AudibleCount(), 0u);
 }
 
-TEST_F(AudioManagerTest, TemplatesPlayTheirSounds) {
+TEST_F(AudioManagerTest, TemplatePlaysItsSoundsWhenEnabled) {
     Open();
     auto& sounds =
         *Make(R"({"components": [{"class": "animationAudio", "audioIdList": [1, 2]}]})").GetComponent<animationAudio>();
-    // By default, both sounds play as soon as the component is enabled, and these calls do nothing.
+    EXPECT_EQ(AudibleCount(), 2u);
+    // By default, these calls do nothing.
     sounds.OnPlayAnimation(0);
     sounds.OnUserCall();
     EXPECT_EQ(AudibleCount(), 2u);
-    audio->StopAll();
+}
 
-    // An animation can play each of the sounds by its index.
+TEST_F(AudioManagerTest, AnimationPlaysSoundByIndex) {
+    Open();
+    auto& sounds =
+        *Make(R"({"components": [{"class": "animationAudio", "audioIdList": [1, 2]}]})").GetComponent<animationAudio>();
+    audio->StopAll();
     sounds.triggerType = animationAudio::TriggerType::Animation;
     sounds.OnPlayAnimation(1);
+    EXPECT_EQ(AudibleCount(), 1u);
     sounds.OnPlayAnimation(2);
     EXPECT_THAT(TakeErrors(), ElementsAre("_playAnimationByIndex error playIndex:2 audioIdListcnt:2"));
+}
 
-    // The second click of a button replaces the sound of the first.
+TEST_F(AudioManagerTest, SecondClickReplacesSoundOfFirst) {
+    Open();
     auto& button = *Make(R"({"AudioInfo": {"m_audioId": 1}})").GetComponent<AudioInfo>();
     button.PlayClickAudio();
     button.PlayClickAudio();
-    EXPECT_EQ(AudibleCount(), 2u) << "should be the sounds of the animation and of the button";
+    EXPECT_EQ(AudibleCount(), 1u);
 }
 
 }  // namespace Quillory

@@ -10,6 +10,17 @@ namespace Quillory {
 
 class UIAnimationsTest : public WindowTest {
 protected:
+    /// Opens a button whose animator has the states "Normal" and "Selected". In scripts, it is `button`.
+    Animator& OpenAnimatedButton() {
+        AssetPaths::Put("States", ReadAsset<AnimatorController>(R"({
+            "parameters": {"IsPressed": "bool", "IsSelected": "bool", "Pressed": "trigger"},
+            "layers": {"Base": {"states": {"Normal": {}, "Selected": {}}, "transitions": [
+                {"from": "Normal", "to": "Selected", "when": "IsSelected"},
+                {"from": "Selected", "to": "Normal", "when": "!IsSelected"}]}}})"));
+        Open(R"({"name": "B", "rect": {}, "Image": {}, "ButtonAnimation": {}, "Animator": {"controller": "States"}})");
+        Eval("button = Get('B', 'ButtonAnimation')");
+        return At<Animator>("W/B");
+    }
     /// Runs frames for the given time.
     void Pass(float seconds) { RunFrames(ToInt(seconds * 20 + 0.5f), 0.05f); }
     float ScaleAt(std::string_view path) const { return ObjectAt(path).GetTransform().LocalScale().x; }
@@ -39,44 +50,44 @@ TEST_F(UIAnimationsTest, QueuedClipsPlayInOrderAndLoopEndsWithNextOne) {
     EXPECT_FALSE(player.IsPlaying());
 }
 
-TEST_F(UIAnimationsTest, NewTextPlaysClipAndClipScalesChildren) {
-    Open(R"({"name": "T", "Text": {"text": "old"}, "Animation": {"clips": [
-            {"length": 0.5, "events": [{"time": 0.2, "call": "OnStartChangeText"}]}]}, "AnimationText": {}},
-        {"name": "S", "AnimationController": {}, "children": [{"name": "Black"}, {"name": "Panel", "scale": [2, 2, 2]}],
-         "Animation": {"clips": [{"tracks": {".": {"AnimationController.scale": [[0, 1], [0.5, 0.25]]}}}]}})");
+TEST_F(UIAnimationsTest, OnlyDifferentTextPlaysClip) {
+    Open(R"({"name": "T", "Text": {"text": "old"}, "AnimationText": {}, "Animation": {"clips": [
+            {"length": 0.5, "events": [{"time": 0.2, "call": "OnStartChangeText"}]}]}})");
     At<AnimationText>("W/T").Play("new");
     EXPECT_TRUE(At<Animation>("W/T").IsPlaying());
     Pass(1);
     At<AnimationText>("W/T").Play("new");
-    EXPECT_FALSE(At<Animation>("W/T").IsPlaying()) << "should only play for a different text";
+    EXPECT_FALSE(At<Animation>("W/T").IsPlaying());
     EXPECT_EQ(At<Text>("W/T").GetText(), "new");
+}
 
-    // The clip of "S" has ended with a scale of 0.25. This applies to all children except "Black".
+TEST_F(UIAnimationsTest, ClipScalesAllChildrenExceptBlack) {
+    Open(
+        R"({"name": "S", "AnimationController": {}, "children": [{"name": "Black"}, {"name": "Panel", "scale": [2, 2, 2]}],
+             "Animation": {"clips": [{"tracks": {".": {"AnimationController.scale": [[0, 1], [0.5, 0.25]]}}}]}})");
+    Pass(1);
     EXPECT_EQ(ScaleAt("W/S/Panel"), 2 * 0.25f);
     EXPECT_EQ(ScaleAt("W/S/Black"), 1);
     At<AnimationController>("W/S").Reset();
     EXPECT_EQ(ScaleAt("W/S/Panel"), 2);
 }
 
-TEST_F(UIAnimationsTest, ButtonReportsPressesAndSelectionToAnimator) {
-    AssetPaths::Put("States", ReadAsset<AnimatorController>(R"({
-        "parameters": {"IsPressed": "bool", "IsSelected": "bool", "Pressed": "trigger"},
-        "layers": {"Base": {"states": {"Normal": {}, "Selected": {}}, "transitions": [
-            {"from": "Normal", "to": "Selected", "when": "IsSelected"},
-            {"from": "Selected", "to": "Normal", "when": "!IsSelected"}]}}})"));
-    Open(R"({"name": "B", "rect": {}, "Image": {}, "ButtonAnimation": {}, "Animator": {"controller": "States"}})");
-    // Touches and scripts can press the button.
-    Animator& animator = At<Animator>("W/B");
+TEST_F(UIAnimationsTest, TouchesAndScriptsPressAnimatedButton) {
+    Animator& animator = OpenAnimatedButton();
     ui.PressAt(UIDriver::MiddleOf(ObjectAt("W/B")));
     EXPECT_TRUE(animator.GetBool("IsPressed"));
     ui.Release();
     EXPECT_FALSE(animator.GetBool("IsPressed"));
-    Eval("button = Get('B', 'ButtonAnimation') button:OnPointerDown(nil)");
+
+    Eval("button:OnPointerDown(nil)");
     EXPECT_TRUE(animator.GetBool("IsPressed"));
     Eval("button:OnPointerUp(nil)");
     EXPECT_FALSE(animator.GetBool("IsPressed"));
+}
 
-    // Each call leads to a state of the animator. `Selected` uses the transition, `RefreshState` jumps to the state.
+TEST_F(UIAnimationsTest, ScriptsSelectAnimatedButton) {
+    Animator& animator = OpenAnimatedButton();
+    // `Selected` uses the transition to another state, `RefreshState` jumps to it.
     for (const auto& [call, state] : {std::pair("Selected(true)", "Selected"),
                                       {"RefreshState(false)", "Normal"},
                                       {"RefreshState(true)", "Selected"},
@@ -87,17 +98,20 @@ TEST_F(UIAnimationsTest, ButtonReportsPressesAndSelectionToAnimator) {
     }
 }
 
-TEST_F(UIAnimationsTest, PressPlaysClipAndSlideRepeats) {
-    Open(R"({"name": "P", "rect": {"at": [0, 300]}, "Image": {}, "Animation": {"playAutomatically": false, "clips": [
-            {"name": "Pressed", "tracks": {".": {"scale": [[0, 2], [0.2, 3]]}}}]}, "PressDown": {"m_Aniamtor": "P"}},
-        {"name": "M", "rect": {}, "UI_PosMoveAnim": {"PosTo": [100, 0], "AnimSpeed": 1}})");
-    // The clip scales the button from 2 to 3. Until the button is pressed, the clip stays at its start.
-    EXPECT_EQ(ScaleAt("W/P"), 2);
+TEST_F(UIAnimationsTest, PressPlaysClip) {
+    Open(R"({"name": "P", "Image": {}, "PressDown": {"m_Aniamtor": "P"}, "Animation": {"playAutomatically": false,
+             "clips": [{"name": "Pressed", "tracks": {".": {"scale": [[0, 2], [0.2, 3]]}}}]}})");
+    EXPECT_EQ(ScaleAt("W/P"), 2) << "the clip should stay at its start until the button is pressed";
     ui.TapAt(UIDriver::MiddleOf(ObjectAt("W/P")));
     Pass(0.5f);
     EXPECT_EQ(ScaleAt("W/P"), 3);
+}
 
-    // The other object slides by 100 units per second, and then starts again.
+TEST_F(UIAnimationsTest, SlideStartsAgainAtItsEnd) {
+    // The object slides by 100 units per second.
+    Open(R"({"name": "M", "rect": {}, "UI_PosMoveAnim": {"PosTo": [100, 0], "AnimSpeed": 1}})");
+    // Start to measure in the middle of the way.
+    Pass(0.5f);
     const float x = At<RectTransform>("W/M").AnchoredPosition().x;
     Pass(0.25f);
     EXPECT_NEAR(At<RectTransform>("W/M").AnchoredPosition().x, x + 25, 0.1f);
@@ -112,23 +126,28 @@ TEST_F(UIAnimationsTest, CoinsFlyAfterOpeningAnimationAndCanFlyAgain) {
                            "receiver": "C"}}]})");
     const SceneObject& coin = ObjectAt("W/C/Coin");
     const auto coinX = [&] { return coin.GetTransform().LocalPosition().x; };
-    for (int round = 0; round < 2; ++round) {
-        // The opening animation lasts half a second. In the second round, the coin is still where it has flown to.
+    // The opening animation lasts half a second.
+    const auto playOpening = [&] {
         Eval("Get('C', 'CurrencyCollectAnim'):Play()");
         Pass(0.4f);
         EXPECT_TRUE(coin.ActiveSelf());
-        if (round == 0) {
-            EXPECT_EQ(coinX(), 0) << "should wait for the animation";
-        }
-
-        // Then the coin flies from 0 to 100 within half a second, and disappears.
+    };
+    // Then the coin flies from 0 to 100 within half a second, and disappears.
+    const auto expectFlight = [&] {
         Pass(0.4f);
-        EXPECT_GT(coinX(), 0) << round;
-        EXPECT_LT(coinX(), 100) << round;
+        EXPECT_GT(coinX(), 0);
+        EXPECT_LT(coinX(), 100);
         Pass(0.5f);
         EXPECT_EQ(coinX(), 100);
         EXPECT_FALSE(coin.ActiveSelf());
-    }
+    };
+
+    playOpening();
+    EXPECT_EQ(coinX(), 0) << "should wait for the animation";
+    expectFlight();
+
+    playOpening();
+    expectFlight();
 }
 
 }  // namespace Quillory

@@ -19,7 +19,7 @@ namespace Quillory {
 class UIHelpersTest : public ScriptTest {
 protected:
     void SetUp() override {
-        Start();
+        Start("ends = 0 function Ended() ends = ends + 1 end");
         const auto picture = std::make_shared<Texture>(64, 32);
         picture->SetName("atlas_common-0");
         AssetPaths::Put("Icon", std::make_shared<Sprite>(picture));
@@ -39,57 +39,63 @@ protected:
         return R"(, "children": [)" + list + last + "]";
     }
     static Vector2 SizeOf(const SceneObject& object) { return RectTransform::Of(object.GetTransform())->SizeDelta(); }
-};
-
-TEST_F(UIHelpersTest, ScriptsResizeGroupsToFitChildren) {
-    const char* const hidden = R"(, {"name": "Hidden", "active": false, "rect": {}})";
-    const struct {
-        std::string members, call;
-        Vector2 size;
-    } cases[] = {
-        // Three columns and three rows.
-        {R"("GridLayout": {"cell": [100, 50], "spacing": [10, 5], "constraint": "columns", "count": 3})" +
-             Children(7, hidden),
-         "ResetGridLayoutSize(go, true, true)",
-         {3 * 100 + 2 * 10, 3 * 50 + 2 * 5}},
-        // As many columns as fit into the width, and two rows. Only the height is changed.
-        {R"("rect": {"size": [330, 1]}, "GridLayout": {"cell": [100, 50], "spacing": [10, 0], "padding": 5})" +
-             Children(5),
-         "ResetGridLayoutSize(go, false, true)",
-         {330, 2 * 50 + 2 * 5}},
-        // At least one row.
-        {R"("GridLayout": {"cell": [100, 50], "constraint": "rows", "count": 0})" + Children(2),
-         "ResetGridLayoutSize(go, true, true)",
-         {2 * 100, 50}},
-        // Any number of columns would fit, because the cells are on top of each other. Use a single one.
-        {R"("GridLayout": {"cell": [10, 50], "spacing": [-10, 0]})" + Children(2),
-         "ResetGridLayoutSize(go, true, true)",
-         {10, 2 * 50}},
-        {R"("ColumnLayout": {"spacing": 5, "padding": 10})" + Children(3),
-         "ResetVerticalLayoutSize(go, true)",
-         {100, 20 + 30 + 40 + 2 * 5 + 2 * 10}},
-        // A hidden child takes up no space, but the spacing before it does.
-        {R"("RowLayout": {"spacing": 5, "padding": 10})" + Children(3, hidden),
-         "ResetHorizontalLayoutSize(go, true)",
-         {20 + 30 + 40 + 3 * 5 + 2 * 10, 100}},
-    };
-    for (const auto& [members, call, size] : cases) {
+    /// Creates the object `go`, and returns its size after a script has called the function.
+    Vector2 SizeAfter(const std::string& call, const std::string& members) {
         const SceneObject& object = Make(members);
         EXPECT_EQ(Eval("Util." + call), "");
-        EXPECT_EQ(SizeOf(object), size) << members;
+        return SizeOf(object);
     }
+    static constexpr const char* kHiddenChild = R"(, {"name": "Hidden", "active": false, "rect": {}})";
+};
 
-    // `go` is still the last row, which is 125 wide. Scripts can pass the object or its components.
+TEST_F(UIHelpersTest, ScriptsResizeGridToFitChildren) {
+    const std::string threeColumns =
+        R"("GridLayout": {"cell": [100, 50], "spacing": [10, 5], "constraint": "columns", "count": 3})";
+    EXPECT_EQ(SizeAfter("ResetGridLayoutSize(go, true, true)", threeColumns + Children(7, kHiddenChild)),
+              (Vector2{3 * 100 + 2 * 10, 3 * 50 + 2 * 5}))
+        << "should have three rows";
+
+    const std::string fixedWidth =
+        R"("rect": {"size": [330, 1]}, "GridLayout": {"cell": [100, 50], "spacing": [10, 0], "padding": 5})";
+    EXPECT_EQ(SizeAfter("ResetGridLayoutSize(go, false, true)", fixedWidth + Children(5)),
+              (Vector2{330, 2 * 50 + 2 * 5}))
+        << "should have as many columns as fit into the width, and two rows";
+
+    const std::string noRows = R"("GridLayout": {"cell": [100, 50], "constraint": "rows", "count": 0})";
+    EXPECT_EQ(SizeAfter("ResetGridLayoutSize(go, true, true)", noRows + Children(2)), (Vector2{2 * 100, 50}))
+        << "should have at least one row";
+
+    const std::string overlappingCells = R"("GridLayout": {"cell": [10, 50], "spacing": [-10, 0]})";
+    EXPECT_EQ(SizeAfter("ResetGridLayoutSize(go, true, true)", overlappingCells + Children(2)), (Vector2{10, 2 * 50}))
+        << "any number of columns would fit, so there should be a single one";
+}
+
+TEST_F(UIHelpersTest, ScriptsResizeColumnAndRowToFitChildren) {
+    EXPECT_EQ(SizeAfter("ResetVerticalLayoutSize(go, true)",
+                        R"("ColumnLayout": {"spacing": 5, "padding": 10})" + Children(3)),
+              (Vector2{100, 20 + 30 + 40 + 2 * 5 + 2 * 10}));
+    EXPECT_EQ(SizeAfter("ResetHorizontalLayoutSize(go, true)",
+                        R"("RowLayout": {"spacing": 5, "padding": 10})" + Children(3, kHiddenChild)),
+              (Vector2{20 + 30 + 40 + 3 * 5 + 2 * 10, 100}))
+        << "a hidden child takes up no space, but the spacing before it does";
+}
+
+TEST_F(UIHelpersTest, ScriptsMeasureObjectsAndTheirComponents) {
+    Make(R"("rect": {"size": [125, 100]})");
     for (const char* target : {"go", "go.transform", "go:GetComponent('RectTransform')"}) {
         EXPECT_EQ(Eval(Format("return Util.GetSizeDeltaWidth({0})", target)), "125");
     }
     EXPECT_EQ(Eval("return Util.GetSizeDeltaWidth(nil)"), "0");
-    EXPECT_EQ(Eval("return (pcall(Util.ResetGridLayoutSize, go, true, true))"), "false") << "there is no grid";
+}
+
+TEST_F(UIHelpersTest, ReportsMissingGridAndCanvas) {
+    Make(R"("RowLayout": {})");
+    EXPECT_EQ(Eval("return (pcall(Util.ResetGridLayoutSize, go, true, true))"), "false");
     EXPECT_EQ(Eval("return Util.GetCanvasSortOrder(go.transform)"), "0");
     EXPECT_EQ(TakeErrors().size(), 1u) << "there is no canvas";
 }
 
-TEST_F(UIHelpersTest, TipsAndWindowsAreAligned) {
+TEST_F(UIHelpersTest, TipsAreNextToTheirButton) {
     RectTransform& button = *Make(R"("rect": {"at": [300, 200], "size": [80, 40]})").GetComponent<RectTransform>();
     RectTransform& tip = *Make(R"("rect": {})").GetComponent<RectTransform>();
     // Scripts pass the direction from the button to the tip as numbers. The horizontal distance of a tip is fixed. The
@@ -101,13 +107,16 @@ TEST_F(UIHelpersTest, TipsAndWindowsAreAligned) {
     UIOffsetWidth(tip, button, kLeft);
     EXPECT_EQ(tip.AnchoredPosition(), (Vector2{300 - 80 / 2, 200})) << "should be at the button's left edge";
     EXPECT_EQ(SwitchToRectTransform(button, tip), (Vector2{300, 200}));
+}
 
-    // Windows keep the horizontal safe insets: 5 % of the screen's width on the left, and 10 % on the right.
+TEST_F(UIHelpersTest, WindowsKeepHorizontalSafeInsets) {
+    RectTransform& window = *Make(R"("rect": {})").GetComponent<RectTransform>();
+    // 5 % of the screen's width on the left, and 10 % on the right.
     Screen::SetSize(2400, 1080);
     Screen::SetSafeInsets(120, 50, 240, 50);
-    InitObjRectTransform(&tip.Object(), false);
-    EXPECT_EQ(tip.AnchorMin(), (Vector2{0.05f, 0}));
-    EXPECT_EQ(tip.AnchorMax(), (Vector2{0.9f, 1}));
+    InitObjRectTransform(&window.Object(), false);
+    EXPECT_EQ(window.AnchorMin(), (Vector2{0.05f, 0}));
+    EXPECT_EQ(window.AnchorMax(), (Vector2{0.9f, 1}));
 }
 
 // The strings contain the path of a sprite, a position and, for the first function, a scale.
@@ -146,27 +155,33 @@ TEST_F(UIHelpersTest, EachCharacterBecomesColoredSprite) {
               R"(<sprite name="1" color=#FF8000FF><sprite name="é" color=#FF8000FF>)");
 }
 
-TEST_F(UIHelpersTest, AtlasReaderMergesListsAndRejectsInvalidData) {
-    const auto read = [](const std::string& atlases) {
+/// Reads lists of sprites. `kAtlas` contains one sprite, which is named "n".
+class AtlasConfigTest : public GameTest {
+protected:
+    static auto Read(const std::string& atlases) {
         return LoadAtlasConfig(ReadAsset<TextAsset>("<r>" + atlases + "</r>").get());
-    };
-    // An atlas with one sprite, which is named "n".
-    const std::string atlas =
+    }
+    const std::string kAtlas =
         R"(<Atlas name="a"><s name="n" path="p" border="1,2,3,4" pivot="0.5,1" atlas_path="Assets/Res/UI/c.png"/></Atlas>)";
-    const SprInfo sprite = ToSpritConfig(read(atlas)).at("p");
+};
+
+TEST_F(AtlasConfigTest, ReadsSprites) {
+    const SprInfo sprite = ToSpritConfig(Read(kAtlas)).at("p");
     EXPECT_EQ(sprite.atlas_path, "UI/c");
     EXPECT_EQ(sprite.pivot, (Vector2{0.5f, 1}));
     EXPECT_FALSE(sprite.sprMD5);
+}
 
-    // If an atlas is listed twice, it contains the sprites of both lists. Here, they have the same path, which isn't
-    // allowed in the second step.
-    EXPECT_EQ(read(atlas + atlas).at("a").size(), 2u);
-    EXPECT_THROW(ToSpritConfig(read(atlas + atlas)), Error);
+TEST_F(AtlasConfigTest, MergesListsOfSameAtlas) {
+    EXPECT_EQ(Read(kAtlas + kAtlas).at("a").size(), 2u);
+    EXPECT_THROW(ToSpritConfig(Read(kAtlas + kAtlas)), Error) << "two sprites have the same path";
+}
 
+TEST_F(AtlasConfigTest, RejectsInvalidData) {
     // Replace a part of the valid text to make it invalid.
     for (const auto& [from, to] :
          {std::pair("1,2,3,4", "1,2"), {"0.5", "x"}, {" path=", " other="}, {"</Atlas>", ""}}) {
-        EXPECT_THROW(read(std::string(atlas).replace(atlas.find(from), strlen(from), to)), Error) << from;
+        EXPECT_THROW(Read(std::string(kAtlas).replace(kAtlas.find(from), strlen(from), to)), Error) << from;
     }
 }
 
@@ -207,49 +222,66 @@ TEST_F(UIHelpersTest, LineBreaksOfInputBecomeSpaces) {
     EXPECT_EQ(field.GetText(), "");
 }
 
-TEST_F(UIHelpersTest, TweensReportCompletionOnceUnlessStopped) {
-    // Start three tweens, each of which takes a second: a bar fills, a label counts to 8, and an object moves. The
-    // first two are delayed by half a second.
+// The tweens begin after half a second, and take one second.
+TEST_F(UIHelpersTest, StoppedTweenDoesNotReportItsEnd) {
     const Image& bar = *Make(R"("Image": {"fillAmount": 0})").GetComponent<Image>();
-    Eval(
-        "ends = 0 function Ended() ends = ends + 1 end bar = go "
-        "filling = Util.PlayProgressTween(bar:GetComponent('Image'), 1, 0.5, 1, Ended)");
-    const Label& count = *Make(R"("RichText": {"text": "none"})").GetComponent<Label>();
-    Eval(
-        "label = go:GetComponent('RichText') "
-        "counting = Util.PlayTextTweenAndCountermark(label, 8, 0.5, 1, true, Ended) "
-        "Util.PlayMoveTweenAndEnableButton({go.transform, bar.transform}, {bar.transform}, 1, Ended)");
+    Eval("filling = Util.PlayProgressTween(go:GetComponent('Image'), 1, 0.5, 1, Ended)");
     RunFrames(2, 0.25f);
     EXPECT_EQ(bar.FillAmount(), 0);
-
-    // After a second, the movement has ended. Stop the bar, which is half full.
     RunFrames(2, 0.25f);
-    EXPECT_EQ(count.GetText(), "+4");
     Eval("Util.StopTween(filling)");
-    EXPECT_EQ(Eval("return ends"), "1");
     EXPECT_EQ(Eval("return Util.IsTweenPlaying(filling)"), "false");
-    EXPECT_EQ(Eval("return Util.IsTweenPlaying(counting)"), "true");
-
     RunFrames(4, 0.25f);
     EXPECT_FLOAT_EQ(bar.FillAmount(), 0.5f);
-    EXPECT_EQ(count.GetText(), "+8");
-    Eval("Util.StopTween(counting) Util.StopTween(nil)");
-    EXPECT_EQ(Eval("return ends"), "2") << "stopped tweens shouldn't report their end";
-    EXPECT_EQ(Eval("return Util.IsTweenPlaying(nil)"), "false");
+    EXPECT_EQ(Eval("return ends"), "0");
+}
 
-    // When a label has finished counting money, or is destroyed before, its sound is stopped.
+TEST_F(UIHelpersTest, TextTweenCountsAndReportsItsEndOnce) {
+    const Label& count = *Make(R"("RichText": {"text": "none"})").GetComponent<Label>();
+    Eval("counting = Util.PlayTextTweenAndCountermark(go:GetComponent('RichText'), 8, 0.5, 1, true, Ended)");
+    RunFrames(4, 0.25f);
+    EXPECT_EQ(count.GetText(), "+4");
+    EXPECT_EQ(Eval("return Util.IsTweenPlaying(counting)"), "true");
+    RunFrames(4, 0.25f);
+    EXPECT_EQ(count.GetText(), "+8");
+    Eval("Util.StopTween(counting)");
+    EXPECT_EQ(Eval("return ends"), "1");
+}
+
+TEST_F(UIHelpersTest, MoveTweenReportsItsEnd) {
+    Make(R"("Image": {})");
+    Eval("goal = go.transform");
+    Make(R"("Image": {})");
+    Eval("Util.PlayMoveTweenAndEnableButton({go.transform, goal}, {goal}, 1, Ended)");
+    RunFrames(2, 0.25f);
+    EXPECT_EQ(Eval("return ends"), "0");
+    RunFrames(2, 0.25f);
+    EXPECT_EQ(Eval("return ends"), "1");
+}
+
+TEST_F(UIHelpersTest, MissingTweenIsNotPlaying) {
+    EXPECT_EQ(Eval("Util.StopTween(nil) return Util.IsTweenPlaying(nil)"), "false");
+}
+
+TEST_F(UIHelpersTest, SoundOfCurrencyTweenStopsWithCountingOrLabel) {
     std::vector<uint32_t> stoppedSounds;
     Runtime::State<UIServices>().stopSound = [&](uint32_t tag) { stoppedSounds.push_back(tag); };
-    Eval("Util.PlayCurrencyTextTween(label, 15999, 0, 0, 0.5, 7)");
+    const Label& count = *Make(R"("RichText": {"text": "none"})").GetComponent<Label>();
+    Eval("label = go:GetComponent('RichText') Util.PlayCurrencyTextTween(label, 15999, 0, 0, 0.5, 7)");
     RunFrames(3, 0.25f);
     EXPECT_EQ(count.GetText(), "15K");
+    EXPECT_EQ(stoppedSounds, std::vector<uint32_t>{7});
+
+    // Destroy the label while two tweens are playing.
     Eval("Util.PlayCurrencyTextTween(label, 1, 0, 0, 5, 8) Util.PlayTextTween(label, 1, 0, 0.5, Ended)");
     RunFrames(1, 0.25f);
     count.Object().DestroyImmediate();
     RunFrames(4, 0.25f);
     EXPECT_EQ(stoppedSounds, (std::vector<uint32_t>{7, 8}));
-    EXPECT_EQ(Eval("return ends"), "2") << "the tween of a destroyed label shouldn't report its end";
+    EXPECT_EQ(Eval("return ends"), "0") << "the tween of a destroyed label shouldn't report its end";
+}
 
+TEST_F(UIHelpersTest, CurrencyIsAbbreviated) {
     EXPECT_EQ(Eval("return Util.GetCurrencyTextStr(9999)"), "9999");
     EXPECT_EQ(Eval("return Util.GetCurrencyTextStr(999999999)"), "999M");
     EXPECT_EQ(Eval("return Util.GetCurrencyTextStr(2147483647)"), "2B");

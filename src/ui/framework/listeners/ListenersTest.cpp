@@ -144,24 +144,26 @@ TEST_F(ListenersTest, TouchIsForwardedOnlyOnce) {
     EXPECT_THAT(events, ElementsAre("Bottom clicked at 960")) << "the bottom should be next";
 }
 
-TEST_F(ListenersTest, DragsAreMeasuredAndKeptInRange) {
-    Open(R"({"name": "Pad", "scale": [2, 2, 1], "rect": {"at": [-500, 0]}, "Image": {}, "DragGestureListener": {}},
-            {"name": "Fire", "rect": {"at": [500, 0]}, "Image": {}, "SettingButtonItem": {"range": [0.5, 1, 0, 1]}})");
+TEST_F(ListenersTest, DragIsMeasuredInLocalUnits) {
+    Open(R"({"name": "Pad", "scale": [2, 2, 1], "Image": {}, "DragGestureListener": {}})");
     Vector2 dragged;
     DragGestureListener::Get(ObjectAt("W/Pad")).onDragFinish.AddListener({this, [&](auto&, Vector2 value) {
                                                                               dragged = value;
                                                                           }});
     EXPECT_TRUE(ui.Drag("W/Pad", {100, 0}, /*frames=*/5));
-    EXPECT_NEAR(dragged.x, 40, 0.01f) << "the distance should count from the first step, in the pad's local units";
+    EXPECT_NEAR(dragged.x, 40, 0.01f) << "the distance should count from the first step";
+}
 
+TEST_F(ListenersTest, DraggedButtonStaysInItsRange) {
     // The button is 100 units wide and high. It can only be moved within the right half of the screen.
+    Open(R"({"name": "Fire", "rect": {"at": [500, 0]}, "Image": {}, "SettingButtonItem": {"range": [0.5, 1, 0, 1]}})");
     EXPECT_TRUE(ui.Drag("W/Fire", {-1400, 5000}, /*frames=*/500));
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("W/Fire")).x, 1920 / 2 + 50, 0.1f);
     EXPECT_NEAR(UIDriver::MiddleOf(ObjectAt("W/Fire")).y, 1080 - 50, 0.1f);
 }
 
 TEST_F(ListenersTest, NamedEventsCallListenersInOrder) {
-    Open(R"({"name": "E", "UIEventListener": {}, "UICompatibility": {}})");
+    Open(R"({"name": "E", "UIEventListener": {}})");
     // The event "b" has no listeners. The last listener of "a" removes them all, so that the second event does nothing.
     Eval(R"(local events = Get("E", "UIEventListener")
         events:AddListener("a", function() Note("first") end)
@@ -170,8 +172,10 @@ TEST_F(ListenersTest, NamedEventsCallListenersInOrder) {
         events:HandleUIEvent("b"))");
     for (int i = 0; i < 2; ++i) ObjectAt("W/E").SendMessage("HandleUIEvent", {.text = "a"});
     EXPECT_THAT(TakeNotes(), ElementsAre("first", "1,x"));
+}
 
-    // Events of widgets can also change this setting, by the name of the method.
+TEST_F(ListenersTest, WidgetEventsCanChangeCompatibility) {
+    Open(R"({"name": "E", "UICompatibility": {}})");
     const bool before = PointerInput::UICompatibility();
     ObjectAt("W/E").SendMessage("SetCompatibility", {.number = !before});
     EXPECT_NE(PointerInput::UICompatibility(), before);

@@ -36,7 +36,7 @@ protected:
     LocalizationManager texts;
 };
 
-TEST_F(LocalizationManagerTest, ReturnsTextsOfSelectedLanguage) {
+TEST_F(LocalizationManagerTest, ReturnsTextOrKey) {
     ASSERT_TRUE(texts.Init());
     EXPECT_EQ(texts.Get("Sure", "Common"), "Yes");
     EXPECT_EQ(texts.Get("Sure", "Item"), "Item");
@@ -44,7 +44,12 @@ TEST_F(LocalizationManagerTest, ReturnsTextsOfSelectedLanguage) {
     EXPECT_EQ(texts.Get("Blank", "Common"), "");
     EXPECT_EQ(texts.Get("Missing", "Common"), "Missing");
     EXPECT_EQ(texts.Get("Sure", "Weapon"), "Sure") << "the list of files doesn't contain this table";
+    texts.Terminate();
+    EXPECT_EQ(texts.Get("Lines", "Common"), "Lines");
+}
 
+TEST_F(LocalizationManagerTest, ReturnsTextsOfSelectedLanguage) {
+    ASSERT_TRUE(texts.Init());
     // Each language, its text for "Sure", and the index of its text in notices from the server, where most languages
     // share the last one. There are no Japanese texts, so the key is returned.
     const std::tuple<const char*, const char*, int> languages[] = {{"Chinese", "确定", 0},
@@ -57,11 +62,12 @@ TEST_F(LocalizationManagerTest, ReturnsTextsOfSelectedLanguage) {
         EXPECT_EQ(texts.Get("Sure", "Common"), text);
         EXPECT_EQ(texts.GetLanguageIndex(), index) << language;
     }
+}
 
-    ASSERT_THAT(texts.GetOptions(), SizeIs(2)) << "the player can choose English or Korean";
+TEST_F(LocalizationManagerTest, PlayerCanChooseEachLanguageOfListOnce) {
+    ASSERT_TRUE(texts.Init());
+    ASSERT_THAT(texts.GetOptions(), SizeIs(2)) << "should be English and Korean";
     EXPECT_EQ(texts.GetOptions()[0].text, "English");
-    texts.Terminate();
-    EXPECT_EQ(texts.Get("Lines", "Common"), "Lines");
 }
 
 TEST_F(LocalizationManagerTest, DeviceLanguageOnlyCountsInFirstRun) {

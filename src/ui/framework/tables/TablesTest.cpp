@@ -85,29 +85,43 @@ protected:
     }
 };
 
+// Each cell that is filled notes its row, and takes it as its name.
 TEST_F(TablesTest, PlainTableGrowsAndShrinks) {
-    // Each cell that is filled notes its row, and takes it as its name.
     OpenTable();
     EXPECT_THAT(TakeNotes(), ElementsAre("1", "2", "3", "4", "5"));
     Eval("list:Refresh(3)");
     EXPECT_THAT(TakeNotes(), ElementsAre("1", "2", "3"));
+    EXPECT_THAT(Cells(), ElementsAre("1", "2", "3", "hidden", "hidden"));
     Eval("list:Refresh(-1)");
     EXPECT_THAT(TakeNotes(), ElementsAre("1", "2", "3")) << "should keep the number of cells";
+    Eval("list:Refresh(2e9)");
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
+TEST_F(TablesTest, PlainTableRefillsSingleCell) {
+    OpenTable();
+    Eval("list:Refresh(3)");
+    TakeNotes();
     // Unlike `Refresh`, `UpdateInternal` counts from 0.
     Eval("list:UpdateInternal(-1) list:UpdateInternal(5) list:UpdateInternal(0)");
     EXPECT_THAT(TakeNotes(), ElementsAre("0")) << "only the last index exists";
     EXPECT_THAT(Cells(), ElementsAre("0", "2", "3", "hidden", "hidden"));
-    Eval("list:Refresh(2e9)");
-    EXPECT_EQ(TakeErrors().size(), 1u);
+}
 
+TEST_F(TablesTest, PlainTableScrollsToPosition) {
+    OpenTable();
+    TakeNotes();
     // Scrolling by 400 units takes half a second.
     Eval("list:ScrollToPosAnim(-400, function() Note(list.m_content.anchoredPosition.x) end)");
     RunFrames(4, 0.1f);
     EXPECT_THAT(TakeNotes(), IsEmpty());
     RunFrames(3, 0.1f);
     EXPECT_THAT(TakeNotes(), ElementsAre("-400"));
+}
 
-    // The label of each cell comes from a pool, and must be returned.
+TEST_F(TablesTest, PlainTableReturnsLabelsToTheirPool) {
+    OpenTable();
+    EXPECT_GT(TMPTextPool::Instance()->BorrowedCount(), 0);
     ObjectAt("W/Table").DestroyImmediate();
     EXPECT_EQ(TMPTextPool::Instance()->BorrowedCount(), 0);
 }

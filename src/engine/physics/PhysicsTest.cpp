@@ -34,97 +34,130 @@ protected:
     const QueryFilter all;
 };
 
-TEST_F(PhysicsTest, CastsHitWallsRampsLedgesAndCeilings) {
-    // A floor at y = 0, a wall at x = 4.5 with its top at y = 2, a ceiling at y = 3, and a ramp at x = -10.
-    AddBox({0, -0.5f, 0}, {200, 1, 200});
-    AddBox({5, 1, 0}, {1, 2, 10});
-    AddBox({0, 3.5f, 0}, {4, 1, 4});
-    AddBox({-10, 0, 0}, {4, 1, 4}).GetTransform().SetRotation(Quaternion::Euler(0, 0, 30));
-    const float cos30 = std::sqrt(3.0f) / 2, sin30 = 0.5f;
-    const Vector3 left = Vector3::Left(), up = Vector3::Up(), down = Vector3::Down(), uphill{-sin30, cos30, 0};
-    const struct {
-        const char* what;
-        float radius;
-        Vector3 from, direction;
-        Vector3 expectedPoint, expectedNormal;
-    } cases[] = {
-        {"ray to the wall", 0, {0, 1, 0}, {7, 0, 0}, {4.5f, 1, 0}, left},
-        {"sphere to the wall", 0.1f, {0, 1, 0}, {0.01f, 0, 0}, {4.5f, 1, 0}, left},
-        {"sphere to the ceiling", 0.1f, {1, 1, 1}, {0, 3, 0}, {1, 3, 1}, down},
-        {"sphere to the floor", 0.1f, {1, 1, 1}, {0, -3, 0}, {1, 0, 1}, up},
-        {"slanted ray to the floor", 0, {90, 1, -90}, {-1, -1, 1}, {89, 0, -89}, up},
-        {"sphere that touches the upper edge of the wall with its side",
-         0.1f,
-         {4.46f, 3, 0},
-         down,
-         {4.5f, 2, 0},
-         {-0.4f, std::sqrt(0.84f), 0}},
-        {"ray to the ramp", 0, {-10, 5, 0}, down, {-10, 0.5f / cos30, 0}, uphill},
-        // The sphere touches the ramp with its side, 0.1 * sin30 to the right of its centre, where the ramp is higher.
-        {"sphere to the ramp",
-         0.1f,
-         {-10, 5, 0},
-         down,
-         {-10 + 0.1f * sin30, (0.5f + 0.1f * sin30 * sin30) / cos30, 0},
-         uphill},
-    };
-    constexpr float kMaxDistance = 200;
-    for (const auto& test : cases) {
-        SCOPED_TRACE(test.what);
-        ASSERT_GT(Physics::SphereCastNonAlloc(test.from, test.radius, test.direction, hits, kMaxDistance, all), 0);
-        EXPECT_LT(Distance(hits[0].point, test.expectedPoint), 0.001f) << hits[0].point.x << " " << hits[0].point.y;
-        EXPECT_LT(Distance(hits[0].normal, test.expectedNormal), 0.01f);
-        const Vector3 centre = test.from + test.direction.Normalized() * hits[0].distance;
-        EXPECT_NEAR(Distance(centre, hits[0].point), test.radius, 0.001f);
+class PhysicsRoomTest : public PhysicsTest {
+protected:
+    /// A floor at y = 0, a wall at x = 4.5 with its top at y = 2, a ceiling at y = 3, and a ramp at x = -10.
+    PhysicsRoomTest() {
+        AddBox({0, -0.5f, 0}, {200, 1, 200});
+        AddBox({5, 1, 0}, {1, 2, 10});
+        AddBox({0, 3.5f, 0}, {4, 1, 4});
+        AddBox({-10, 0, 0}, {4, 1, 4}).GetTransform().SetRotation(Quaternion::Euler(0, 0, 30));
     }
-    // A capsule 0.2 m above the ground fits below the ceiling, and only hits the wall.
-    EXPECT_EQ(Physics::CapsuleCastNonAlloc({0, 0.3f, 0}, {0, 0.78f, 0}, 0.1f, {1, 0, 0}, hits, 10, all), 1);
-    EXPECT_NEAR(hits[0].distance, 4.4f, 0.0001f);
-    EXPECT_EQ(Physics::CapsuleCastNonAlloc({0, 0.3f, 0}, {0, 0.78f, 0}, 0.1f, {0, 0, 1}, hits, 10, all), 0);
+
+    struct Surface {
+        Vector3 point, normal;
+    };
+    /// Casts a sphere (or a ray, if `radius` is 0), and expects it to hit this surface first.
+    void ExpectHit(float radius, const Vector3& from, const Vector3& direction, const Surface& expected) {
+        constexpr float kMaxDistance = 200;
+        ASSERT_GT(Physics::SphereCastNonAlloc(from, radius, direction, hits, kMaxDistance, all), 0);
+        EXPECT_LT(Distance(hits[0].point, expected.point), 0.001f) << hits[0].point.x << " " << hits[0].point.y;
+        EXPECT_LT(Distance(hits[0].normal, expected.normal), 0.01f);
+        const Vector3 centre = from + direction.Normalized() * hits[0].distance;
+        EXPECT_NEAR(Distance(centre, hits[0].point), radius, 0.001f);
+    }
+
+    const Vector3 left = Vector3::Left(), up = Vector3::Up(), down = Vector3::Down();
+};
+
+TEST_F(PhysicsRoomTest, RaysHitWallFloorAndRamp) {
+    const float cos30 = std::sqrt(3.0f) / 2, sin30 = 0.5f;
+    ExpectHit(0, {0, 1, 0}, {7, 0, 0}, {.point = {4.5f, 1, 0}, .normal = left});
+    ExpectHit(0, {90, 1, -90}, {-1, -1, 1}, {.point = {89, 0, -89}, .normal = up});
+    ExpectHit(0, {-10, 5, 0}, down, {.point = {-10, 0.5f / cos30, 0}, .normal = {-sin30, cos30, 0}});
 }
 
-TEST_F(PhysicsTest, CastEndsWhereProbeTouches) {
-    std::mt19937 random(7);
-    const auto randomFloat = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
-    const auto vector = [&](float size) {
-        return Vector3{randomFloat(-size, size), randomFloat(-size, size), randomFloat(-size, size)};
+TEST_F(PhysicsRoomTest, SpheresHitWallCeilingAndFloor) {
+    constexpr float kRadius = 0.1f;
+    ExpectHit(kRadius, {0, 1, 0}, {0.01f, 0, 0}, {.point = {4.5f, 1, 0}, .normal = left});
+    ExpectHit(kRadius, {1, 1, 1}, {0, 3, 0}, {.point = {1, 3, 1}, .normal = down});
+    ExpectHit(kRadius, {1, 1, 1}, {0, -3, 0}, {.point = {1, 0, 1}, .normal = up});
+}
+
+TEST_F(PhysicsRoomTest, FallingSphereTouchesEdgeOrRampWithItsSide) {
+    constexpr float kRadius = 0.1f;
+    // The upper edge of the wall is 0.04 m to the right of the sphere's centre.
+    ExpectHit(kRadius, {4.46f, 3, 0}, down, {.point = {4.5f, 2, 0}, .normal = {-0.4f, std::sqrt(0.84f), 0}});
+    // The sphere touches the ramp `kRadius * sin30` to the right of its centre, where the ramp is higher.
+    const float cos30 = std::sqrt(3.0f) / 2, sin30 = 0.5f;
+    const Vector3 onRamp{-10 + kRadius * sin30, (0.5f + kRadius * sin30 * sin30) / cos30, 0};
+    ExpectHit(kRadius, {-10, 5, 0}, down, {.point = onRamp, .normal = {-sin30, cos30, 0}});
+}
+
+TEST_F(PhysicsRoomTest, CapsuleAboveGroundFitsBelowCeiling) {
+    const Vector3 low{0, 0.3f, 0}, high{0, 0.78f, 0};
+    EXPECT_EQ(Physics::CapsuleCastNonAlloc(low, high, 0.1f, /*direction=*/{1, 0, 0}, hits, 10, all), 1);
+    EXPECT_NEAR(hits[0].distance, 4.5f - 0.1f, 0.0001f) << "should hit the wall";
+    EXPECT_EQ(Physics::CapsuleCastNonAlloc(low, high, 0.1f, /*direction=*/{0, 0, 1}, hits, 10, all), 0);
+}
+
+class RandomCastTest : public PhysicsTest {
+protected:
+    /// A capsule that is cast in a direction. Without a radius, it is a ray. Without an axis, it is a sphere.
+    struct Probe {
+        Vector3 from, direction;
+        /// Half of the capsule's length.
+        Vector3 axis;
+        float radius = 0;
+
+        bool TouchesAt(float distance) const {
+            const Vector3 centre = from + direction * distance;
+            return Physics::CheckCapsule(centre - axis, centre + axis, radius, {});
+        }
     };
-    std::vector<Collider*> forms = {&Add<BoxCollider>({}), &Add<SphereCollider>({}), &Add<CapsuleCollider>({})};
+
+    float RandomBetween(float from, float to) { return std::uniform_real_distribution(from, to)(random); }
+    Vector3 RandomVector(float size) {
+        return {RandomBetween(-size, size), RandomBetween(-size, size), RandomBetween(-size, size)};
+    }
+    /// Gives the collider a random position, rotation and size. It may be mirrored.
+    void Place(Collider& form) {
+        form.GetTransform().SetLocalScale({RandomBetween(0.3f, 3), RandomBetween(0.3f, 3), RandomBetween(-3, 3)});
+        form.GetTransform().SetPositionAndRotation(RandomVector(1), Quaternion::Euler(RandomVector(180)));
+    }
+    /// Casts the probe. Until the reported distance, it must not touch the collider. Shortly after it, it must. Returns
+    /// whether it has hit the collider.
+    bool CastEndsWhereItTouches(const Probe& probe) {
+        constexpr float kMaxDistance = 20;
+        const auto& [from, direction, axis, radius] = probe;
+        const bool hit =
+            Physics::CapsuleCastNonAlloc(from - axis, from + axis, radius, direction, hits, kMaxDistance, all) > 0;
+        if (hit) {
+            const bool isRay = radius == 0;
+            EXPECT_TRUE(isRay || probe.TouchesAt(hits[0].distance + 0.01f));
+            EXPECT_LT(Dot(hits[0].normal, direction), 0.001f);
+        }
+        const float freeDistance = hit ? hits[0].distance - 0.001f : kMaxDistance;
+        for (float distance = 0; distance < freeDistance; distance += 0.1f) {
+            EXPECT_FALSE(probe.TouchesAt(distance)) << "at " << distance;
+        }
+        return hit;
+    }
+
+    std::mt19937 random{7};
+};
+
+TEST_F(RandomCastTest, CastEndsWhereProbeTouches) {
     auto& tetrahedron = Add<MeshCollider>({});
     tetrahedron.SetMesh({{-1, 0, -1}, {1, 0, -1}, {0, 0, 1}, {0, 1.5f, 0}}, {0, 1, 2, 0, 3, 1, 1, 3, 2, 2, 3, 0});
-    forms.push_back(&tetrahedron);
+    Collider* const forms[] = {&Add<BoxCollider>({}), &Add<SphereCollider>({}), &Add<CapsuleCollider>({}),
+                               &tetrahedron};
     for (Collider* form : forms) form->Object().SetActive(false);
-
-    // Cast rays, spheres and capsules at a collider of random size and rotation, which may be mirrored. Until the
-    // reported distance, the probe must not touch the collider. Shortly after it, the probe must.
-    int met = 0;
-    for (int i = 0; i < 4000; ++i) {
-        Collider& form = *forms[i % 4];
-        form.Object().SetActive(true);
-        form.GetTransform().SetLocalScale(
-            {randomFloat(0.3f, 3), randomFloat(0.3f, 3), i % 8 < 4 ? randomFloat(0.3f, 3) : randomFloat(-3, 0.3f)});
-        form.GetTransform().SetPositionAndRotation(vector(1),
-                                                   Quaternion::Euler(randomFloat(0, 360), randomFloat(0, 360), 0));
-        const Vector3 from = vector(1).Normalized() * 8, direction = (vector(2) - from).Normalized();
-        const bool isCapsule = i % 3 == 0, isRay = i % 3 == 1;
-        const Vector3 axis = isCapsule ? vector(0.5f) : Vector3();
-        const float radius = isRay ? 0 : randomFloat(0.05f, 0.6f);
-        const auto touches = [&](float distance) {
-            const Vector3 centre = from + direction * distance;
-            return Physics::CheckCapsule(centre - axis, centre + axis, radius, all);
-        };
-        const bool hit = Physics::CapsuleCastNonAlloc(from - axis, from + axis, radius, direction, hits, 20, all) > 0;
-        if (hit) {
-            ++met;
-            EXPECT_TRUE(isRay || touches(hits[0].distance + 0.01f)) << "case " << i;
-            EXPECT_LT(Dot(hits[0].normal, direction), 0.001f) << "case " << i;
+    int hitCount = 0;
+    for (int round = 0; round < 333 && !HasFailure(); ++round) {
+        for (Collider* form : forms) {
+            SCOPED_TRACE(Format("round {0}", round));
+            form->Object().SetActive(true);
+            Place(*form);
+            const Vector3 from = RandomVector(1).Normalized() * 8, direction = (RandomVector(2) - from).Normalized();
+            const float radius = RandomBetween(0.05f, 0.6f);
+            hitCount += CastEndsWhereItTouches({from, direction});
+            hitCount += CastEndsWhereItTouches({from, direction, {}, radius});
+            hitCount += CastEndsWhereItTouches({from, direction, RandomVector(0.5f), radius});
+            form->Object().SetActive(false);
         }
-        for (float distance = 0; distance < (hit ? hits[0].distance - 0.001f : 20); distance += 0.1f) {
-            ASSERT_FALSE(touches(distance)) << "case " << i << " at " << distance;
-        }
-        form.Object().SetActive(false);
     }
-    EXPECT_GT(met, 1000);
+    EXPECT_GT(hitCount, 1000);
 }
 
 TEST_F(PhysicsTest, CastReportsColliderThatItStartsInside) {
@@ -144,39 +177,44 @@ TEST_F(PhysicsTest, CastReportsColliderThatItStartsInside) {
     EXPECT_EQ(hits[0].distance, 4) << "should hit the second box, which begins at z = 4";
 }
 
-TEST_F(PhysicsTest, QueriesSeeAllPreviousChanges) {
+TEST_F(PhysicsTest, QueriesSeeMovedScaledAndResizedBox) {
     SceneObject& parent = SceneObject::Create("parent");
     BoxCollider& box = AddBox({0, 0, 0}, {1, 1, 1});
-    SceneObject& object = box.Object();
-    object.GetTransform().SetParent(&parent.GetTransform());
+    box.GetTransform().SetParent(&parent.GetTransform());
     EXPECT_EQ(GroundHeight(0, 0), 0.5f) << "the top of the box, which is 1 m high";
 
-    // Move the parent, then scale and resize the box.
     parent.GetTransform().SetPosition({10, 1, 0});
     EXPECT_EQ(GroundHeight(0, 0), kNoGround);
     EXPECT_EQ(GroundHeight(10, 0), 1.5f);
-    object.GetTransform().SetLocalScale({4, 2, 1});
+    box.GetTransform().SetLocalScale({4, 2, 1});
     EXPECT_EQ(GroundHeight(11.9f, 0), 1 + 2 * 0.5f) << "twice as high, and 4 m wide";
     box.SetBox({}, {1, 1.5f, 1});
-    constexpr float kTop = 1 + 2 * 0.75f;
-    EXPECT_EQ(GroundHeight(11.9f, 0), kTop);
+    EXPECT_EQ(GroundHeight(11.9f, 0), 1 + 2 * 0.75f);
+}
 
+TEST_F(PhysicsTest, FilterSelectsLayersAndIgnoresObjectWithChildren) {
+    SceneObject& parent = SceneObject::Create("parent");
+    SceneObject& box = AddBox({0, 0, 0}, {1, 1, 1}).Object();
+    box.GetTransform().SetParent(&parent.GetTransform());
     const QueryFilter decorations{Layers::Mask({"Decorate"})};
-    EXPECT_EQ(GroundHeight(10, 0, 0, decorations), kNoGround);
-    object.SetLayer(Layers::NameToLayer("Decorate"));
-    EXPECT_EQ(GroundHeight(10, 0, 0, decorations), kTop);
-    EXPECT_EQ(GroundHeight(10, 0, 0, {~0u, &parent}), kNoGround)
-        << "should ignore the box, which is below the ignored object";
+    EXPECT_EQ(GroundHeight(0, 0, /*radius=*/0, decorations), kNoGround);
+    box.SetLayer(Layers::NameToLayer("Decorate"));
+    EXPECT_EQ(GroundHeight(0, 0, /*radius=*/0, decorations), 0.5f);
+    EXPECT_EQ(GroundHeight(0, 0, /*radius=*/0, {.ignore = &parent}), kNoGround);
+}
 
-    // Triggers are found, too, but not inactive or destroyed objects.
+TEST_F(PhysicsTest, QueriesFindTriggersButNoInactiveOrDestroyedObjects) {
+    SceneObject& parent = SceneObject::Create("parent");
+    BoxCollider& box = AddBox({0, 0, 0}, {1, 1, 1});
+    box.GetTransform().SetParent(&parent.GetTransform());
     box.SetTrigger(true);
-    EXPECT_EQ(GroundHeight(10, 0), kTop);
+    EXPECT_EQ(GroundHeight(0, 0), 0.5f);
     parent.SetActive(false);
-    EXPECT_EQ(GroundHeight(10, 0), kNoGround);
+    EXPECT_EQ(GroundHeight(0, 0), kNoGround);
     parent.SetActive(true);
-    EXPECT_EQ(GroundHeight(10, 0), kTop);
+    EXPECT_EQ(GroundHeight(0, 0), 0.5f);
     parent.DestroyImmediate();
-    EXPECT_EQ(GroundHeight(10, 0), kNoGround);
+    EXPECT_EQ(GroundHeight(0, 0), kNoGround);
 }
 
 TEST_F(PhysicsTest, FullBufferContainsNearestHits) {

@@ -26,6 +26,43 @@ protected:
         capsule.SetHeight(1.8f);
         return object.AddComponent<Rigidbody>();
     }
+    static void AddFloor() {
+        Add("floor", "Ground", {0, -0.5f, 0}).AddComponent<BoxCollider>().SetBox({}, {20, 1, 20});
+    }
+
+    enum class Wall { Solid, Trigger };
+    /// Shoots an actor at a wall. Returns whether the wall has stopped it. Which layers collide is defined in
+    /// Layers.cpp.
+    bool IsStopped(const char* actorLayer, const char* wallLayer, Wall kind = Wall::Solid) {
+        constexpr float kWallX = 2, kHalfWall = 0.025f, kActorRadius = 0.3f;
+        SceneObject& wall = Add("wall", wallLayer, {kWallX, 1, 0});
+        // The wall is thinner than the distance that the actor covers in one physics step.
+        wall.AddComponent<BoxCollider>().SetBox({}, {2 * kHalfWall, 4, 4});
+        wall.GetComponent<Collider>()->SetTrigger(kind == Wall::Trigger);
+        Rigidbody& actor = AddActor({0, 0, 0}, actorLayer);
+        actor.SetUseGravity(false);
+        // In half a second, the actor would move by about 50 m.
+        actor.SetVelocity({100, 0, 0});
+        RunSeconds(0.5f);
+        const float x = actor.Position().x;
+        actor.Object().DestroyImmediate();
+        wall.DestroyImmediate();
+        if (x > 40) return false;
+        EXPECT_NEAR(x, kWallX - kHalfWall - kActorRadius, 0.02f) << "should stop in front of the wall";
+        return true;
+    }
+
+    /// A ball whose centre of mass isn't at the position of its object.
+    static constexpr float kMass = 4, kRadius = 0.5f;
+    static constexpr Vector3 kCentreOfMass{0, 2, 0};
+    static Rigidbody& AddWeightlessBall() {
+        Physics::SetGravity({});
+        Rigidbody& ball = AddBall({});
+        ball.GetComponent<SphereCollider>()->SetSphere(kCentreOfMass, kRadius);
+        ball.SetMass(kMass);
+        return ball;
+    }
+
     static Rigidbody& AddBall(const Vector3& position) {
         auto& body =
             PhysicsStage::Add<SphereCollider>(position, "SceneCheck_Collider").Object().AddComponent<Rigidbody>();
@@ -36,7 +73,7 @@ protected:
 };
 
 TEST_F(RigidbodyTest, FallFromThirtyMetresEndsOnFloor) {
-    Add("floor", "Ground", {0, -0.5f, 0}).AddComponent<BoxCollider>().SetBox({}, {20, 1, 20});
+    AddFloor();
     Add("mesh", "Ground", {50, 0, 0})
         .AddComponent<MeshCollider>()
         .SetMesh({{-9, 0, -9}, {-9, 0, 9}, {9, 0, 9}, {9, 0, -9}}, {0, 1, 2, 0, 2, 3});
@@ -53,39 +90,14 @@ TEST_F(RigidbodyTest, FallFromThirtyMetresEndsOnFloor) {
 }
 
 TEST_F(RigidbodyTest, IsStoppedOnlyByCollidingLayers) {
-    // Which layers collide is defined in Layers.cpp.
-    enum Wall { Solid, Trigger };
-    enum Result { Stopped, PassesThrough };
-    const struct {
-        const char *actorLayer, *wallLayer;
-        Wall wall;
-        Result expected;
-    } cases[] = {
-        {"Player_Collision", "Ground", Solid, Stopped},
-        {"Player_Collision", "Ground", Trigger, PassesThrough},
-        {"Player_Collision", "Player_Collision", Solid, Stopped},
-        {"Player_Collision", "Player_NoCollision", Solid, PassesThrough},
-        {"SceneCheck_Collider", "Player_Collision", Solid, PassesThrough},
-        {"SceneCheck_Collider", "Ground", Solid, Stopped},
-        {"Player_Collision", "PoolItem", Solid, PassesThrough},
-    };
-    constexpr float kWallX = 2, kHalfWall = 0.025f, kActorRadius = 0.3f;
-    for (const auto& test : cases) {
-        SceneObject& wall = Add("wall", test.wallLayer, {kWallX, 1, 0});
-        // The wall is thinner than the distance that the actor covers in one physics step.
-        wall.AddComponent<BoxCollider>().SetBox({}, {2 * kHalfWall, 4, 4});
-        wall.GetComponent<Collider>()->SetTrigger(test.wall == Trigger);
-        Rigidbody& actor = AddActor({0, 0, 0}, test.actorLayer);
-        actor.SetUseGravity(false);
-        // In half a second, the actor would move by about 50 m.
-        actor.SetVelocity({100, 0, 0});
-        RunSeconds(0.5f);
-        SCOPED_TRACE(Format("{0} and {1}", test.actorLayer, test.wallLayer));
-        if (test.expected == Stopped) EXPECT_NEAR(actor.Position().x, kWallX - kHalfWall - kActorRadius, 0.02f);
-        else EXPECT_GT(actor.Position().x, 40);
-        actor.Object().DestroyImmediate();
-        wall.DestroyImmediate();
-    }
+    EXPECT_TRUE(IsStopped("Player_Collision", "Ground"));
+    EXPECT_TRUE(IsStopped("Player_Collision", "Player_Collision"));
+    EXPECT_TRUE(IsStopped("SceneCheck_Collider", "Ground"));
+
+    EXPECT_FALSE(IsStopped("Player_Collision", "Player_NoCollision"));
+    EXPECT_FALSE(IsStopped("SceneCheck_Collider", "Player_Collision"));
+    EXPECT_FALSE(IsStopped("Player_Collision", "PoolItem"));
+    EXPECT_FALSE(IsStopped("Player_Collision", "Ground", Wall::Trigger));
 }
 
 TEST_F(RigidbodyTest, KinematicBodyStaysWhereItIsPut) {
@@ -99,15 +111,22 @@ TEST_F(RigidbodyTest, KinematicBodyStaysWhereItIsPut) {
     RaycastHit hit;
     EXPECT_TRUE(Physics::Raycast({3, 5, 0}, {0, -1, 0}, 10, {}, &hit));
     EXPECT_NEAR(hit.distance, 5 - 1.8f, 0.0001f) << "should hit the top of the actor, which is 1.8 m high";
+}
 
-    // The body stops others that fall on it, and falls itself once it isn't kinematic any more.
-    Rigidbody& other = AddActor({3, 3, 0});
+TEST_F(RigidbodyTest, KinematicBodySupportsOthersUntilItFallsItself) {
+    Rigidbody &lower = AddActor({3, 0, 0}), &upper = AddActor({3, 3, 0});
+    lower.SetKinematic(true);
     RunSeconds(1);
-    EXPECT_NEAR(other.Position().y, 1.8f, 0.02f) << "should stand on the head of the first one";
-    actor.SetKinematic(false);
+    EXPECT_NEAR(upper.Position().y, 1.8f, 0.02f) << "should stand on the head of the lower actor";
+    lower.SetKinematic(false);
     Physics::SetGravity({0, -1, 0});
     RunSeconds(1);
-    EXPECT_NEAR(actor.Position().y, -0.5f, 0.05f) << "should have fallen for a second with the new gravity";
+    EXPECT_NEAR(lower.Position().y, -0.5f, 0.05f) << "should have fallen for a second with the new gravity";
+}
+
+TEST_F(RigidbodyTest, NothingMovesWithoutAutoSimulation) {
+    Rigidbody& actor = AddActor({0, 5, 0});
+    RunSeconds(1);
     Physics::SetAutoSimulation(false);
     const Vector3 before = actor.Position();
     RunSeconds(1);
@@ -115,12 +134,12 @@ TEST_F(RigidbodyTest, KinematicBodyStaysWhereItIsPut) {
 }
 
 TEST_F(RigidbodyTest, ShapeIncludesCollidersBelowUntilTheyAreDetached) {
-    Add("floor", "Ground", {0, -0.5f, 0}).AddComponent<BoxCollider>().SetBox({}, {20, 1, 20});
+    AddFloor();
     SceneObject& leg = Add("leg", "Ground", {0, 1, 0});
     leg.AddComponent<BoxCollider>().SetBox({}, {0.5f, 1, 0.5f});
     SceneObject& table = Add("table", "Default", {0, 2, 0});
     leg.GetTransform().SetParent(&table.GetTransform());
-    auto& body = table.AddComponent<Rigidbody>();
+    table.AddComponent<Rigidbody>();
     RunSeconds(2);
     EXPECT_NEAR(table.GetTransform().Position().y, 1.5f, 0.02f) << "the leg ends 1.5 m below the table";
 
@@ -128,7 +147,18 @@ TEST_F(RigidbodyTest, ShapeIncludesCollidersBelowUntilTheyAreDetached) {
     leg.GetTransform().SetPosition({5, 0.5f, 0});
     RunSeconds(1);
     EXPECT_LT(table.GetTransform().Position().y, 0) << "without the leg, the table should fall through the floor";
-    body.SetVelocity({});
+}
+
+TEST_F(RigidbodyTest, DetachedColliderStopsItsFormerBody) {
+    SceneObject& leg = Add("leg", "Ground", {5, 0.5f, 0});
+    leg.AddComponent<BoxCollider>().SetBox({}, {0.5f, 1, 0.5f});
+    SceneObject& table = Add("table", "Default", {5, 1.6f, 0});
+    leg.GetTransform().SetParent(&table.GetTransform());
+    table.AddComponent<Rigidbody>();
+    RunFrames(1, kStep);
+
+    leg.GetTransform().SetParent(nullptr);
+    leg.GetTransform().SetPosition({5, 0.5f, 0});
     table.GetTransform().SetPosition({5, 1.6f, 0});
     table.AddComponent<SphereCollider>().SetSphere({}, 0.25f);
     RunSeconds(1);
@@ -202,39 +232,43 @@ TEST_F(RigidbodyTest, BouncesAccordingToColliderAndComesToRest) {
     EXPECT_LT(Distance(ball.Position(), {0.3f, kRadius, 0.4f}), 0.05f);
 }
 
-TEST_F(RigidbodyTest, ForcesMoveBodyAndTurnItAboutCentreOfMass) {
-    Physics::SetGravity({});
-    constexpr int kStepsPerSecond = 15;
-    constexpr float kMass = 4, kRadius = 0.5f;
-    const Vector3 centreOfMass{0, 2, 0};
-    Rigidbody& ball = AddBall({});
-    ball.GetComponent<SphereCollider>()->SetSphere(centreOfMass, kRadius);
-    ball.SetMass(kMass);
-    ball.AddForceAtPosition({8, 0, 0}, centreOfMass, ForceMode::Impulse);
+TEST_F(RigidbodyTest, ForceLastsForOneStep) {
+    Rigidbody& ball = AddWeightlessBall();
+    ball.AddForceAtPosition({8, 0, 0}, kCentreOfMass, ForceMode::Impulse);
     EXPECT_EQ(ball.Velocity(), (Vector3{8 / kMass, 0, 0}));
     // In one step of 1/15 s, this force takes away the momentum of 8 again.
     ball.AddForce({-120, 0, 0});
     RunFrames(3, kStep);
-    EXPECT_EQ(ball.Velocity(), Vector3()) << "a force should last for one step";
+    EXPECT_EQ(ball.Velocity(), Vector3());
     EXPECT_EQ(ball.AngularVelocity(), Vector3());
+}
 
-    // Two opposite impulses, one of them at the top of the ball, turn it without moving it.
-    ball.AddForceAtPosition({0, 0, 1}, centreOfMass + Vector3{0, kRadius, 0}, ForceMode::Impulse);
+TEST_F(RigidbodyTest, OppositeImpulsesTurnBodyAboutCentreOfMass) {
+    Rigidbody& ball = AddWeightlessBall();
+    const Vector3 topOfBall = kCentreOfMass + Vector3{0, kRadius, 0};
+    ball.AddForceAtPosition({0, 0, 1}, topOfBall, ForceMode::Impulse);
     ball.AddForce({0, 0, -1}, ForceMode::Impulse);
-    RunFrames(kStepsPerSecond, kStep);
+    RunSeconds(1);
     constexpr float kInertiaOfBall = 0.4f * kMass * kRadius * kRadius;
     EXPECT_NEAR(ball.AngularVelocity().x, kRadius * 1 / kInertiaOfBall, 0.001f);
-    EXPECT_LT(Distance(ball.GetTransform().TransformPoint(centreOfMass), centreOfMass), 0.001f);
+    EXPECT_LT(Distance(ball.GetTransform().TransformPoint(kCentreOfMass), kCentreOfMass), 0.001f) << "should not move";
+}
 
+TEST_F(RigidbodyTest, SteadyForceAcceleratesInEachStep) {
+    Rigidbody& ball = AddWeightlessBall();
     ball.Object().AddComponent<SteadyForce>().force = {0, 8, 0};
+    constexpr int kStepsPerSecond = 15;
     RunFrames(kStepsPerSecond, kStep);
     EXPECT_NEAR(ball.Velocity().y, 8 / kMass, 0.001f);
-    ball.AddForce({std::nanf(""), 0, 0});
-    EXPECT_EQ(TakeErrors().size(), 1u) << "should reject an invalid force";
+}
+
+TEST_F(RigidbodyTest, RejectsInvalidForce) {
+    AddWeightlessBall().AddForce({std::nanf(""), 0, 0});
+    EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
 TEST_F(RigidbodyTest, BallRestsOnFloorAfterEachChangeOfRadius) {
-    Add("floor", "Ground", {0, -0.5f, 0}).AddComponent<BoxCollider>().SetBox({}, {20, 1, 20});
+    AddFloor();
     SceneObject& ball = Add("ball", "Default", {0, 2, 0});
     auto& form = ball.AddComponent<SphereCollider>();
     ball.AddComponent<Rigidbody>();

@@ -110,7 +110,7 @@ TEST_F(RagdollTest, HundredThrownRagdollsComeToRestWithJointsClosed) {
     }
 }
 
-TEST_F(RagdollTest, PinsFollowAnimationAndTightenAgainAfterHit) {
+TEST_F(RagdollTest, PinsFollowAnimation) {
     Ragdoll& ragdoll = MakeRagdoll();
     Transform &root = *ragdoll.TargetRoot(), &arm = *root.Find("Hips/Chest/ArmR"), &hand = *arm.Find("HandR");
     // The character walks forwards and raises its arm.
@@ -125,15 +125,24 @@ TEST_F(RagdollTest, PinsFollowAnimationAndTightenAgainAfterHit) {
     constexpr float kArmLength = 0.3f;
     const Vector3 raised = shoulder + Quaternion::Euler(0, 0, kArmAngle) * Vector3{kArmLength, 0, 0};
     EXPECT_LT(Distance(hand.Position(), raised), 0.02f);
+}
 
-    ragdoll.Hit(kHandR, /*unpin=*/1, /*force=*/{0, 0, -300}, hand.Position() + Vector3{0.1f, 0.2f, 0});
+TEST_F(RagdollTest, HitLoosensPinsForShortTime) {
+    Ragdoll& ragdoll = MakeRagdoll();
+    Transform& arm = *ragdoll.TargetRoot()->Find("Hips/Chest/ArmR");
+    arm.SetLocalRotation(Quaternion::Euler(0, 0, 60));
+    RunSeconds(2);
+    const Transform& hand = *arm.Find("HandR");
+    const Vector3 raised = hand.Position();
+
+    ragdoll.Hit(kHandR, /*unpin=*/1, /*force=*/{0, 0, -300}, raised + Vector3{0.1f, 0.2f, 0});
     EXPECT_EQ(ragdoll.Muscles()[kChest].pinWeightMlp, 1 - 0.5f * 0.5f)
         << "each of the two joints between the hand and the chest should halve the effect";
     RunFrames(2, kStep);
     EXPECT_GT(MaxDeviation(ragdoll), 0.02f) << "the hit should push the hand away from the animation";
     RunSeconds(2);
     EXPECT_EQ(PuppetOf(ragdoll).State(), PuppetState::Puppet);
-    EXPECT_LT(Distance(hand.Position(), raised), 0.02f) << "the arm should go back to its last animated pose";
+    EXPECT_LT(Distance(hand.Position(), raised), 0.02f) << "the arm should go back to its animated pose";
 }
 
 TEST_F(RagdollTest, MusclesAloneKeepPoseButNotPosition) {
@@ -175,32 +184,40 @@ TEST_F(RagdollTest, FallsWhenUnpinnedAndGetsUpWhereItLiesIfAllowed) {
     EXPECT_LT(Distance(head.Position(), {hips.x, kHeadHeight, hips.z}), 0.05f);
 }
 
-TEST_F(RagdollTest, AnimatorPlaysGetUpStateAndStopsAfterDeath) {
-    // The two animations differ in the height of the hips: 0.9 m and 1.5 m.
-    constexpr float kLying = 0.5f;
-    AssetPaths::Put("Stand", ReadAsset<AnimationClip>(R"({"tracks": {"Hips": {"position": [[0, [0, 0.9, 0]]]}}})"));
-    AssetPaths::Put("Rise", ReadAsset<AnimationClip>(R"({"tracks": {"Hips": {"position": [[0, [0, 1.5, 0]]]}}})"));
+class AnimatedRagdollTest : public RagdollTest {
+protected:
+    /// Adds an animator with two states, which differ in the height of the hips: "stand" (0.9 m) and "rise" (1.5 m).
+    AnimatedRagdollTest() {
+        AssetPaths::Put("Stand", ReadAsset<AnimationClip>(R"({"tracks": {"Hips": {"position": [[0, [0, 0.9, 0]]]}}})"));
+        AssetPaths::Put("Rise", ReadAsset<AnimationClip>(R"({"tracks": {"Hips": {"position": [[0, [0, 1.5, 0]]]}}})"));
+        ragdoll.TargetRoot()->Object().AddComponent<Animator>().SetController(
+            ReadAsset<AnimatorController>(R"({"layers": {"Base": {"states": {"stand": "Stand", "rise": "Rise"}}}})"));
+    }
+    float HeightOfHips() { return ragdoll.Muscles()[kHips].target->Position().y; }
+
+    static constexpr float kLying = 0.5f;
     Ragdoll& ragdoll = MakeRagdoll();
-    auto& animator = ragdoll.TargetRoot()->Object().AddComponent<Animator>();
-    animator.SetController(
-        ReadAsset<AnimatorController>(R"({"layers": {"Base": {"states": {"stand": "Stand", "rise": "Rise"}}}})"));
+};
+
+TEST_F(AnimatedRagdollTest, GetsUpWithItsAnimatorState) {
     PuppetOf(ragdoll).onGetUp.animatorState = "rise";
-    const Transform& hips = *ragdoll.Muscles()[kHips].target;
     HitAll(ragdoll, kKnockOut, {0, 0, 200});
     RunSeconds(1);
-    EXPECT_LT(hips.Position().y, kLying) << "the bodies should override the animation";
+    EXPECT_LT(HeightOfHips(), kLying) << "the bodies should override the animation";
     RunSeconds(6);
-    EXPECT_NEAR(hips.Position().y, 1.5f, 0.02f) << "should have got up with the animation \"Rise\"";
+    EXPECT_NEAR(HeightOfHips(), 1.5f, 0.02f) << "should have got up with the animation \"Rise\"";
+}
 
+TEST_F(AnimatedRagdollTest, CorpseStaysOnGroundUntilResurrected) {
     ragdoll.Kill();
     HitAll(ragdoll, kKeepPins, {0, 0, 200});
     RunSeconds(3);
     ragdoll.SetEnabled(false);
     RunSeconds(1);
-    EXPECT_LT(hips.Position().y, kLying) << "the corpse should stay on the ground";
+    EXPECT_LT(HeightOfHips(), kLying) << "the animation should not move the corpse";
     ragdoll.Resurrect();
     RunSeconds(1);
-    EXPECT_GT(hips.Position().y, 0.85f) << "should stand again";
+    EXPECT_GT(HeightOfHips(), 0.85f) << "should stand again";
 }
 
 TEST_F(RagdollTest, CollidesOnlyWithSceneryAndNeverPassesThinWalls) {
@@ -267,17 +284,30 @@ TEST_F(RagdollTest, BlendsToKinematicModeThenFollowsAnimation) {
     EXPECT_FALSE(hasBodyAt(middleOfHead));
 }
 
-TEST_F(RagdollTest, BehavioursSwitchAndMayDestroyTheirRagdoll) {
+class RagdollBehaviourTest : public RagdollTest {
+protected:
+    /// Makes the ragdoll fall, by activating its second behaviour. After a second, that behaviour switches back to the
+    /// `PuppetBehaviour`.
+    RagdollBehaviourTest() {
+        ragdoll.DisableImmediately();
+        tumble.Activate();
+    }
+
     Ragdoll& ragdoll = MakeRagdoll();
-    // While this behaviour is active, the ragdoll falls. After a second, it switches to the `PuppetBehaviour`.
-    auto& tumble = PuppetOf(ragdoll).Object().AddComponent<Tumble>();
-    ragdoll.DisableImmediately();
-    tumble.Activate();
+    Tumble& tumble = PuppetOf(ragdoll).Object().AddComponent<Tumble>();
+};
+
+TEST_F(RagdollBehaviourTest, OnlyOneBehaviourIsActive) {
     EXPECT_TRUE(ragdoll.IsActive());
     EXPECT_FALSE(PuppetOf(ragdoll).Enabled());
     ragdoll.SetMode(RagdollMode::Active);
+    RunSeconds(1.3f);
+    EXPECT_FALSE(tumble.Enabled()) << "`Tumble` should have switched to `PuppetBehaviour` after a second";
+    EXPECT_EQ(PuppetOf(ragdoll).State(), PuppetState::Unpinned);
+}
 
-    // Disconnect the head, and hit it. It flies away.
+TEST_F(RagdollBehaviourTest, DisconnectedHeadFliesAwayWhenHit) {
+    ragdoll.SetMode(RagdollMode::Active);
     const Muscle& head = ragdoll.Muscles()[kHead];
     ragdoll.SetConnected(kHead, false);
     ragdoll.Hit(kHead, /*unpin=*/0, /*force=*/{900, 0, 0}, head.body->Position());
@@ -286,21 +316,24 @@ TEST_F(RagdollTest, BehavioursSwitchAndMayDestroyTheirRagdoll) {
     EXPECT_GT(head.mappedVelocity.x, 8);
     ragdoll.SetConnected(kHead, true);
     EXPECT_EQ(tumble.reconnected, 1);
-    RunSeconds(0.8f);
-    EXPECT_FALSE(tumble.Enabled()) << "`Tumble` should have switched to `PuppetBehaviour` after a second";
-    EXPECT_EQ(PuppetOf(ragdoll).State(), PuppetState::Unpinned);
-
-    // Activate the behaviour again, and let it destroy its whole character.
-    tumble.secondsActive = 0;
-    tumble.Activate();
-    tumble.onLateUpdate = [&] { CharacterOf(ragdoll).DestroyImmediate(); };
-    // Of another ragdoll, only destroy a single body.
-    MakeRagdoll().Muscles()[kArmL].body->Object().DestroyImmediate();
-    RunSeconds(0.5f);
-    EXPECT_EQ(SceneObject::FindObjectOfType<Ragdoll>()->IsValid(), false) << "the remaining ragdoll is incomplete";
 }
 
-TEST_F(RagdollTest, RunsFromTemplateAndSurvivesMalformedOnes) {
+TEST_F(RagdollBehaviourTest, BehaviourMayDestroyItsCharacter) {
+    const Ref<Ragdoll> destroyed = &ragdoll;
+    tumble.onLateUpdate = [&] { CharacterOf(ragdoll).DestroyImmediate(); };
+    RunSeconds(0.5f);
+    EXPECT_FALSE(destroyed);
+}
+
+TEST_F(RagdollTest, IsInvalidOnceBodyIsDestroyed) {
+    Ragdoll& ragdoll = MakeRagdoll();
+    ragdoll.Muscles()[kArmL].body->Object().DestroyImmediate();
+    RunSeconds(0.5f);
+    EXPECT_FALSE(ragdoll.IsValid());
+}
+
+class RagdollTemplateTest : public RagdollTest {
+protected:
     const std::string text = R"({"children": [
         {"name": "T", "children": [{"name": "A", "position": [0, 1, 0], "children": [{"name": "B"}]}]},
         {"name": "R", "components": [{"class": "Ragdoll", "targetRoot": "T", "pinWeight": 0.1, "blendTime": 1, "muscles": [
@@ -309,13 +342,18 @@ TEST_F(RagdollTest, RunsFromTemplateAndSurvivesMalformedOnes) {
          "children": [
             {"name": "A", "position": [0, 1, 0], "components": [{"class": "BoxCollider"}, {"class": "Rigidbody", "mass": 2}]},
             {"name": "B", "components": [{"class": "CapsuleCollider", "radius": 0.1, "height": 1}, {"class": "Rigidbody"}]}]}]})";
-    SceneObject& sound = ObjectTemplate::Parse(text, "sound")->Instantiate();
-    EXPECT_TRUE(sound.GetComponentInChildren<Ragdoll>()->IsActive());
+};
+
+TEST_F(RagdollTemplateTest, RunsFromTemplate) {
+    const SceneObject& made = ObjectTemplate::Parse(text, "ragdoll")->Instantiate();
+    EXPECT_TRUE(made.GetComponentInChildren<Ragdoll>()->IsActive());
     RunSeconds(1);
     EXPECT_TRUE(TakeErrors().empty());
-    sound.DestroyImmediate();
-    for (const std::string& broken : MutationsOf(text)) {
-        const auto parsed = ObjectTemplate::Parse(broken, "broken");
+}
+
+TEST_F(RagdollTemplateTest, SurvivesMalformedTemplates) {
+    for (const std::string& malformed : MutationsOf(text)) {
+        const auto parsed = ObjectTemplate::Parse(malformed, "malformed");
         SceneObject* created = parsed ? &parsed->Instantiate() : nullptr;
         RunFrames(2, kStep);
         if (created) created->DestroyImmediate();

@@ -63,49 +63,65 @@ protected:
     Camera& camera = SceneObject::Create("Camera").AddComponent<Camera>();
     Drawer& drawer = SceneObject::Create("Drawer").AddComponent<Drawer>();
     const Color white = Color::White();
+    const std::function<void(ShapeCommand&)> line = [this](ShapeCommand& draw) {
+        draw.Line({9, 0, 0}, {9, 1, 0}, 1, white);
+    };
 };
 
-TEST_F(ShapesTest, ShapesCoverExpectedAreas) {
+class ShapeAreaTest : public ShapesTest {
+protected:
+    static float DiscArea(float radius) { return kPi * radius * radius; }
+    /// Draws a shape whose width and radius are in pixels, and expects it to cover this area, with a tolerance of 1 %.
+    void ExpectArea(float expected, const std::function<void(ShapeCommand&)>& draw) {
+        const Ink ink = Draw([&](ShapeCommand& command) {
+            command.style = {.thicknessUnit = ShapeUnit::Pixels, .radiusUnit = ShapeUnit::Pixels, .inScene = false};
+            draw(command);
+        });
+        EXPECT_NEAR(ink.area, expected, expected * 0.01f);
+    }
+
     // A unit is 100 pixels on the screen. The triangle has sides of 300, 400 and 500 pixels, and an incircle with a
     // radius of 100.
     const Vector3 a{0, 0, 0}, b{0, 3, 0}, c{4, 0, 0};
     const float triangleArea = 300 * 400 / 2;
-    const auto discArea = [](float radius) { return kPi * radius * radius; };
-    const struct {
-        const char* what;
-        float expectedArea;
-        std::function<void(ShapeCommand&)> draw;
-    } cases[] = {
-        {"line with round ends", 500 * 20 + discArea(10), [&](ShapeCommand& d) { d.Line(b, c, 20, white); }},
-        {"line without length", discArea(40), [&](ShapeCommand& d) { d.Line(b, b, 80, white); }},
-        {"line thinner than a pixel", 500 * 0.25f, [&](ShapeCommand& d) { d.Line(b, c, 0.25f, white); }},
-        {"ring", 2 * kPi * 100 * 8, [&](ShapeCommand& d) { d.Ring(100, 8, white); }},
-        {"arc from 0.5 to 2", 1.5f * 100 * 8, [&](ShapeCommand& d) { d.Arc(100, 8, 2, 0.5f, white); }},
-        {"transparent disc", 0.4f * discArea(70), [&](ShapeCommand& d) { d.Disc(70, white.WithAlpha(0.4f)); }},
-        {"triangle", triangleArea, [&](ShapeCommand& d) { d.Triangle(a, b, c, 0, white); }},
-        {"triangle as round as its incircle", discArea(100), [&](ShapeCommand& d) { d.Triangle(a, c, b, 1, white); }},
-        // The border is a tenth of the incircle's radius. The hole is the same triangle with 0.9 times its size.
-        {"border", triangleArea * (1 - 0.9f * 0.9f), [&](ShapeCommand& d) { d.TriangleBorder(a, b, c, 10, 0, white); }},
-        {"round border", discArea(100) - discArea(90),
-         [&](ShapeCommand& d) { d.TriangleBorder(a, b, c, 10, 1, white); }},
-        {"polyline with the same point twice", (300 + 400) * 10,
-         [&](ShapeCommand& d) {
-             d.Polyline(std::array{b, a, a, c}, 10, white);
-         }},
-        {"triangle without area", 0, [&](ShapeCommand& d) { d.Triangle(a, b, b, 0.5f, white); }},
-        {"line to nowhere", 0,
-         [&](ShapeCommand& d) {
-             d.Line(a, {NAN, 0, 0}, 5, white);
-         }},
-        {"infinite arc", 0, [&](ShapeCommand& d) { d.Arc(INFINITY, 5, 0, 1, white); }},
-    };
-    for (const auto& test : cases) {
-        const Ink ink = Draw([&](ShapeCommand& draw) {
-            draw.style = {.thicknessUnit = ShapeUnit::Pixels, .radiusUnit = ShapeUnit::Pixels, .inScene = false};
-            test.draw(draw);
-        });
-        EXPECT_NEAR(ink.area, test.expectedArea, test.expectedArea * 0.01f) << test.what;
-    }
+};
+
+TEST_F(ShapeAreaTest, LinesHaveRoundEnds) {
+    ExpectArea(500 * 20 + DiscArea(10), [&](ShapeCommand& draw) { draw.Line(b, c, 20, white); });
+    ExpectArea(DiscArea(40), [&](ShapeCommand& draw) { draw.Line(b, b, 80, white); });
+}
+
+TEST_F(ShapeAreaTest, ThinLineFadesInsteadOfDisappearing) {
+    ExpectArea(500 * 0.25f, [&](ShapeCommand& draw) { draw.Line(b, c, 0.25f, white); });
+}
+
+TEST_F(ShapeAreaTest, PolylineMayContainSamePointTwice) {
+    ExpectArea((300 + 400) * 10, [&](ShapeCommand& draw) { draw.Polyline(std::array{b, a, a, c}, 10, white); });
+}
+
+TEST_F(ShapeAreaTest, DiscsRingsAndArcs) {
+    ExpectArea(0.4f * DiscArea(70), [&](ShapeCommand& draw) { draw.Disc(70, white.WithAlpha(0.4f)); });
+    ExpectArea(2 * kPi * 100 * 8, [&](ShapeCommand& draw) { draw.Ring(100, 8, white); });
+    ExpectArea((2 - 0.5f) * 100 * 8, [&](ShapeCommand& draw) { draw.Arc(100, 8, /*from=*/2, /*to=*/0.5f, white); });
+}
+
+TEST_F(ShapeAreaTest, RoundestTriangleIsItsIncircle) {
+    ExpectArea(triangleArea, [&](ShapeCommand& draw) { draw.Triangle(a, b, c, /*roundness=*/0, white); });
+    ExpectArea(DiscArea(100), [&](ShapeCommand& draw) { draw.Triangle(a, c, b, /*roundness=*/1, white); });
+}
+
+TEST_F(ShapeAreaTest, BorderOfTriangleIsInsideIt) {
+    // The border is a tenth of the incircle's radius. The hole is the same triangle with 0.9 times its size.
+    ExpectArea(triangleArea * (1 - 0.9f * 0.9f),
+               [&](ShapeCommand& draw) { draw.TriangleBorder(a, b, c, 10, /*roundness=*/0, white); });
+    ExpectArea(DiscArea(100) - DiscArea(90),
+               [&](ShapeCommand& draw) { draw.TriangleBorder(a, b, c, 10, /*roundness=*/1, white); });
+}
+
+TEST_F(ShapeAreaTest, ShapesWithoutValidAreaAreInvisible) {
+    ExpectArea(0, [&](ShapeCommand& draw) { draw.Triangle(a, b, b, 0.5f, white); });
+    ExpectArea(0, [&](ShapeCommand& draw) { draw.Line(a, {NAN, 0, 0}, 5, white); });
+    ExpectArea(0, [&](ShapeCommand& draw) { draw.Arc(INFINITY, 5, 0, 1, white); });
 }
 
 TEST_F(ShapesTest, TurnsCounterClockwiseAboutScreenCentre) {
@@ -173,33 +189,44 @@ TEST_F(ShapesTest, KeepsScreenRelativeWidthsAtAnyDistance) {
     EXPECT_EQ(AllocationsOf([&] { RunFrames(3); }), 0u) << "later frames should reuse the memory";
 }
 
-TEST_F(ShapesTest, DrawsOnlyWhileRegisteredAndEnabled) {
-    // `PopStyle` fails, because there is no style to restore. The line before it must still be drawn, and only once
-    // although the drawer is registered twice.
+TEST_F(ShapesTest, ErrorWhileDrawingKeepsPreviousShapes) {
+    // `PopStyle` fails, because there is no style to restore.
     const auto failing = [&](ShapeCommand&) {
         ShapeCommand::Current().Translate({9, 0, 0});
         ShapeCommand::Current().Line({}, {0, 1, 0}, 1, white);
         ShapeCommand::Current().PopStyle();
     };
-    ShapeDrawer::DebugOnce() = true;  // Logs what is drawn in the next frame.
-    drawer.Register(&camera);
     EXPECT_GT(Draw(failing).area, 0);
-    EXPECT_EQ(ShapePass::Of(camera).List().shapes.size(), 1u);
-    EXPECT_EQ(TakeErrors().size(), 1u) << "`PopStyle` has failed";
-    EXPECT_FALSE(ShapeDrawer::DebugOnce()) << "should only apply to one frame";
+    EXPECT_EQ(TakeErrors().size(), 1u);
     EXPECT_THROW(ShapeCommand::Current(), Error) << "there is only a current command during `DrawShapes`";
+}
 
-    const auto line = [&](ShapeCommand& draw) { draw.Line({9, 0, 0}, {9, 1, 0}, 1, white); };
+TEST_F(ShapesTest, DrawsOnceAlthoughRegisteredTwice) {
+    drawer.Register(&camera);
+    EXPECT_GT(Draw(line).area, 0);
+    EXPECT_EQ(ShapePass::Of(camera).List().shapes.size(), 1u);
+    drawer.Unregister();
+    EXPECT_EQ(Draw(line).area, 0);
+}
+
+TEST_F(ShapesTest, DebugOnceAppliesToOneFrame) {
+    ShapeDrawer::DebugOnce() = true;  // Logs what is drawn in the next frame.
+    Draw(line);
+    EXPECT_FALSE(ShapeDrawer::DebugOnce());
+}
+
+TEST_F(ShapesTest, DrawsOnlyIfPipelineHasFeature) {
     const auto features = std::make_shared<RendererData>(RendererData{{{"VectorShapes", false}}});
     Quality::Current().SetPipeline(std::make_shared<RenderPipelineAsset>(RenderPipelineAsset{.renderer = features}));
-    EXPECT_EQ(Draw(line).area, 0) << "the feature is off";
+    EXPECT_EQ(Draw(line).area, 0);
     features->features[0].active = true;
+    EXPECT_GT(Draw(line).area, 0);
+}
+
+TEST_F(ShapesTest, DrawerMayRespectCullingMask) {
     camera.cullingMask = 1 << 1;  // The drawer is on layer 0.
-    EXPECT_GT(Draw(line).area, 0) << "the culling mask must not matter yet";
+    EXPECT_GT(Draw(line).area, 0) << "by default, the culling mask should not matter";
     drawer.useCullingMasks = true;
-    EXPECT_EQ(Draw(line).area, 0) << "the camera doesn't show the drawer's layer";
-    drawer.useCullingMasks = false;
-    drawer.Unregister();
     EXPECT_EQ(Draw(line).area, 0);
 }
 

@@ -35,50 +35,68 @@ TEST_F(LayoutTest, SpaceGoesToMinimumThenPreferredThenFlexibleSizes) {
     }
 }
 
-TEST_F(LayoutTest, ColumnFollowsItsChildren) {
-    Make(R"({"name": "List", "rect": {"anchor": "top-left", "size": [200, 0]},
-        "ColumnLayout": {"spacing": 10, "align": "top-right"}, "ContentSizeFitter": {"height": "preferred"}, "children": [
-            {"name": "a", "rect": {"size": [50, 30]}},
-            {"name": "b", "ContentSizeFitter": {"width": "least", "height": "least"}, "RowLayout": {"padding": 5},
-             "children": [{"name": "c", "rect": {"size": [60, 40]}}]}]})");
-    // The list contains `a`, which is 30 high, and `b`, which is 10 units larger than its child `c`.
-    LayoutRebuilder::RebuildNow(At<RectTransform>("List"));
-    constexpr float kSpacing = 10;
-    constexpr float kListHeight = 30 + kSpacing + (40 + 10);
-    EXPECT_TRUE(Covers("List", {0, 1080 - kListHeight, 200, kListHeight}));
-    EXPECT_TRUE(Covers("List/b/c", {200 - 5 - 60, 1080 - kListHeight + 5, 60, 40}));
-    RunFrames(1);
+class ColumnTest : public LayoutTest {
+protected:
+    static constexpr float kSpacing = 10, kHeightOfA = 30;
 
-    // Runs a frame, and expects `b` to be on the right, at this distance from the top of the list.
-    const auto expectB = [&](float distance, Vector2 size) {
+    /// Makes a list, 200 units wide, at the top of the screen. It contains "a" and below it "b", which is 10 units
+    /// larger than its child "c".
+    ColumnTest() {
+        Make(R"({"name": "List", "rect": {"anchor": "top-left", "size": [200, 0]},
+            "ColumnLayout": {"spacing": 10, "align": "top-right"}, "ContentSizeFitter": {"height": "preferred"}, "children": [
+                {"name": "a", "rect": {"size": [50, 30]}},
+                {"name": "b", "ContentSizeFitter": {"width": "least", "height": "least"}, "RowLayout": {"padding": 5},
+                 "children": [{"name": "c", "rect": {"size": [60, 40]}}]}]})");
+    }
+    /// Runs a frame, and expects "b" to be on the right, at this distance from the top of the list.
+    void ExpectB(float distance, Vector2 size) {
         RunFrames(1);
         EXPECT_TRUE(Covers("List/b", {200 - size.x, 1080 - distance - size.y, size.x, size.y}));
         EXPECT_TRUE(CanvasUpdate::LayoutQueue().empty());
-    };
-    At<RectTransform>("List/b/c").SetSizeDelta({20, 100});
-    expectB(30 + kSpacing, {30, 110});
-    At<RectTransform>("List/a").SetSizeDelta({50, 50});
-    expectB(50 + kSpacing, {30, 110});
-    At<RectTransform>("List/a").SetAsLastSibling();
-    expectB(0, {30, 110});
-    At<RectTransform>("List/a").SetAsFirstSibling();
-    expectB(50 + kSpacing, {30, 110});
-    ObjectAt("List/a").SetActive(false);
-    expectB(0, {30, 110});
-    ObjectAt("List/a").SetActive(true);
-    expectB(50 + kSpacing, {30, 110});
-    ObjectAt("List/b/c").GetTransform().SetParent(nullptr);
-    expectB(50 + kSpacing, {10, 10});
-    ObjectAt("List/a").DestroyImmediate();
-    expectB(0, {10, 10});
+    }
+};
 
+TEST_F(ColumnTest, IsAsHighAsItsChildren) {
+    LayoutRebuilder::RebuildNow(At<RectTransform>("List"));
+    constexpr float kListHeight = kHeightOfA + kSpacing + (40 + 10);
+    EXPECT_TRUE(Covers("List", {0, 1080 - kListHeight, 200, kListHeight}));
+    EXPECT_TRUE(Covers("List/b/c", {200 - 5 - 60, 1080 - kListHeight + 5, 60, 40}));
+}
+
+TEST_F(ColumnTest, FollowsSizesOfItsChildren) {
+    RunFrames(1);
+    At<RectTransform>("List/b/c").SetSizeDelta({20, 100});
+    ExpectB(kHeightOfA + kSpacing, {30, 110});
+    At<RectTransform>("List/a").SetSizeDelta({50, 50});
+    ExpectB(50 + kSpacing, {30, 110});
+}
+
+TEST_F(ColumnTest, FollowsOrderOfItsChildren) {
+    RunFrames(1);
+    At<RectTransform>("List/a").SetAsLastSibling();
+    ExpectB(0, {70, 50});
+    At<RectTransform>("List/a").SetAsFirstSibling();
+    ExpectB(kHeightOfA + kSpacing, {70, 50});
+}
+
+TEST_F(ColumnTest, LeavesNoSpaceForInactiveOrRemovedChildren) {
+    RunFrames(1);
+    ObjectAt("List/a").SetActive(false);
+    ExpectB(0, {70, 50});
+    ObjectAt("List/a").SetActive(true);
+    ExpectB(kHeightOfA + kSpacing, {70, 50});
+    ObjectAt("List/b/c").GetTransform().SetParent(nullptr);
+    ExpectB(kHeightOfA + kSpacing, {10, 10});
+    ObjectAt("List/a").DestroyImmediate();
+    ExpectB(0, {10, 10});
     ObjectAt("List/b").Destroy();
     LayoutRebuilder::RebuildMarked();
     EXPECT_TRUE(Covers("List", {0, 1080, 200, 0})) << "rows that will be destroyed should take up no space";
 }
 
 TEST_F(LayoutTest, NestedGroupsFitWrappedLabelsOnEveryScreen) {
-    // At size 64 a word of four digits is 144 wide, a space 16, and a line 75 high.
+    // The panel is half as wide as the canvas, and in the middle of it. It contains a label with ten words, and below
+    // it a row with an icon and a label with twelve words.
     Make(
         R"({"name": "Panel", "rect": {"anchorMin": [0.25, 1], "anchorMax": [0.75, 1], "pivot": [0.5, 1], "size": [0, 0]},
         "ColumnLayout": {"padding": 20, "spacing": 10, "controlWidth": true, "controlHeight": true, "expandWidth": true},
@@ -91,66 +109,91 @@ TEST_F(LayoutTest, NestedGroupsFitWrappedLabelsOnEveryScreen) {
     auto& scaler = *canvas.GetComponent<CanvasScaler>();
     scaler.screenMatch = ScreenMatchMode::Match;
     scaler.match = 1;
-    // The panel is half as wide as the canvas, and begins at a quarter of its width. `Ten` is 40 units narrower because
-    // of the padding, and `Twelve` another 120 because of the icon and the spacing. The widths determine the number of
-    // lines, for example 2 and 3 on the first screen. With the padding and spacing, the panel then has a height of
-    // 20 + 2 * 75 + 10 + 3 * 75 + 20 = 425. The icon is in the middle of its row.
+    constexpr float kCanvasHeight = 1080, kPadding = 20, kSpacing = 10, kIcon = 100, kIconSpacing = 20;
+    // At font size 64, a word is 144 wide, a space 16, and a line 75 high.
+    constexpr float kLineHeight = 75;
     const struct {
         int width, height;
-        /// Expected rectangles, in units of a canvas that is 1080 units high.
-        Rect panel, ten, icon, twelve;
-    } screens[] = {
-        {1920, 1080, {480, 655, 960, 425}, {500, 910, 920, 150}, {500, 737.5f, 100, 100}, {620, 675, 800, 225}},
-        {2400, 1080, {600, 730, 1200, 350}, {620, 910, 1160, 150}, {620, 775, 100, 100}, {740, 750, 1040, 150}},
-        {1024, 768, {360, 505, 720, 575}, {380, 835, 680, 225}, {380, 625, 100, 100}, {500, 525, 560, 300}},
-    };
+        /// How many lines the labels need on this screen.
+        float linesOfTen, linesOfTwelve;
+    } screens[] = {{1920, 1080, 2, 3}, {2400, 1080, 2, 2}, {1024, 768, 3, 4}};
     for (const auto& screen : screens) {
+        SCOPED_TRACE(screen.width);
         Screen::SetSize(screen.width, screen.height);
         RunFrames(1);
-        const auto pixels = [&](const Rect& rect) {
-            return Rect::MinMax(rect.Min() * (screen.height / 1080.0f), rect.Max() * (screen.height / 1080.0f));
+
+        const float pixelsPerUnit = screen.height / kCanvasHeight;
+        const float panelWidth = screen.width / pixelsPerUnit / 2, left = panelWidth / 2;
+        const float ten = screen.linesOfTen * kLineHeight, twelve = screen.linesOfTwelve * kLineHeight;
+        const float panelHeight = kPadding + ten + kSpacing + twelve + kPadding;
+        const float bottom = kCanvasHeight - panelHeight, innerLeft = left + kPadding, innerBottom = bottom + kPadding;
+        const float innerWidth = panelWidth - 2 * kPadding, besideIcon = kIcon + kIconSpacing;
+        const auto covers = [&](const char* path, const Rect& units) {
+            return Covers(path, Rect::MinMax(units.Min() * pixelsPerUnit, units.Max() * pixelsPerUnit));
         };
-        EXPECT_TRUE(Covers("Panel", pixels(screen.panel))) << screen.width;
-        EXPECT_TRUE(Covers("Panel/Ten", pixels(screen.ten))) << screen.width;
-        EXPECT_TRUE(Covers("Panel/Row/Icon", pixels(screen.icon))) << screen.width;
-        EXPECT_TRUE(Covers("Panel/Row/Twelve", pixels(screen.twelve))) << screen.width;
+        EXPECT_TRUE(covers("Panel", {left, bottom, panelWidth, panelHeight}));
+        EXPECT_TRUE(covers("Panel/Ten", {innerLeft, innerBottom + twelve + kSpacing, innerWidth, ten}));
+        EXPECT_TRUE(covers("Panel/Row/Icon", {innerLeft, innerBottom + (twelve - kIcon) / 2, kIcon, kIcon}));
+        EXPECT_TRUE(covers("Panel/Row/Twelve", {innerLeft + besideIcon, innerBottom, innerWidth - besideIcon, twelve}));
     }
 }
 
-TEST_F(LayoutTest, GridKeepsItsConstraint) {
-    SceneObject& object = Make(R"({"name": "Grid", "rect": {"anchor": "top-left", "size": [330, 200]},
-        "GridLayout": {"cell": [100, 50], "spacing": [10, 5], "padding": [5, 0]}})");
-    for (int i = 0; i < 7; ++i)
-        SceneObject::Create(std::to_string(i), &object.GetTransform()).AddComponent<RectTransform>();
-    // The grid has seven children, which are named "0" to "6". Three columns fit into its width.
-    const struct {
-        GridConstraint constraint;
-        Axis start;
-        int count;
-        /// Expected column and row of the child named "5".
-        float column, row;
-        /// Expected number of rows.
-        int rows;
-    } cases[] = {{GridConstraint::Flexible, Axis::Horizontal, 0, 2, 1, 3},
-                 {GridConstraint::Flexible, Axis::Vertical, 0, 1, 2, 3},
-                 {GridConstraint::Columns, Axis::Horizontal, 2, 1, 2, 4},
-                 {GridConstraint::Columns, Axis::Vertical, 2, 1, 1, 4},
-                 {GridConstraint::Rows, Axis::Horizontal, 2, 1, 1, 2},
-                 {GridConstraint::Rows, Axis::Vertical, 2, 2, 1, 2},
-                 {GridConstraint::Columns, Axis::Horizontal, 0, 0, 5, 7}};
-    GridLayout& grid = At<GridLayout>("Grid");
-    for (const auto& [constraint, start, count, column, row, rows] : cases) {
-        grid.SetConstraint(constraint);
-        grid.SetStartAxis(start);
-        grid.SetConstraintCount(count);
+class GridTest : public LayoutTest {
+protected:
+    /// Makes a grid with seven children, which are named "0" to "6". Three columns fit into its width.
+    GridTest() {
+        for (int i = 0; i < 7; ++i)
+            SceneObject::Create(std::to_string(i), &grid.GetTransform()).AddComponent<RectTransform>();
+    }
+    /// Expects these rows of children. Each character is the name of a child.
+    void ExpectRows(const std::vector<std::string>& rows) {
         RunFrames(1);
-        // A cell is 100 x 50 units large, and the spacing 10 x 5. The padding on the left is 5.
-        EXPECT_TRUE(Covers("Grid/5", {5 + column * (100 + 10), 1080 - 50 - row * (50 + 5), 100, 50}));
-        EXPECT_EQ(LayoutRebuilder::PreferredHeight(grid.Rectangle()), rows * 50 + (rows - 1) * 5);
+        for (size_t row = 0; row < rows.size(); ++row) {
+            for (size_t column = 0; column < rows[row].size(); ++column) {
+                const float left = 5 + column * (100.0f + 10), top = 1080 - row * (50.0f + 5);
+                EXPECT_TRUE(Covers(std::string("Grid/") + rows[row][column], {left, top - 50, 100, 50}));
+            }
+        }
+        EXPECT_EQ(LayoutRebuilder::PreferredHeight(grid.Rectangle()), rows.size() * 50 + (rows.size() - 1) * 5);
     }
 
-    // Invalid cell sizes must do no harm.
-    grid.SetConstraint(GridConstraint::Flexible);
+    GridLayout& grid = *Make(R"({"name": "Grid", "rect": {"anchor": "top-left", "size": [330, 200]},
+        "GridLayout": {"cell": [100, 50], "spacing": [10, 5], "padding": [5, 0]}})")
+                            .GetComponent<GridLayout>();
+};
+
+TEST_F(GridTest, FlexibleGridFillsItsWidth) {
+    grid.SetStartAxis(Axis::Horizontal);
+    ExpectRows({"012", "345", "6"});
+    grid.SetStartAxis(Axis::Vertical);
+    ExpectRows({"036", "14", "25"});
+}
+
+TEST_F(GridTest, KeepsNumberOfColumns) {
+    grid.SetConstraint(GridConstraint::Columns);
+    grid.SetConstraintCount(2);
+    grid.SetStartAxis(Axis::Horizontal);
+    ExpectRows({"01", "23", "45", "6"});
+    grid.SetStartAxis(Axis::Vertical);
+    ExpectRows({"04", "15", "26", "3"});
+}
+
+TEST_F(GridTest, HasAtLeastOneColumn) {
+    grid.SetConstraint(GridConstraint::Columns);
+    grid.SetConstraintCount(0);
+    ExpectRows({"0", "1", "2", "3", "4", "5", "6"});
+}
+
+TEST_F(GridTest, KeepsNumberOfRows) {
+    grid.SetConstraint(GridConstraint::Rows);
+    grid.SetConstraintCount(2);
+    grid.SetStartAxis(Axis::Horizontal);
+    ExpectRows({"0123", "456"});
+    grid.SetStartAxis(Axis::Vertical);
+    ExpectRows({"0246", "135"});
+}
+
+TEST_F(GridTest, SurvivesInvalidCellSize) {
     grid.SetCellSize({-10, 0});
     RunFrames(1);
 }

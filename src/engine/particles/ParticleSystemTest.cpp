@@ -98,37 +98,60 @@ TEST_F(ParticleSystemTest, StopsAfterLastParticleHasDied) {
     EXPECT_TRUE(system.IsStopped());
 }
 
-TEST_F(ParticleSystemTest, FallsDownInEverySpace) {
-    Transform& custom = SceneObject::Create("custom").GetTransform();
-    custom.SetLocalPose({5, 5, 5}, Quaternion::Euler(10, 20, 30), {3, 3, 3});
-    for (const auto space : {SimulationSpace::Local, SimulationSpace::World, SimulationSpace::Custom}) {
+class ParticleSpaceTest : public ParticleSystemTest {
+protected:
+    /// Creates a system at x = 1 that emits along the x axis, with particles that live for two seconds. Emits a
+    /// particle, lets it fly for one second, and then moves the system to z = 7.
+    ParticleSystem& EmitAndMove(SimulationSpace space) {
         ParticleSystem& system =
             *Make(R"("main": {"gravity": 1, "startSpeed": 2, "startLifetime": 2, "startColor": [1, 0, 0, 0.5]},
             "sizeOverLifetime": {"size": {"curve": [[0, 1], [1, 0]]}},
             "colorOverLifetime": {"color": {"gradient": [[0, [1, 1, 1, 1]], [1, [1, 1, 1, 0]]]}})");
         system.main.space = space;
         system.main.customSpace = &custom;
-        system.GetTransform().SetLocalPose({1, 0, 0}, Quaternion::Euler(0, 90, 45), {2, 2, 2});
-        // Let the particle fly for one second, which is half of its life.
+        system.GetTransform().SetLocalPose({1, 0, 0}, Quaternion::Euler(0, 90, 45), {kScale, kScale, kScale});
         system.Emit(1);
         RunFrames(200, 0.005f);
         system.GetTransform().SetPosition({1, 0, 7});
+        return system;
+    }
+    Vector3 PositionAfterMove(SimulationSpace space) { return DrawnParticles(EmitAndMove(space)).at(0).position; }
 
-        // The system is at x = 1, and emits along the x axis.
-        const float speed = 2, scale = 2;
-        const float expectedX = 1 + speed * scale, expectedY = Physics::Gravity().y / 2;
-        // Only in local space does the particle follow the system to z = 7.
-        const float expectedZ = space == SimulationSpace::Local ? 7 : 0;
+    ParticleSpaceTest() { custom.SetLocalPose({5, 5, 5}, Quaternion::Euler(10, 20, 30), {3, 3, 3}); }
+
+    static constexpr float kScale = 2;
+    Transform& custom = SceneObject::Create("custom").GetTransform();
+};
+
+TEST_F(ParticleSpaceTest, FallsDownInEverySpaceButFollowsSystemOnlyInLocalSpace) {
+    const float x = 1 + 2 * kScale, y = Physics::Gravity().y / 2;
+    EXPECT_LT(Distance(PositionAfterMove(SimulationSpace::Local), {x, y, 7}), 0.04f);
+    EXPECT_LT(Distance(PositionAfterMove(SimulationSpace::World), {x, y, 0}), 0.04f);
+    EXPECT_LT(Distance(PositionAfterMove(SimulationSpace::Custom), {x, y, 0}), 0.04f);
+}
+
+TEST_F(ParticleSpaceTest, ShrinksAndFadesInEverySpace) {
+    for (const auto space : {SimulationSpace::Local, SimulationSpace::World, SimulationSpace::Custom}) {
+        ParticleSystem& system = EmitAndMove(space);
         const DrawnParticle seen = DrawnParticles(system).at(0);
-        EXPECT_LT(Distance(seen.position, {expectedX, expectedY, expectedZ}), 0.04f);
-        EXPECT_NEAR(seen.size.x, scale / 2, 1e-3f) << "should have shrunk to half its size";
+        EXPECT_NEAR(seen.size.x, kScale / 2, 1e-3f) << "should have shrunk to half its size";
         EXPECT_NEAR(seen.color.a, 0.5f / 2, 1e-3f) << "should have lost half its opacity";
         const Bounds bounds = system.Object().AddComponent<ParticleSystemRenderer>().WorldBounds();
         EXPECT_TRUE(bounds.Contains(seen.position + seen.size / 2) && bounds.extents.x < 3);
     }
 }
 
-TEST_F(ParticleSystemTest, FillsShapeEvenlyAndRepeatsWithSameSeed) {
+TEST_F(ParticleSystemTest, RepeatsWithSameSeedUpToMaximum) {
+    const std::string fields = R"("main": {"autoSeed": false, "seed": 7}, "shape": {"kind": "sphere", "radius": 2})";
+    ParticleSystem &system = *Make(fields), &twin = *Make(fields);
+    constexpr int kDefaultMaxParticles = 1000;
+    system.Emit(INT32_MAX);
+    twin.Emit(kDefaultMaxParticles);
+    ASSERT_EQ(system.ParticleCount(), size_t{kDefaultMaxParticles});
+    EXPECT_EQ(system.Particles().back().position, twin.Particles().back().position);
+}
+
+TEST_F(ParticleSystemTest, FillsShapeEvenly) {
     const struct {
         const char* shape;
         /// Expected median and maximum distance from the centre, and the largest angle between a particle's velocity
@@ -141,14 +164,9 @@ TEST_F(ParticleSystemTest, FillsShapeEvenlyAndRepeatsWithSameSeed) {
                  {R"("kind": "circle", "radius": 2)", 2 * std::sqrt(0.5f), 2, 90},
                  {R"("kind": "box", "scale": [4, 0, 0])", 1, 2, 0}};
     for (const auto& test : cases) {
-        const std::string fields =
-            std::string(R"("main": {"autoSeed": false, "seed": 7}, "shape": {)") + test.shape + "}";
-        constexpr int kDefaultMaxParticles = 1000;
-        ParticleSystem &system = *Make(fields), &twin = *Make(fields);
-        system.Emit(INT32_MAX);
-        twin.Emit(kDefaultMaxParticles);
-        ASSERT_EQ(system.ParticleCount(), size_t{kDefaultMaxParticles});
-        EXPECT_EQ(system.Particles().back().position, twin.Particles().back().position) << "both have the same seed";
+        ParticleSystem& system =
+            *Make(std::string(R"("main": {"autoSeed": false, "seed": 7}, "shape": {)") + test.shape + "}");
+        system.Emit(1000);
         std::vector<float> distances;
         float widest = 0;
         for (const Particle& particle : system.Particles()) {
@@ -156,7 +174,7 @@ TEST_F(ParticleSystemTest, FillsShapeEvenlyAndRepeatsWithSameSeed) {
             widest = std::max(widest, Angle(particle.velocity, Vector3::Forward()));
         }
         std::ranges::sort(distances);
-        EXPECT_NEAR(distances[kDefaultMaxParticles / 2], test.median, 0.08f) << test.shape;
+        EXPECT_NEAR(distances.at(500), test.median, 0.08f) << test.shape;
         EXPECT_NEAR(distances.back(), test.farthest, 0.02f) << test.shape;
         EXPECT_NEAR(widest, test.widestAngle, 8) << test.shape;
     }
@@ -186,26 +204,37 @@ TEST_F(ParticleSystemTest, AppliesStartValuesAndChangesByListener) {
     EXPECT_EQ(system.Particles()[1].position, (Vector3{movedX, 1 + 3, 0})) << "the position of the shape must be added";
 }
 
-TEST_F(ParticleSystemTest, BouncesOffSolidsAndEntersTriggersOnce) {
+TEST_F(ParticleSystemTest, BouncesOffSolidWalls) {
     AddWall(5, /*trigger=*/false);
     AddWall(1, /*trigger=*/true);
     ParticleSystem& system = *Make(R"("main": {"startSpeed": 40, "startSize": 0.1, "startLifetime": 5},
-        "collision": {"enabled": true, "bounce": 0.01}, "trigger": {"enabled": true})");
-    // Of the two triggers, only this one belongs to the system. Any slot of its list may be used.
-    system.trigger.SetCollider(/*slot=*/3, &AddWall(2, /*trigger=*/true));
-    auto& watcher = system.Object().AddComponent<ParticleWatcher>();
+        "collision": {"enabled": true, "bounce": 0.01})");
+    const auto& watcher = system.Object().AddComponent<ParticleWatcher>();
     system.Emit(3);
     RunFrames(10);
-    EXPECT_EQ(watcher.entered, 3u);
     EXPECT_EQ(watcher.calls, 1u) << "three hits on the same object should be reported with one call";
     ASSERT_EQ(watcher.hits.size(), 3u);
     EXPECT_NEAR(watcher.hits[0].intersection.z, 5 - 0.1f / 2, 0.01f) << "should hit the front of the solid wall";
     EXPECT_NEAR(watcher.hits[0].normal.z, -1, 0.01f);
     EXPECT_NEAR(system.Particles()[0].velocity.z, -40 * 0.01f, 0.01f) << "should keep a hundredth of the speed";
+}
 
-    // A listener may destroy the system.
+TEST_F(ParticleSystemTest, EntersItsOwnTriggersOnce) {
+    AddWall(1, /*trigger=*/true);
+    ParticleSystem& system = *Make(R"("main": {"startSpeed": 40, "startLifetime": 5}, "trigger": {"enabled": true})");
+    // Of the two triggers, only this one belongs to the system. Any slot of its list may be used.
+    system.trigger.SetCollider(/*slot=*/3, &AddWall(2, /*trigger=*/true));
+    const auto& watcher = system.Object().AddComponent<ParticleWatcher>();
+    system.Emit(3);
+    RunFrames(10);
+    EXPECT_EQ(watcher.entered, 3u);
+}
+
+TEST_F(ParticleSystemTest, CollisionListenerMayDestroySystem) {
+    AddWall(5, /*trigger=*/false);
+    ParticleSystem& system = *Make(R"("main": {"startSpeed": 40, "startLifetime": 5}, "collision": {"enabled": true})");
+    system.Object().AddComponent<ParticleWatcher>().destroys = true;
     const Ref<ParticleSystem> doomed = &system;
-    watcher.destroys = true;
     system.Emit(3);
     RunFrames(10);
     EXPECT_FALSE(doomed);

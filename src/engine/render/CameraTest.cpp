@@ -59,22 +59,21 @@ protected:
     std::vector<std::string> calls;
 };
 
-TEST_F(CameraTest, PointsRaysAndMatricesAgree) {
-    Screen::SetSize(1600, 900);
+TEST_F(CameraTest, MainCameraHasTag) {
     EXPECT_EQ(Camera::Main(), nullptr);
     camera.Object().SetTag("MainCamera");
-    ASSERT_EQ(Camera::Main(), &camera);
-    camera.fieldOfView = 90;
-    camera.GetTransform().SetLocalPose({5, 1, 5}, Quaternion::Euler(0, 90, 0), {3, 1, 2});
-    // 10 m ahead (along x), 5 m up and 2 m to the left (along +z when looking along +x).
-    // With this field of view, 10 m ahead, half of the screen's height (450 pixels) is 10 m. So a metre is 45 pixels.
-    const Vector3 point{15, 6, 7};
-    EXPECT_LT(Distance(camera.WorldToScreenPoint(point), {800 - 2 * 45, 450 + 5 * 45, 10}), 0.01f);
-    EXPECT_LT(Distance(camera.WorldToScreenPoint({-5, 6, 7}), {800 + 2 * 45, 450 - 5 * 45, -10}), 0.01f)
-        << "a point behind the camera should be mirrored";
-    camera.GetTransform().Rotate({10, -5, 20});
-    for (const bool orthographic : {false, true}) {
-        camera.orthographic = orthographic;
+    EXPECT_EQ(Camera::Main(), &camera);
+}
+
+class CameraPointTest : public CameraTest {
+protected:
+    CameraPointTest() {
+        Screen::SetSize(1600, 900);
+        camera.fieldOfView = 90;
+        camera.GetTransform().SetLocalPose({5, 1, 5}, Quaternion::Euler(0, 90, 0), {3, 1, 2});
+    }
+    /// Projects a point onto the screen. Expects the same point when going back, along a ray, and with the matrices.
+    void ExpectPointsRaysAndMatricesToAgree() {
         const Vector3 pixel = camera.WorldToScreenPoint(point);
         EXPECT_LT(Distance(camera.ScreenToWorldPoint(pixel), point), 1e-4f);
         const Ray ray = camera.ScreenPointToRay({pixel.x, pixel.y});
@@ -82,40 +81,74 @@ TEST_F(CameraTest, PointsRaysAndMatricesAgree) {
         const Vector3 clip = (camera.ProjectionMatrix() * camera.WorldToCameraMatrix()).MultiplyPoint(point);
         EXPECT_LT(Distance(Vector2{(clip.x + 1) * 800, (clip.y + 1) * 450}, {pixel.x, pixel.y}), 0.01f);
     }
+
+    /// 10 m ahead of the camera (along x), 5 m up and 2 m to the left (along +z when looking along +x).
+    const Vector3 point{15, 6, 7};
+};
+
+TEST_F(CameraPointTest, PointBehindCameraIsMirrored) {
+    // With this field of view, 10 m ahead, half of the screen's height (450 pixels) is 10 m. So a metre is 45 pixels.
+    EXPECT_LT(Distance(camera.WorldToScreenPoint(point), {800 - 2 * 45, 450 + 5 * 45, 10}), 0.01f);
+    const Vector3 behind{-5, 6, 7};
+    EXPECT_LT(Distance(camera.WorldToScreenPoint(behind), {800 + 2 * 45, 450 - 5 * 45, -10}), 0.01f);
 }
 
-TEST_F(CameraTest, NotifiesRenderersThatEnterAndLeaveView) {
+TEST_F(CameraPointTest, PointsRaysAndMatricesAgree) {
+    camera.GetTransform().Rotate({10, -5, 20});
+    ExpectPointsRaysAndMatricesToAgree();
+    camera.orthographic = true;
+    ExpectPointsRaysAndMatricesToAgree();
+}
+
+class CameraViewTest : public CameraTest {
+protected:
+    CameraViewTest() {
+        AddRecorder(camera);
+        AddRecorder(box);
+    }
+    void ExpectBoxEntersView() {
+        EXPECT_THAT(RunFrameAndTakeCalls(),
+                    ElementsAre("PreCull", "BecameVisible", "WillRenderObject", "PreRender", "PostRender"));
+        EXPECT_THAT(RunFrameAndTakeCalls(), ElementsAre("PreCull", "WillRenderObject", "PreRender", "PostRender"));
+    }
+    void ExpectBoxLeavesView() {
+        EXPECT_THAT(RunFrameAndTakeCalls(), ElementsAre("PreCull", "PreRender", "BecameInvisible", "PostRender"));
+        EXPECT_FALSE(box.IsVisible());
+    }
+
+    /// The box is 1 m wide.
     MeshRenderer& box = AddBox({0, 0, 10});
-    AddRecorder(camera);
-    AddRecorder(box);
-    // At the back of the box, which is 1 m wide, half the height of the view is its distance if the field of view is 90
-    // degrees.
+};
+
+TEST_F(CameraViewTest, SeesBoxUntilItIsCompletelyOutside) {
+    // With a field of view of 90 degrees, half the height of the view is its distance.
     constexpr float kDistanceOfBack = 10.5f, kHalfBox = 0.5f, kAspect = 2;
     camera.fieldOfView = 90;
     camera.aspect = kAspect;
     constexpr float kRightEdge = kDistanceOfBack * kAspect + kHalfBox;
-    // Each of these functions hides the box with `true`, and shows it again with `false`.
-    const std::pair<const char*, std::function<void(bool)>> ways[] = {
-        {"right of the view",
-         [&](bool hide) {
-             box.GetTransform().SetPosition({kRightEdge + (hide ? 0.1f : -0.1f), 0, 10});
-         }},
-        {"beyond the far plane", [&](bool hide) { camera.farPlane = hide ? 9.4f : 20; }},
-        {"on a layer that the camera doesn't see", [&](bool hide) { camera.cullingMask = hide ? ~1u : 1; }},
-        {"disabled", [&](bool hide) { box.SetEnabled(!hide); }},
-        {"only visible as a shadow",
-         [&](bool hide) { box.shadowCastingMode = hide ? ShadowCastingMode::ShadowsOnly : ShadowCastingMode::On; }},
-    };
-    for (const auto& [description, setHidden] : ways) {
-        SCOPED_TRACE(description);
-        EXPECT_THAT(RunFrameAndTakeCalls(),
-                    ElementsAre("PreCull", "BecameVisible", "WillRenderObject", "PreRender", "PostRender"));
-        EXPECT_THAT(RunFrameAndTakeCalls(), ElementsAre("PreCull", "WillRenderObject", "PreRender", "PostRender"));
-        setHidden(true);
-        EXPECT_THAT(RunFrameAndTakeCalls(), ElementsAre("PreCull", "PreRender", "BecameInvisible", "PostRender"));
-        EXPECT_FALSE(box.IsVisible());
-        setHidden(false);
-    }
+    box.GetTransform().SetPosition({kRightEdge - 0.1f, 0, 10});
+    ExpectBoxEntersView();
+    box.GetTransform().SetPosition({kRightEdge + 0.1f, 0, 10});
+    ExpectBoxLeavesView();
+
+    box.GetTransform().SetPosition({0, 0, 10});
+    ExpectBoxEntersView();
+    camera.farPlane = 9.4f;
+    ExpectBoxLeavesView();
+}
+
+TEST_F(CameraViewTest, DoesntSeeOtherLayersDisabledRenderersAndMereShadows) {
+    ExpectBoxEntersView();
+    camera.cullingMask = ~1u;  // The box is on layer 0.
+    ExpectBoxLeavesView();
+    camera.cullingMask = 1;
+    ExpectBoxEntersView();
+    box.SetEnabled(false);
+    ExpectBoxLeavesView();
+    box.SetEnabled(true);
+    ExpectBoxEntersView();
+    box.shadowCastingMode = ShadowCastingMode::ShadowsOnly;
+    ExpectBoxLeavesView();
 }
 
 TEST_F(CameraTest, CallbacksMayDestroyCameraAndRenderers) {

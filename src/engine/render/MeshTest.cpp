@@ -49,11 +49,11 @@ TEST_F(MeshTest, BuiltInShapesAreClosedAndFaceOutwards) {
     }
 }
 
-TEST_F(MeshTest, CombinesMirroredAndSkinnedParts) {
+TEST_F(MeshTest, CombinesMirroredAndPaintedBoxes) {
     const auto box = Mesh::BuiltIn("Builtin/Box");
     MeshData red = box->Data();
     red.colors.assign(red.vertices.size(), {255, 0, 0, 255});
-    const Mesh painted(red), skinned(SkinnedQuad());
+    const Mesh painted(red);
     // The last instance has no mesh, and must be ignored.
     const CombineInstance boxes[] = {
         {box.get(), 0, Matrix4x4::TRS({5, 0, 0}, {}, {-2, 1, 1})}, {&painted}, {box.get()}, {}};
@@ -67,7 +67,10 @@ TEST_F(MeshTest, CombinesMirroredAndSkinnedParts) {
     const size_t boxVertices = box->VertexCount();
     const auto greenOfBox = [&](size_t index) { return both.Data().colors[index * boxVertices].g; };
     EXPECT_TRUE(greenOfBox(0) == 255 && greenOfBox(1) == 0 && greenOfBox(2) == 255);
+}
 
+TEST_F(MeshTest, CombinedPartsKeepTheirBones) {
+    const Mesh skinned(SkinnedQuad());
     // Each of the two sub-meshes is a triangle, which uses three of the four vertices.
     const CombineInstance halves[] = {{&skinned, 0}, {&skinned, 1}};
     const MeshData whole = Mesh::Combine(halves, {.mergeSubMeshes = false});

@@ -8,24 +8,18 @@ using ::testing::IsEmpty;
 
 using SceneObjectTest = SceneTest;
 
-TEST_F(SceneObjectTest, RejectsChangesOnceDestructionHasBegun) {
-    Transform& other = SceneObject::Create("other").GetTransform();
-    SceneObject* parent = nullptr;
-    SceneObject* child = nullptr;
-    // While the parent and its child are being destroyed, `OnDestroy` of the child tries each of these changes.
-    const std::pair<std::function<void()>, const char*> hooks[] = {
-        {[&] { Add("late", *parent); }, "parent is being destroyed, so Tracer can't be added"},
-        {[&] { Add("late", &parent->GetTransform()); }, "late can't become a child of parent"},
-        {[&] { parent->GetTransform().SetParent(&other); }, "parent can't become a child of other"},
-        {[&] { child->GetTransform().SetParent(&other); }, "child can't become a child of other"},
-    };
-    for (const auto& [hook, error] : hooks) {
-        parent = &Add("parent").Object();
-        Tracer& tracer = Add("child", &parent->GetTransform());
-        child = &tracer.Object();
+class DestructionTest : public SceneObjectTest {
+protected:
+    using Change = std::function<void(Transform& parent, Transform& child)>;
+
+    /// Destroys a parent with a child, whose `OnDestroy` tries a change. The change must be rejected with an error, and
+    /// leave nothing behind.
+    void ExpectRejected(const Change& change, const std::string& error) {
+        Transform& parent = Add("parent").GetTransform();
+        Tracer& child = Add("child", &parent);
         RunFrames(1);
-        tracer.reactions["destroy"] = hook;
-        parent->DestroyImmediate();
+        child.reactions["destroy"] = [&] { change(parent, child.GetTransform()); };
+        parent.Object().DestroyImmediate();
         EXPECT_THAT(TakeErrors(), ElementsAre(error));
         RunFrames(1);
         TakeTrace();
@@ -34,6 +28,21 @@ TEST_F(SceneObjectTest, RejectsChangesOnceDestructionHasBegun) {
         EXPECT_THAT(SceneObject::Roots(), ElementsAre(&other.Object()));
         EXPECT_EQ(other.ChildCount(), 0u);
     }
+
+    Transform& other = SceneObject::Create("other").GetTransform();
+};
+
+TEST_F(DestructionTest, RejectsNewComponentsAndChildren) {
+    ExpectRejected([&](Transform& parent, Transform&) { Add("late", parent.Object()); },
+                   "parent is being destroyed, so Tracer can't be added");
+    ExpectRejected([&](Transform& parent, Transform&) { Add("late", &parent); }, "late can't become a child of parent");
+}
+
+TEST_F(DestructionTest, RejectsNewParent) {
+    ExpectRejected([&](Transform& parent, Transform&) { parent.SetParent(&other); },
+                   "parent can't become a child of other");
+    ExpectRejected([&](Transform&, Transform& child) { child.SetParent(&other); },
+                   "child can't become a child of other");
 }
 
 TEST_F(SceneObjectTest, HooksRunOnceWhateverTheyDo) {

@@ -51,12 +51,11 @@ TEST_F(TransformTest, RejectsInfiniteAndNaNValues) {
     EXPECT_EQ(object.GetTransform().Position(), (Vector3{1, 2, 3}));
 }
 
-// Transforms a point by each of four nested objects, one after another. `Transform` must give the same result in one
-// step, also for mirrored, stretched and sheared objects.
-TEST_F(TransformTest, MatchesStepByStepTransformation) {
-    RandomSequence random;
-    const Vector3 scales[] = {{10, 1, 1}, {-1, 1, 1}, {2, 2, 2}, {1, -3, 0.5f}, {-2, -2, -2}, {1, 1, 1}};
-    for (int round = 0; round < 200; ++round) {
+class NestedTransformTest : public TransformTest {
+protected:
+    /// Returns the innermost of four nested objects, which are mirrored, stretched and sheared at random.
+    Transform& AddNestedObjects() {
+        const Vector3 scales[] = {{10, 1, 1}, {-1, 1, 1}, {2, 2, 2}, {1, -3, 0.5f}, {-2, -2, -2}, {1, 1, 1}};
         Transform* last = nullptr;
         for (int level = 0; level < 4; ++level) {
             last = &SceneObject::Create("link", last).GetTransform();
@@ -64,19 +63,37 @@ TEST_F(TransformTest, MatchesStepByStepTransformation) {
                 random.Value() < 0.3f ? Quaternion() : Quaternion::Euler(random.InsideUnitSphere() * 180);
             last->SetLocalPose(random.InsideUnitSphere(), turn, scales[random.Range(0, 6)]);
         }
-        const Vector3 local = random.OnUnitSphere();
-        Vector3 expected = local;
-        for (const Transform* step = last; step; step = step->Parent()) {
-            expected = step->LocalPosition() + step->LocalRotation() * Scale(step->LocalScale(), expected);
+        return *last;
+    }
+    /// Transforms a point by each of the nested objects, one after another.
+    static Vector3 TransformStepByStep(const Transform& innermost, Vector3 point) {
+        for (const Transform* step = &innermost; step; step = step->Parent()) {
+            point = step->LocalPosition() + step->LocalRotation() * Scale(step->LocalScale(), point);
         }
-        const float tolerance = 1e-4f * (1 + expected.Length());
-        ASSERT_LT(Distance(last->TransformPoint(local), expected), tolerance);
-        ASSERT_LT(Distance(last->LocalToWorldMatrix().MultiplyPoint(local), expected), tolerance);
-        ASSERT_LT(Distance(last->WorldToLocalMatrix().MultiplyPoint(expected), local), 0.01f);
+        return point;
+    }
 
-        const Quaternion rotation = Quaternion::Euler(20, 30, 40);
-        last->SetRotation(rotation);
-        ASSERT_LT(Angle(last->Rotation(), rotation), 0.3f);
+    RandomSequence random;
+};
+
+TEST_F(NestedTransformTest, MatchesStepByStepTransformation) {
+    for (int round = 0; round < 200; ++round) {
+        const Transform& innermost = AddNestedObjects();
+        const Vector3 local = random.OnUnitSphere();
+        const Vector3 expected = TransformStepByStep(innermost, local);
+        const float tolerance = 1e-4f * (1 + expected.Length());
+        ASSERT_LT(Distance(innermost.TransformPoint(local), expected), tolerance);
+        ASSERT_LT(Distance(innermost.LocalToWorldMatrix().MultiplyPoint(local), expected), tolerance);
+        ASSERT_LT(Distance(innermost.WorldToLocalMatrix().MultiplyPoint(expected), local), 0.01f);
+    }
+}
+
+TEST_F(NestedTransformTest, HasRotationThatWasSet) {
+    const Quaternion rotation = Quaternion::Euler(20, 30, 40);
+    for (int round = 0; round < 200; ++round) {
+        Transform& innermost = AddNestedObjects();
+        innermost.SetRotation(rotation);
+        ASSERT_LT(Angle(innermost.Rotation(), rotation), 0.3f);
     }
 }
 

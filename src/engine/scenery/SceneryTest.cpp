@@ -85,69 +85,96 @@ TEST_F(SceneryTest, CombinerMergesByCellAndMaterialAndRestoresOriginals) {
     EXPECT_TRUE(std::ranges::all_of(boxes, &Component::Enabled));
 }
 
-TEST_F(SceneryTest, WeatherSetsSunAirAndEffects) {
-    // Weather 1 has a sun of intensity 2. Weather 2 has rain, a vertical sun, and fog from 9 m. Without any weather,
-    // the fog starts at 3 m.
-    SceneTemplate::Parse(R"({"objects": [{"name": "Air", "components": [{"class": "SceneLighting", "fogStart": 3}]},
-        {"name": "Sky", "children": [{"name": "Rain"}], "components": [{"class": "SkyManager", "weather": 1, "profiles": [
-            {"id": 1, "sunIntensity": 2}, {"id": 2, "fogStart": 9, "sunRotation": [90, 0, 0], "effects": ["Sky/Rain"]}]}]},
-        {"name": "Sun", "components": [{"class": "Light"}]}]})",
-                         "Field")
-        ->Load();
-    RunFrames(1);
-    SkyManager& sky = *SceneObject::FindObjectOfType<SkyManager>();
-    // `Find` only returns active objects.
-    const auto isRaining = [] { return SceneObject::Find("Rain") != nullptr; };
+class WeatherTest : public SceneryTest {
+protected:
+    /// Weather 1 has a sun of intensity 2. Weather 2 has rain, a vertical sun, and fog from 9 m. Without any weather,
+    /// the fog starts at 3 m.
+    WeatherTest() {
+        SceneTemplate::Parse(R"({"objects": [{"name": "Air", "components": [{"class": "SceneLighting", "fogStart": 3}]},
+            {"name": "Sky", "children": [{"name": "Rain"}], "components": [{"class": "SkyManager", "weather": 1, "profiles": [
+                {"id": 1, "sunIntensity": 2}, {"id": 2, "fogStart": 9, "sunRotation": [90, 0, 0], "effects": ["Sky/Rain"]}]}]},
+            {"name": "Sun", "components": [{"class": "Light"}]}]})",
+                             "Field")
+            ->Load();
+        RunFrames(1);
+    }
+    static SkyManager& Sky() { return *SceneObject::FindObjectOfType<SkyManager>(); }
+    /// `Find` only returns active objects.
+    static bool IsRaining() { return SceneObject::Find("Rain") != nullptr; }
+};
+
+TEST_F(WeatherTest, SetsSunFogAndEffects) {
     EXPECT_EQ(Light::Sun()->intensity, 2);
-    EXPECT_FALSE(isRaining());
-
-    EXPECT_TRUE(sky.SetWeather(2));
-    EXPECT_FALSE(sky.SetWeather(7)) << "there is no weather 7";
+    EXPECT_FALSE(IsRaining());
+    EXPECT_TRUE(Sky().SetWeather(2));
+    EXPECT_FALSE(Sky().SetWeather(7)) << "there is no weather 7";
     EXPECT_EQ(RenderSettings::Current().fogStart, 9);
-    EXPECT_TRUE(isRaining());
+    EXPECT_TRUE(IsRaining());
     EXPECT_EQ(Light::Sun()->GetTransform().Forward(), Vector3::Down());
-
-    sky.SetEffectsAllowed(false);
-    EXPECT_FALSE(isRaining());
-    sky.SetEffectsAllowed(true);
-    sky.SetEnabled(false);
-    EXPECT_EQ(RenderSettings::Current().fogStart, 3);
-    EXPECT_FALSE(isRaining());
 }
 
-TEST_F(SceneryTest, ClothTrailsBehindSettlesAndRestsWhenOff) {
-    // The cloth must behave in the same way at 120 and at 15 frames per second.
-    for (const float length : {1.0f / 120, 1.0f / 15}) {
+TEST_F(WeatherTest, EndsWhenEffectsOrSkyAreDisabled) {
+    Sky().SetWeather(2);
+    Sky().SetEffectsAllowed(false);
+    EXPECT_FALSE(IsRaining());
+    Sky().SetEffectsAllowed(true);
+    EXPECT_TRUE(IsRaining());
+    Sky().SetEnabled(false);
+    EXPECT_EQ(RenderSettings::Current().fogStart, 3);
+    EXPECT_FALSE(IsRaining());
+}
+
+/// The parameter is the number of frames per second. The cloth must always behave in the same way.
+class ClothTest : public SceneryTest, public ::testing::WithParamInterface<int> {
+protected:
+    /// A ribbon of four bones hangs down from the hero.
+    ClothTest() {
         ClothManager::SetActive(true);
-        auto& cloth = SceneObject::Create("hero").AddComponent<BoneCloth>();
-        // A ribbon of four bones hangs down from the hero.
-        Transform &hero = cloth.GetTransform(), *tip = &hero;
         for (int i = 0; i < 4; ++i) {
             tip = &SceneObject::Create("bone", tip).GetTransform();
             tip->SetLocalPosition({0, -0.25f, 0});
         }
         cloth.roots = {hero.Children()[0]};
-        const auto lag = [&] { return hero.Position().x - tip->Position().x; };
-        // Moves the hero by 3 m in a second.
-        const auto run = [&] {
-            for (float time = 0; time < 1; time += length) {
-                hero.Translate({3 * length, 0, 0});
-                RunFrames(1, length);
-            }
-        };
-        run();
-        EXPECT_GT(lag(), 0.2f) << "should trail behind";
-        RunFrames(int(6 / length), length);
-        EXPECT_NEAR(lag(), 0, 0.01f) << "should hang straight again after six seconds";
-        hero.Translate({100, 0, 0});
-        RunFrames(1, length);
-        EXPECT_NEAR(lag(), 0, 0.01f) << "a teleport should not make the cloth swing";
-        run();
-        ClothManager::SetActive(false);
-        RunFrames(1, length);
-        EXPECT_EQ(lag(), 0) << "should return to the rest pose while cloth is disabled";
     }
+    void RunSeconds(int seconds) { RunFrames(seconds * GetParam(), frameTime); }
+    /// Moves the hero by 3 m in a second.
+    void WalkForOneSecond() {
+        for (int frame = 0; frame < GetParam(); ++frame) {
+            hero.Translate({3 * frameTime, 0, 0});
+            RunFrames(1, frameTime);
+        }
+    }
+    /// Returns how far the end of the ribbon is behind the hero.
+    float Lag() const { return hero.Position().x - tip->Position().x; }
+
+    const float frameTime = 1.0f / GetParam();
+    BoneCloth& cloth = SceneObject::Create("hero").AddComponent<BoneCloth>();
+    Transform& hero = cloth.GetTransform();
+    Transform* tip = &hero;
+};
+
+TEST_P(ClothTest, TrailsBehindAndSettles) {
+    WalkForOneSecond();
+    EXPECT_GT(Lag(), 0.2f) << "should trail behind";
+    RunSeconds(6);
+    EXPECT_NEAR(Lag(), 0, 0.01f) << "should hang straight again after six seconds";
 }
+
+TEST_P(ClothTest, DoesntSwingAfterTeleport) {
+    RunSeconds(1);
+    hero.Translate({100, 0, 0});
+    RunFrames(1, frameTime);
+    EXPECT_NEAR(Lag(), 0, 0.01f);
+}
+
+TEST_P(ClothTest, ReturnsToRestPoseWhileClothIsDisabled) {
+    WalkForOneSecond();
+    ClothManager::SetActive(false);
+    RunFrames(1, frameTime);
+    EXPECT_EQ(Lag(), 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(FramesPerSecond, ClothTest, ::testing::Values(15, 120));
 
 TEST_F(SceneryTest, LightningFollowsItsObjectsForGivenTime) {
     auto& bolt = SceneObject::Create("bolt").AddComponent<LightningPath>();

@@ -47,38 +47,48 @@ TEST_F(SoundTest, VoiceEndsByLengthAndPitchInUnscaledTime) {
     EXPECT_FALSE(voice.IsPlaying());
 }
 
-TEST_F(SoundTest, DistanceReducesVolume) {
-    SceneObject::Create("ears").AddComponent<AudioListener>().GetTransform().SetPosition({100, 0, 0});
+class SoundDistanceTest : public SoundTest {
+protected:
+    SoundDistanceTest() {
+        SceneObject::Create("ears").AddComponent<AudioListener>().GetTransform().SetPosition({100, 0, 0});
+    }
+    /// Plays a sound at this distance from the listener. Returns the factor by which the distance reduces its volume.
+    float GainAt(float distance, const Spatial& spatial) {
+        shot.spatial = spatial;
+        instance.PlayAt({100, 0, distance}, 0.5f);
+        // Both the bus and the call of `PlayAt` halve the volume.
+        return instance.GetVoice().Gain() / (0.5f * 0.5f);
+    }
+
+    static constexpr float k2D = 0, k3D = 1, kTolerance = 1e-5f;
     SoundBank bank;
     Sound& shot = bank.AddSound("shot", SilentClip(1), &bank.AddBus({"guns", 0.5f}));
-    constexpr float k2D = 0, k3D = 1;
-    const struct {
-        float blend;
-        AudioRolloff rolloff;
-        float minDistance, maxDistance;
-        float distance, expectedGain;
-    } cases[] = {
-        // From the minimum to the maximum distance, the volume falls evenly to 0.
-        {k3D, AudioRolloff::Linear, 2, 10, 1, 1},
-        {k3D, AudioRolloff::Linear, 2, 10, 8, 0.25f},
-        {k3D, AudioRolloff::Linear, 5, 5, 6, 0},
-        {k3D, AudioRolloff::Linear, 0, FLT_MAX, 40, 1},
-        // The volume is the minimum distance (or 1 m), divided by the distance. Beyond the maximum, it stays the same.
-        {k3D, AudioRolloff::Logarithmic, 2, 10, 8, 0.25f},
-        {k3D, AudioRolloff::Logarithmic, 2, 10, 50, 0.2f},
-        {k3D, AudioRolloff::Logarithmic, 0, FLT_MAX, 4, 0.25f},
-        {k2D, AudioRolloff::Linear, 2, 10, 50, 1},
-    };
     SoundInstance& instance = *bank.Grab(&shot);
-    for (const auto& test : cases) {
-        shot.spatial = {.blend = test.blend,
-                        .rolloff = test.rolloff,
-                        .minDistance = test.minDistance,
-                        .maxDistance = test.maxDistance};
-        instance.PlayAt({100, 0, test.distance}, 0.5f);
-        // Both the bus and the call of `PlayAt` halve the volume.
-        EXPECT_NEAR(instance.GetVoice().Gain(), 0.5f * 0.5f * test.expectedGain, 1e-5f) << test.distance;
-    }
+};
+
+TEST_F(SoundDistanceTest, LinearVolumeFallsEvenlyFromMinimumToMaximumDistance) {
+    Spatial spatial{.blend = k3D, .rolloff = AudioRolloff::Linear, .minDistance = 2, .maxDistance = 10};
+    EXPECT_NEAR(GainAt(1, spatial), 1, kTolerance);
+    EXPECT_NEAR(GainAt(8, spatial), 0.25f, kTolerance);
+    spatial.minDistance = spatial.maxDistance = 5;
+    EXPECT_NEAR(GainAt(6, spatial), 0, kTolerance);
+    spatial.minDistance = 0;
+    spatial.maxDistance = FLT_MAX;
+    EXPECT_NEAR(GainAt(40, spatial), 1, kTolerance);
+}
+
+TEST_F(SoundDistanceTest, LogarithmicVolumeIsMinimumDistanceDividedByDistance) {
+    Spatial spatial{.blend = k3D, .rolloff = AudioRolloff::Logarithmic, .minDistance = 2, .maxDistance = 10};
+    EXPECT_NEAR(GainAt(8, spatial), 2.0f / 8, kTolerance);
+    EXPECT_NEAR(GainAt(50, spatial), 2.0f / 10, kTolerance) << "should stay the same beyond the maximum distance";
+    spatial.minDistance = 0;
+    spatial.maxDistance = FLT_MAX;
+    EXPECT_NEAR(GainAt(4, spatial), 1.0f / 4, kTolerance) << "without a minimum distance, 1 m should be used";
+}
+
+TEST_F(SoundDistanceTest, DistanceDoesntMatterFor2DSounds) {
+    const Spatial spatial{.blend = k2D, .rolloff = AudioRolloff::Linear, .minDistance = 2, .maxDistance = 10};
+    EXPECT_NEAR(GainAt(50, spatial), 1, kTolerance);
 }
 
 TEST_F(SoundTest, FullBusStealsItsOldestVoice) {
@@ -115,18 +125,28 @@ TEST_F(SoundTest, ReusedInstancesAreReset) {
     EXPECT_FALSE(first->Looped() || first->tag || first->IsPlaying());
 }
 
-TEST_F(SoundTest, MusicPlaysTracksInOrder) {
+class MusicTest : public SoundTest {
+protected:
+    /// Starts a playlist with two tracks, which take 0.5 s and 1 s.
+    MusicTest() {
+        list.tracks = {{SilentClip(0.5f), 0.5f}, {SilentClip(1)}};
+        player.SetPlaylist(&list);
+        player.SetVolume(0.5f);
+        player.Play();
+    }
+
     MusicBank bank;
     Playlist& list = *bank.GetPlaylist(bank.AddPlaylist("BGM"));
     const int32_t id = bank.AddPlayer("LocalPlayer");
     MusicPlayer& player = *bank.GetPlayer(id);
-    list.tracks = {{SilentClip(0.5f), 0.5f}, {SilentClip(1)}};
-    player.SetPlaylist(&list);
-    player.SetVolume(0.5f);
-    player.Play();
-    EXPECT_EQ(player.GetVoice().Gain(), 0.25f) << "the volumes of the track and the player must be multiplied";
+};
 
-    // The first track ends after 0.5 s. The second one takes a second. Pause it after 0.25 s.
+TEST_F(MusicTest, MultipliesVolumesOfTrackAndPlayer) {
+    EXPECT_EQ(player.GetVoice().Gain(), 0.5f * 0.5f);
+}
+
+TEST_F(MusicTest, PlaysTracksInOrder) {
+    // Pause the second track after 0.25 s.
     RunSeconds(0.75f);
     player.Pause();
     RunSeconds(2.25f);
@@ -137,16 +157,21 @@ TEST_F(SoundTest, MusicPlaysTracksInOrder) {
     bank.ChangeSpeed(id);
     RunSeconds(0.25f);
     EXPECT_FALSE(player.IsPlaying());
+}
 
+TEST_F(MusicTest, SingleTrackLoopsWithoutBeingStartedAgain) {
     list.tracks.pop_back();
     player.SetLoop(true);
     player.Play();
     const uint64_t serial = player.GetVoice().Serial();
     RunFrames(100);
-    EXPECT_EQ(player.GetVoice().Serial(), serial) << "a single track must loop without being started again";
+    EXPECT_EQ(player.GetVoice().Serial(), serial);
     list.tracks.clear();
     RunFrames(100);
-    EXPECT_FALSE(player.IsPlaying());
+    EXPECT_FALSE(player.IsPlaying()) << "the list is empty";
+}
+
+TEST_F(MusicTest, WarnsAboutUnknownPlayer) {
     bank.ChangeSpeed(id + 1);
     EXPECT_EQ(TakeWarnings().size(), 1u);
 }

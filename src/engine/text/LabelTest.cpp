@@ -24,29 +24,39 @@ protected:
     }
 };
 
-TEST_F(LabelTest, GrowsWithTextAndMeasuresOtherTexts) {
+class LabelSizeTest : public LabelTest {
+protected:
+    /// At this font size, Chinese characters are 20 wide, and lines 24 high. The margins add 20 and 3.
+    static constexpr float kCharacter = 20, kLine = 24, kMarginX = 20, kMarginY = 3;
+
+    LabelSizeTest() {
+        label.SetMargin({10, 1, 10, 2});
+        label.Object().AddComponent<ContentSizeFitter>().SetFit(Axis::Vertical, FitMode::Preferred);
+        RunFrames(1);
+    }
+
     RichText& label = Make<RichText>("守住水晶击败首领");
-    label.SetMargin({10, 1, 10, 2});
-    label.Object().AddComponent<ContentSizeFitter>().SetFit(Axis::Vertical, FitMode::Preferred);
-    RunFrames(1);
-    // At this font size, Chinese characters are 20 wide, and lines 24 high. The margins add 20 and 3.
-    EXPECT_EQ(label.Rectangle().Size(), (Vector2{100, 2 * 24 + 3})) << "each line should have four characters";
-    EXPECT_EQ(label.PreferredWidth(), 8 * 20 + 20);
+};
 
-    // Measuring other texts doesn't change the label, nor does setting the same text again. The last argument is a part
-    // of the label's own text.
-    const uint64_t meshes = CanvasUpdate::RebuildCounts().meshes;
-    EXPECT_EQ(label.PreferredSize("<b>守</b>\n住住"), (Vector2{2 * 20 + 20, 2 * 24 + 3}));
-    EXPECT_EQ(label.LayoutOf("守住水晶击").Lines()[0].width, 4 * 20);
-    constexpr std::string_view kFirstHalf = "守住水晶";
-    label.SetTextFormat("守住{0}{1}", "水晶", std::string_view(label.GetText()).substr(kFirstHalf.size()));
-    RunFrames(1);
-    EXPECT_EQ(CanvasUpdate::RebuildCounts().meshes, meshes) << "should not have created a new mesh";
-
+TEST_F(LabelSizeTest, GrowsAndShrinksWithText) {
+    EXPECT_EQ(label.Rectangle().Size(), (Vector2{100, 2 * kLine + kMarginY}))
+        << "each line should have four characters";
+    EXPECT_EQ(label.PreferredWidth(), 8 * kCharacter + kMarginX);
     label.SetTextFormat("{0:D2}:{1}", 7, 30);
     RunFrames(1);
     EXPECT_EQ(label.GetText(), "07:30");
-    EXPECT_EQ(label.Rectangle().Size().y, 24 + 3);
+    EXPECT_EQ(label.Rectangle().Size().y, kLine + kMarginY);
+}
+
+TEST_F(LabelSizeTest, MeasuringOtherTextsOrSettingSameTextNeedsNoNewMesh) {
+    const uint64_t meshes = CanvasUpdate::RebuildCounts().meshes;
+    EXPECT_EQ(label.PreferredSize("<b>守</b>\n住住"), (Vector2{2 * kCharacter + kMarginX, 2 * kLine + kMarginY}));
+    EXPECT_EQ(label.LayoutOf("守住水晶击").Lines()[0].width, 4 * kCharacter);
+    // Set the same text again. The last argument is a part of the label's own text.
+    constexpr std::string_view kFirstHalf = "守住水晶";
+    label.SetTextFormat("守住{0}{1}", "水晶", std::string_view(label.GetText()).substr(kFirstHalf.size()));
+    RunFrames(1);
+    EXPECT_EQ(CanvasUpdate::RebuildCounts().meshes, meshes);
 }
 
 TEST_F(LabelTest, ChangesTextWithoutAllocating) {

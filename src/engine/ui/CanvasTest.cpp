@@ -60,30 +60,45 @@ class ChangeOfX final : public MeshEffect {
 
 }  // namespace
 
-TEST_F(CanvasTest, DrawsBySortingLayerThenOrderThenTree) {
-    Make(R"({"name": "a", "Image": {}, "children": [
-        {"name": "b", "Image": {}, "Canvas": {"overrideSorting": true, "sortingOrder": 5},
-         "children": [{"name": "c", "Image": {}}]},
-        {"name": "d", "Image": {}, "Canvas": {"overrideSorting": true, "sortingOrder": 9, "sortingLayer": "BackGround"}},
-        {"name": "e", "Image": {}, "Canvas": {"sortingOrder": 99}},
-        {"name": "plain", "children": [{"name": "f", "Image": {}}, {"name": "g", "Image": {}}]},
-        {"name": "h", "TouchCatcher": {}}]})");
-    // "d" is on a lower sorting layer. "b", with its child "c", has a higher order. "e" doesn't override the sorting,
-    // so its order is ignored. "h" is invisible.
-    EXPECT_THAT(DrawOrder(), ElementsAre("d", "a", "e", "f", "g", "b", "c"));
+class DrawOrderTest : public CanvasTest {
+protected:
+    /// "b", with its child "c", has the highest sorting order. "d" is on a lower sorting layer. "e" doesn't override
+    /// the sorting, so its order is ignored. "h" is invisible.
+    DrawOrderTest() {
+        Make(R"({"name": "a", "Image": {}, "children": [
+            {"name": "b", "Image": {}, "Canvas": {"overrideSorting": true, "sortingOrder": 5},
+             "children": [{"name": "c", "Image": {}}]},
+            {"name": "d", "Image": {}, "Canvas": {"overrideSorting": true, "sortingOrder": 9, "sortingLayer": "BackGround"}},
+            {"name": "e", "Image": {}, "Canvas": {"sortingOrder": 99}},
+            {"name": "plain", "children": [{"name": "f", "Image": {}}, {"name": "g", "Image": {}}]},
+            {"name": "h", "TouchCatcher": {}}]})");
+        EXPECT_THAT(DrawOrder(), ElementsAre("d", "a", "e", "f", "g", "b", "c"));
+    }
+};
+
+TEST_F(DrawOrderTest, FollowsSiblings) {
     At<RectTransform>("a/plain/g").SetAsFirstSibling();
     EXPECT_THAT(DrawOrder(), ElementsAre("d", "a", "e", "g", "f", "b", "c"));
-    At<Canvas>("a/b").SetSortingOrder(-1);
-    At<Canvas>("a/e").SetEnabled(false);
-    EXPECT_THAT(DrawOrder(), ElementsAre("d", "b", "c", "a", "g", "f"));
+}
 
-    // Without its canvas, "b" is drawn like any other child.
-    SceneObject::Destroy(At<Canvas>("a/b"));
+TEST_F(DrawOrderTest, FollowsSortingOrder) {
+    At<Canvas>("a/b").SetSortingOrder(-1);
+    EXPECT_THAT(DrawOrder(), ElementsAre("d", "b", "c", "a", "e", "f", "g"));
+}
+
+TEST_F(DrawOrderTest, LeavesOutDisabledCanvasesAndInactiveObjects) {
+    At<Canvas>("a/e").SetEnabled(false);
+    EXPECT_THAT(DrawOrder(), ElementsAre("d", "a", "f", "g", "b", "c"));
     ObjectAt("a/plain").SetActive(false);
-    RunFrames(1);
     EXPECT_THAT(DrawOrder(), ElementsAre("d", "a", "b", "c"));
     ObjectAt("a/b").DestroyImmediate();
     EXPECT_EQ(canvas.DrawList().size(), 2u) << "only \"a\" and \"d\" are left";
+}
+
+TEST_F(DrawOrderTest, FollowsTreeOnceCanvasIsDestroyed) {
+    SceneObject::Destroy(At<Canvas>("a/b"));
+    RunFrames(1);
+    EXPECT_THAT(DrawOrder(), ElementsAre("d", "a", "b", "c", "e", "f", "g"));
 }
 
 TEST_F(CanvasTest, NestedCanvasWithoutLayerUsesLayerAbove) {
@@ -97,33 +112,45 @@ TEST_F(CanvasTest, NestedCanvasWithoutLayerUsesLayerAbove) {
     EXPECT_EQ(ItemOf("c").layer, Layers::NameToLayer("Ground"));
 }
 
-TEST_F(CanvasTest, RebuildsOnlyWhatChanged) {
-    Make(R"({"name": "a", "rect": {}, "CanvasGroup": {"alpha": 0.5}, "children": [
-        {"name": "b", "Image": {"color": "#ff000080"}, "CanvasGroup": {"alpha": 0.5}, "Canvas": {"overrideSorting": true}},
-        {"name": "c", "Image": {}}]})");
-    DrawOrder();
-    EXPECT_EQ(ItemOf("b").color.a, 0.25f) << "both groups should halve the opacity";
-    EXPECT_EQ(ItemOf("b").mesh->vertices[0].color, (Color{1, 0, 0, 128 / 255.0f}));
-    const CanvasUpdate::Counts before = CanvasUpdate::RebuildCounts();
+class CanvasRebuildTest : public CanvasTest {
+protected:
+    /// "b" is inside two groups, and each of them halves its opacity.
+    CanvasRebuildTest() {
+        Make(R"({"name": "a", "rect": {}, "CanvasGroup": {"alpha": 0.5}, "children": [
+            {"name": "b", "Image": {"color": "#ff000080"}, "CanvasGroup": {"alpha": 0.5}, "Canvas": {"overrideSorting": true}},
+            {"name": "c", "Image": {}}]})");
+        DrawOrder();
+        before = CanvasUpdate::RebuildCounts();
+    }
+
+    CanvasUpdate::Counts before;
+};
+
+TEST_F(CanvasRebuildTest, UnchangedCanvasKeepsItsDrawList) {
     DrawOrder();
     EXPECT_EQ(CanvasUpdate::RebuildCounts().drawLists, before.drawLists);
+}
 
-    // Positions and opacity must change without new meshes.
+TEST_F(CanvasRebuildTest, PositionAndOpacityNeedNoNewMesh) {
+    EXPECT_EQ(ItemOf("b").color.a, 0.5f * 0.5f);
+    EXPECT_EQ(ItemOf("b").mesh->vertices[0].color, (Color{1, 0, 0, 128 / 255.0f}));
     At<RectTransform>("a").SetAnchoredPosition({40, 0});
     EXPECT_EQ(ItemOf("c").matrix.Position(), (Vector3{1920 / 2 + 40, 1080 / 2, 0}));
     At<CanvasGroup>("a").SetAlpha(1);
     At<Graphic>("a/b").SetDrawAlpha(0.2f);
     DrawOrder();
-    EXPECT_EQ(ItemOf("b").color.a, 0.1f);
+    EXPECT_EQ(ItemOf("b").color.a, 0.5f * 0.2f);
     EXPECT_EQ(CanvasUpdate::RebuildCounts().meshes, before.meshes);
+}
 
-    // A new colour and size need a new mesh, but only one.
+TEST_F(CanvasRebuildTest, NewColourAndSizeNeedOneNewMesh) {
     At<Graphic>("a/c").SetColor(Color::Black());
     At<RectTransform>("a/c").SetSizeDelta({10, 10});
     DrawOrder();
     EXPECT_EQ(CanvasUpdate::RebuildCounts().meshes, before.meshes + 1);
+}
 
-    // Invisible graphics aren't drawn at all.
+TEST_F(CanvasRebuildTest, InvisibleGraphicsAreNotDrawn) {
     At<Graphic>("a/c").SetColor(Color::Clear());
     EXPECT_THAT(DrawOrder(), ElementsAre("b"));
     At<CanvasGroup>("a").SetAlpha(0);
@@ -157,18 +184,28 @@ TEST_F(CanvasTest, RectangleMasksIntersectButSkipSeparateCanvas) {
     EXPECT_THAT(DrawOrder(), ElementsAre("d", "e"));
 }
 
-TEST_F(CanvasTest, StencilMasksShowOnlyWhatIsInsideAll) {
-    Make(R"({"name": "a", "rect": {"size": [200, 200]}, "Image": {}, "StencilMask": {}, "children": [
-        {"name": "b", "rect": {"at": [100, 0]}, "Image": {}, "StencilMask": {"showGraphic": false}, "children": [
-            {"name": "c", "rect": {"size": [900, 900]}, "Image": {}}]},
-        {"name": "d", "rect": {"size": [900, 900]}, "Image": {}}, {"name": "e", "rect": {"at": [9, 900]}, "Image": {}}]})");
-    Make(R"({"name": "f", "rect": "fill", "Image": {}})");
-    RunFrames(1);
-    // The mask "a" covers x from 860 to 1060, and "b", which is invisible itself, from 1010 to 1110.
+class StencilMaskTest : public CanvasTest {
+protected:
+    /// The mask "a" covers x from 860 to 1060, and "b", which is invisible itself, from 1010 to 1110. "c" is inside
+    /// both masks, "d" and "e" only inside "a", and "f" covers the whole screen.
+    StencilMaskTest() {
+        Make(R"({"name": "a", "rect": {"size": [200, 200]}, "Image": {}, "StencilMask": {}, "children": [
+            {"name": "b", "rect": {"at": [100, 0]}, "Image": {}, "StencilMask": {"showGraphic": false}, "children": [
+                {"name": "c", "rect": {"size": [900, 900]}, "Image": {}}]},
+            {"name": "d", "rect": {"size": [900, 900]}, "Image": {}}, {"name": "e", "rect": {"at": [9, 900]}, "Image": {}}]})");
+        Make(R"({"name": "f", "rect": "fill", "Image": {}})");
+        RunFrames(1);
+    }
+};
+
+TEST_F(StencilMaskTest, ShowsOnlyWhatIsInsideAllMasks) {
     EXPECT_THAT(VisibleAt({960, 540}), ElementsAre("a", "d", "f")) << "is outside \"b\"";
     EXPECT_THAT(VisibleAt({1030, 540}), ElementsAre("a", "c", "d", "f")) << "is inside both";
     EXPECT_THAT(VisibleAt({1090, 540}), ElementsAre("f")) << "is outside \"a\"";
+}
 
+TEST_F(StencilMaskTest, GraphicsInSameMasksShareMaterial) {
+    VisibleAt({960, 540});
     EXPECT_EQ(ItemOf("d").material, ItemOf("e").material);
     EXPECT_EQ(&At<Graphic>("a/b/c").MaterialForRendering(), ItemOf("c").material);
     // Each of the two masks needs a material to set its bit in the stencil buffer, and one to clear it. The others are

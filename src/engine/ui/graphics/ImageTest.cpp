@@ -44,46 +44,55 @@ protected:
 
 }  // namespace
 
-TEST_F(ImageTest, ShowsRightTexelAtEachPoint) {
-    // The image has 200 x 100 units, and the texture 200 x 100 pixels. In the texture, "Plain" covers x from 0 to 40
-    // and y from 80 to 100, and "Framed" x from 100 to 180 and y from 50 to 100. The borders of "Framed" are 20 wide on
-    // the left, 5 at the bottom, 30 on the right, and 15 at the top. If "Framed" is tiled, only the part between its
-    // borders is repeated, which is 30 x 30.
-    const struct {
-        const char* fields;
-        Vector2 point;
-        /// Expected position in the texture, in pixels from the bottom left.
-        std::optional<Vector2> texel;
-    } cases[] = {
-        {R"("sprite": "Plain")", {50, 25}, {{10, 85}}},
-        {R"("sprite": "Plain", "overrideSprite": "Framed", "type": "simple")", {50, 50}, {{120, 75}}},
-        {R"("sprite": "Framed", "type": "simple", "preserveAspect": true)", {170, 50}, {}},
-        {R"("sprite": "Framed")", {10, 2}, {{110, 52}}},
-        {R"("sprite": "Framed")", {190, 95}, {{170, 95}}},
-        {R"("sprite": "Framed")", {95, 45}, {{135, 70}}},
-        {R"("sprite": "Framed", "fillCenter": false)", {95, 45}, {}},
-        {R"("sprite": "Framed", "pixelsPerUnit": 2)", {5, 1}, {{110, 52}}},
-        {R"("sprite": "Framed", "pixelsPerUnit": 0.1)", {40, 12.5f}, {{110, 52.5f}}},
-        {R"("sprite": "Plain", "type": "tiled")", {95, 47}, {{15, 87}}},
-        {R"("sprite": "Framed", "type": "tiled")", {55, 80}, {{125, 70}}},
-        {R"("sprite": "Plain", "type": "filled", "fillAmount": 0.3)", {50, 25}, {{10, 85}}},
-        {R"("sprite": "Plain", "type": "filled", "fillAmount": 0.3)", {61, 25}, {}},
-        {R"("sprite": "Plain", "type": "filled", "fillAmount": 0.3, "fillOrigin": "right")", {150, 25}, {{30, 85}}},
-        {R"("sprite": "Plain", "type": "filled", "fillAmount": 0.3, "fillMethod": "vertical", "fillOrigin": "top")",
-         {50, 69},
-         {}},
-    };
-    for (const auto& [fields, point, texel] : cases) {
+// An image has 200 x 100 units, and the texture 200 x 100 pixels. In the texture, "Plain" covers x from 0 to 40 and y
+// from 80 to 100, and "Framed" x from 100 to 180 and y from 50 to 100. The borders of "Framed" are 20 wide on the left,
+// 5 at the bottom, 30 on the right, and 15 at the top.
+class ImageTexelTest : public ImageTest {
+protected:
+    /// Expects an image with these fields to show this position of the texture, in pixels from the bottom left.
+    void ExpectTexel(Vector2 expected, const std::string& fields, Vector2 point) {
         const std::optional<Vector2> uv = UVAt(MeshOf(fields), point);
-        ASSERT_EQ(uv.has_value(), texel.has_value()) << fields;
-        if (uv) {
-            EXPECT_LT(Distance(Scale(*uv, {200, 100}), *texel), 0.01f) << fields;
-        }
+        ASSERT_TRUE(uv) << fields;
+        EXPECT_LT(Distance(Scale(*uv, {200, 100}), expected), 0.01f) << fields;
     }
-    // With borders that are far too large, the image still has nine parts, with six indices each. If the tiles are
-    // tiny, there must not be too many of them.
-    EXPECT_EQ(MeshOf(R"("sprite": "Framed", "pixelsPerUnit": 0.1)").indices.size(), 9 * 6u);
-    EXPECT_LE(MeshOf(R"("sprite": "Plain", "type": "tiled", "pixelsPerUnit": 1e9)").vertices.size(), 65536u);
+    bool IsEmptyAt(const std::string& fields, Vector2 point) { return !UVAt(MeshOf(fields), point); }
+};
+
+TEST_F(ImageTexelTest, SimpleImageStretchesSprite) {
+    ExpectTexel({10, 85}, R"("sprite": "Plain")", {50, 25});
+    ExpectTexel({120, 75}, R"("sprite": "Plain", "overrideSprite": "Framed", "type": "simple")", {50, 50});
+    EXPECT_TRUE(IsEmptyAt(R"("sprite": "Framed", "type": "simple", "preserveAspect": true)", {170, 50}));
+}
+
+TEST_F(ImageTexelTest, BordersKeepTheirSize) {
+    ExpectTexel({110, 52}, R"("sprite": "Framed")", {10, 2});
+    ExpectTexel({170, 95}, R"("sprite": "Framed")", {190, 95});
+    ExpectTexel({135, 70}, R"("sprite": "Framed")", {95, 45});
+    EXPECT_TRUE(IsEmptyAt(R"("sprite": "Framed", "fillCenter": false)", {95, 45}));
+    ExpectTexel({110, 52}, R"("sprite": "Framed", "pixelsPerUnit": 2)", {5, 1});
+}
+
+TEST_F(ImageTexelTest, BordersShrinkIfTheyAreTooLarge) {
+    const std::string tooLarge = R"("sprite": "Framed", "pixelsPerUnit": 0.1)";
+    ExpectTexel({110, 52.5f}, tooLarge, {40, 12.5f});
+    constexpr size_t kParts = 9, kIndicesPerPart = 6;
+    EXPECT_EQ(MeshOf(tooLarge).indices.size(), kParts * kIndicesPerPart);
+}
+
+TEST_F(ImageTexelTest, TiledImageRepeatsPartBetweenBorders) {
+    ExpectTexel({15, 87}, R"("sprite": "Plain", "type": "tiled")", {95, 47});
+    // The repeated part of "Framed" is 30 x 30.
+    ExpectTexel({125, 70}, R"("sprite": "Framed", "type": "tiled")", {55, 80});
+    EXPECT_LE(MeshOf(R"("sprite": "Plain", "type": "tiled", "pixelsPerUnit": 1e9)").vertices.size(), 65536u)
+        << "the number of tiny tiles should be limited";
+}
+
+TEST_F(ImageTexelTest, FilledImageShowsOnlyFilledPart) {
+    const std::string filled = R"("sprite": "Plain", "type": "filled", "fillAmount": 0.3)";
+    ExpectTexel({10, 85}, filled, {50, 25});
+    EXPECT_TRUE(IsEmptyAt(filled, {61, 25})) << "only 30 % of the width, which is 60 units, should be filled";
+    ExpectTexel({30, 85}, filled + R"(, "fillOrigin": "right")", {150, 25});
+    EXPECT_TRUE(IsEmptyAt(filled + R"(, "fillMethod": "vertical", "fillOrigin": "top")", {50, 69}));
 }
 
 TEST_F(ImageTest, RadialFillCoversItsAngle) {

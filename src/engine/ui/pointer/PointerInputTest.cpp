@@ -163,8 +163,8 @@ TEST_F(PointerInputTest, ObjectThatAppearsUnderFingerCanTakePress) {
     EXPECT_EQ(spy.TakeEvents(), "enter begin drag up end");
 }
 
-TEST_F(PointerInputTest, SortingMasksAndGroupsDecideWhatIsHit) {
-    Make(R"({"name": "a", "Image": {}, "CanvasGroup": {}, "children": [
+TEST_F(PointerInputTest, SortingAndMasksDecideWhatIsHit) {
+    Make(R"({"name": "a", "Image": {}, "children": [
         {"name": "b", "Image": {}, "Canvas": {"overrideSorting": true, "sortingOrder": 1}, "GraphicRaycaster": {}},
         {"name": "c", "Image": {}, "Canvas": {}},
         {"name": "d", "Image": {"raycastTarget": false}, "children": [{"name": "e", "TouchCatcher": {}}]},
@@ -181,11 +181,18 @@ TEST_F(PointerInputTest, SortingMasksAndGroupsDecideWhatIsHit) {
     At<RectMask>("a/clip").SetEnabled(false);
     EXPECT_EQ(HitsAt({995, 545}), (Names{"b", "f", "e", "a"}));
     EXPECT_FALSE(ui.Tap("a/d"));
+}
 
-    // Nothing can be hit where something else covers the UI, here to the right of x = 990, or if the canvas group lets
-    // the pointer through.
+TEST_F(PointerInputTest, HitsNothingWhereSomethingElseCoversUI) {
+    Make(R"({"name": "a", "Image": {}})");
     PointerInput::SetHitBlocker([](Vector2 pixel) { return pixel.x > 990; });
     EXPECT_EQ(HitsAt({995, 545}), Names());
+    EXPECT_EQ(HitsAt({965, 545}), Names{"a"});
+}
+
+TEST_F(PointerInputTest, CanvasGroupMayLetPointerThrough) {
+    Make(R"({"name": "a", "Image": {}, "CanvasGroup": {}})");
+    EXPECT_EQ(HitsAt({965, 545}), Names{"a"});
     At<CanvasGroup>("a").SetBlocksRaycasts(false);
     EXPECT_EQ(HitsAt({965, 545}), Names());
 }

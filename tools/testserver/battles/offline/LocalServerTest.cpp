@@ -90,35 +90,51 @@ protected:
     static std::string Answers(const std::string& requests) { return Eval(requests + " return Heard()"); }
 };
 
-TEST_F(LocalServerTest, PlayerCanEnterAgainAfterReset) {
-    for (int run = 0; run < 2; ++run) {
-        // The server ignores requests that come too early.
-        EXPECT_EQ(Answers("Login() EnterRoom() Hit(2, 2) Offline.Summon(BOT, {0, 0, 0})"), "");
-        EXPECT_EQ(Answers("Enter()"), "match 2");
-        // It also ignores a login without a player.
-        EXPECT_EQ(Answers("Network.Send(1, 65537, 'C2BLoginBattleReq')"), "");
-
-        // The player enters the room as actor 2, and summons a bot. The room has game mode 6, and its round never ends
-        // (-1). Positions are sent in centimetres, and each part of a quaternion as (part + 1) * 100.
-        EXPECT_EQ(Answers("Login() EnterRoom()"), "room 6 -1; actor 2 (role data): normal, full health");
-        EXPECT_EQ(Eval("return Util.Fixed64StringToString(last.actorBaseData.id), "
-                       "Util.Fixed64StringToString(last.agentData.controlId), last.posData.pos.z, last.posData.dir.w"),
-                  "8589934594 8589934594 -1000 200");
-
-        // Each summoned actor starts an action, which shows that it appears.
-        EXPECT_EQ(Answers("Offline.Summon(BOT, {1.25, 0, -2.5}, 180)"),
-                  "actor 3 (role data): normal, full health; action 3");
-        EXPECT_EQ(Eval("local p, d = last.posData.pos, last.posData.dir return p.x, p.z, d.y, last.actorBaseData.camp"),
-                  "125 -250 200 2");
-
-        // The player summons a fish. The request announces further data (`dataMask`), but doesn't contain any. The fish
-        // then appears at the default position.
-        EXPECT_EQ(Answers("Act({actionTblId = FISH, actorIndex = 2, dataMask = 6, isAction = true})"),
-                  "actor 4 (item data): normal, no health; action 4");
-        // The server ignores an unknown action or actor.
-        EXPECT_EQ(Answers("Act({actionTblId = 99999, actorIndex = 2}) Act({actionTblId = BOT, actorIndex = -1})"), "");
+/// Runs each test twice: first with a new server, then with a server that was reset after a battle.
+class NewAndResetServerTest : public LocalServerTest, public ::testing::WithParamInterface<bool> {
+protected:
+    void SetUp() override {
+        LocalServerTest::SetUp();
+        const bool isReset = GetParam();
+        if (!isReset) return;
+        Answers("Enter() Login() EnterRoom() Offline.Summon(BOT, {0, 0, 0})");
         ClearGuideEntity();
     }
+};
+INSTANTIATE_TEST_SUITE_P(Servers, NewAndResetServerTest, ::testing::Values(false, true),
+                         [](const auto& isReset) { return isReset.param ? "Reset" : "New"; });
+
+TEST_P(NewAndResetServerTest, IgnoresEarlyAndInvalidRequests) {
+    EXPECT_EQ(Answers("Login() EnterRoom() Hit(2, 2) Offline.Summon(BOT, {0, 0, 0})"), "") << "there is no match yet";
+    EXPECT_EQ(Answers("Enter()"), "match 2");
+    EXPECT_EQ(Answers("Network.Send(1, 65537, 'C2BLoginBattleReq')"), "") << "the login has no player";
+    Answers("Login() EnterRoom()");
+    EXPECT_EQ(Answers("Act({actionTblId = 99999, actorIndex = 2})"), "") << "the action is unknown";
+    EXPECT_EQ(Answers("Act({actionTblId = BOT, actorIndex = -1})"), "") << "the actor is unknown";
+}
+
+TEST_P(NewAndResetServerTest, PlayerEntersRoom) {
+    Answers("Enter()");
+    // The player is actor 2. The room has game mode 6, and its round never ends (-1).
+    EXPECT_EQ(Answers("Login() EnterRoom()"), "room 6 -1; actor 2 (role data): normal, full health");
+    // Positions are sent in centimetres, and each part of a quaternion as (part + 1) * 100.
+    EXPECT_EQ(Eval("return Util.Fixed64StringToString(last.actorBaseData.id), "
+                   "Util.Fixed64StringToString(last.agentData.controlId), last.posData.pos.z, last.posData.dir.w"),
+              "8589934594 8589934594 -1000 200");
+}
+
+TEST_P(NewAndResetServerTest, SummonedActorsAppear) {
+    Answers("Enter() Login() EnterRoom()");
+    // Each summoned actor starts an action, which shows that it appears. The first one is a bot.
+    EXPECT_EQ(Answers("Offline.Summon(BOT, {1.25, 0, -2.5}, 180)"),
+              "actor 3 (role data): normal, full health; action 3");
+    EXPECT_EQ(Eval("local p, d = last.posData.pos, last.posData.dir return p.x, p.z, d.y, last.actorBaseData.camp"),
+              "125 -250 200 2");
+
+    // The player summons a fish. The request announces further data (`dataMask`), but doesn't contain any. The fish
+    // then appears at the default position.
+    EXPECT_EQ(Answers("Act({actionTblId = FISH, actorIndex = 2, dataMask = 6, isAction = true})"),
+              "actor 4 (item data): normal, no health; action 4");
 }
 
 TEST_F(LocalServerTest, DoesNotAnswerWithoutItsRows) {
@@ -140,34 +156,44 @@ TEST_F(LocalServerTest, DoesNotAnswerWithoutItsRows) {
         << "no incomplete actor should have been created";
 }
 
-TEST_F(LocalServerTest, CarrierDropsPointsAndPlayerNeverDies) {
-    Answers("Enter() Offline.Summon(BOT, {4, 0, 5}) for i = 1, 3 do Offline.Summon(FISH, {0, 0, 0}) end");
-    // The player is actor 2, the bot 3, and the fish are 4 to 6. The bot takes two fish, and drops them as 7 and 8.
+TEST_F(LocalServerTest, KilledBotDropsItsFish) {
+    Answers("Enter() Offline.Summon(BOT, {4, 0, 5}) for i = 1, 2 do Offline.Summon(FISH, {0, 0, 0}) end");
+    // The player is actor 2, the bot 3, and the fish are 4 and 5. The bot takes both, and drops them as 6 and 7.
     EXPECT_EQ(Answers("Pick(3, 4)"), "scores 1=0 2=1; carries 1; actor 4 (item data): destroyed, no health");
     Answers("Pick(3, 5)");
     EXPECT_THAT(Answers("HitUntilDown(2, 3)"),
                 ::testing::StartsWith("actor 3 (health and status): dead, hurt; kills 1; 2 killed 3; "
-                                      "actor 7 (item data): normal, no health; action 7; "
-                                      "actor 8 (item data): normal, no health; action 8; scores 1=0 2=0; echo "));
+                                      "actor 6 (item data): normal, no health; action 6; "
+                                      "actor 7 (item data): normal, no health; action 7; scores 1=0 2=0; echo "));
     EXPECT_EQ(Eval("return last.actorBaseData.actorItemId, last.posData.pos.x"), "2001 400");
     EXPECT_EQ(Answers("Hit(2, 3)"), kHitWithoutEffect);
+}
 
-    // Actors without health are removed at the first hit, which doesn't count as a kill.
-    EXPECT_THAT(Answers("Hit(2, 6)"),
-                ::testing::StartsWith("actor 6 (health and status): destroyed, no health; echo "));
-    EXPECT_EQ(Answers("Hit(2, 6)"), kHitWithoutEffect);
+TEST_F(LocalServerTest, FirstHitRemovesActorWithoutHealth) {
+    Answers("Enter() Offline.Summon(FISH, {0, 0, 0})");
+    // The player is actor 2, and the fish 3. The hit doesn't count as a kill.
+    EXPECT_THAT(Answers("Hit(2, 3)"),
+                ::testing::StartsWith("actor 3 (health and status): destroyed, no health; echo "));
+    EXPECT_EQ(Answers("Hit(2, 3)"), kHitWithoutEffect);
+}
 
-    // Many hits can't kill the player, whose health is restored five seconds after the last one.
-    Answers("Offline.Summon(BOT, {0, 0, 0}) for i = 1, 500 do Hit(9, 2, 1) end");
+TEST_F(LocalServerTest, PlayerSurvivesManyHitsAndRecovers) {
+    // The bot (actor 3) hits the player (actor 2).
+    Answers("Enter() Offline.Summon(BOT, {0, 0, 0}) for i = 1, 500 do Hit(3, 2, 1) end");
     EXPECT_EQ(Eval("return last.actorStatus.status, last.propertyData[1].now > 0"), "1 true");
+
+    // The player's health is restored five seconds after the last hit.
     Play(4.8f);
     EXPECT_EQ(Answers(""), "");
     Play(0.4f);
     EXPECT_EQ(Answers(""), "actor 2 (health): normal, full health");
+}
 
-    // The player picks up the two dropped fish and another one. The server doesn't check whether it exists. Three
-    // points start the final countdown.
-    Answers("Pick(2, 7) Pick(2, 8)");
+TEST_F(LocalServerTest, ThirdFishStartsFinalCountdown) {
+    // The player (actor 2) fights against a bot (3), and picks up two fish (4 and 5) and another one. The server
+    // doesn't check whether it exists.
+    Answers("Enter() Offline.Summon(BOT, {0, 0, 0}) for i = 1, 2 do Offline.Summon(FISH, {0, 0, 0}) end");
+    Answers("Pick(2, 4) Pick(2, 5)");
     EXPECT_EQ(Answers("Pick(2, 77)"), "scores 1=3 2=0; carries 3; end 1");
 }
 

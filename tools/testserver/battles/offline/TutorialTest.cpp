@@ -57,6 +57,10 @@ protected:
 
     int32_t Step() const { return steps.empty() ? 0 : steps.back(); }
 
+    static IngameGuideWindow& GuideWindow() {
+        return dynamic_cast<IngameGuideWindow&>(*Manager::Get<UIManager>()->GetWindow("IngameGuideWindow"));
+    }
+
     static GameEntity* Find(int32_t row) {
         for (GameEntity& entity : Battle().world().GetEntities()) {
             const ActorDataComponent* data = entity.actorDataComponent();
@@ -207,11 +211,10 @@ TEST_F(TutorialTest, SceneComponentsLimitAndGuidePlayer) {
     root.Destroy();
 }
 
-TEST_F(TutorialTest, ActionsChangeButtonsAndWindowCanRequestExit) {
+TEST_F(TutorialTest, ActionsShowAndHideButtons) {
     ASSERT_NO_FATAL_FAILURE(Enter());
-    auto& window = dynamic_cast<IngameGuideWindow&>(*Manager::Get<UIManager>()->GetWindow("IngameGuideWindow"));
-    const auto change = [&](HUDUIChangableBtn button, bool on) {
-        return window.UIChangeFromAction(int32_t(button), on);
+    const auto change = [](HUDUIChangableBtn button, bool on) {
+        return GuideWindow().UIChangeFromAction(int32_t(button), on);
     };
     // The result tells what the button was before.
     constexpr int32_t kWasVisible = 1, kWasHidden = -1, kNoSuchButton = 0;
@@ -221,8 +224,10 @@ TEST_F(TutorialTest, ActionsChangeButtonsAndWindowCanRequestExit) {
     EXPECT_EQ(change(HUDUIChangableBtn::Fly, true), kWasHidden);
     EXPECT_EQ(change(HUDUIChangableBtn::Vehicle, false), kWasVisible);
     EXPECT_EQ(change(HUDUIChangableBtn::Dragon, true), kNoSuchButton);
+}
 
-    // The window shows the damage that the player deals, also after it has been hidden.
+TEST_F(TutorialTest, ReopenedWindowShowsDamageAndCanRequestExit) {
+    ASSERT_NO_FATAL_FAILURE(Enter());
     Manager::Get<UIManager>()->HideWindow("IngameGuideWindow", /*auto_animation=*/false);
     Manager::Get<UIManager>()->ShowWindow("IngameGuideWindow", /*auto_animation=*/false);
     RaiseEvent(Quillory_ECS_UI_DamageInfoIgnoreAI,
@@ -233,8 +238,8 @@ TEST_F(TutorialTest, ActionsChangeButtonsAndWindowCanRequestExit) {
     int requests = 0;
     GServerNetManager::Instance().Register<PbProtocol::C2BattleExitRoomReq>(
         PbProtocol::MSGID_C2BATTLE_EXIT_ROOM_REQ, {this, [&](auto, const auto*) { ++requests; }});
-    window._sendExitSceneReq(/*isReq=*/false);
-    window._sendExitSceneReq(/*isReq=*/true);
+    GuideWindow()._sendExitSceneReq(/*isReq=*/false);
+    GuideWindow()._sendExitSceneReq(/*isReq=*/true);
     EXPECT_EQ(requests, 1);
 }
 

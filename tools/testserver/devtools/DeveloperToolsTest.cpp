@@ -68,6 +68,18 @@ protected:
         std::erase_if(peer.frames, [](const TestPeer::Frame& frame) { return frame.id <= kLast; });
         return std::exchange(peer.frames, {});
     }
+    /// Decodes the commands for the battle server among these messages.
+    static std::vector<std::string> BattleCommands(const std::vector<TestPeer::Frame>& frames) {
+        constexpr int kCommand = 65575;
+        std::vector<std::string> commands;
+        for (const TestPeer::Frame& frame : frames) {
+            if (frame.id == kCommand)
+                commands.push_back(
+                    ToText(*MessagePacker::UnpackMessage(frame.body, C2BattleCommand::Schema).As<C2BattleCommand>()));
+        }
+        return commands;
+    }
+    /// Returns the first control whose text starts like this, or null.
     static const GuiControl* Control(std::string_view start) {
         const auto found = std::ranges::find_if(
             Gui::Controls(), [&](const GuiControl& control) { return control.text.starts_with(start); });
@@ -78,50 +90,62 @@ protected:
     UIDriver ui{[this] { RunFrames(1); }};
 };
 
-TEST_F(DeveloperToolsTest, ConsoleOpensInLobbyAndExecutesCommands) {
+TEST_F(DeveloperToolsTest, ErrorTurnsButtonOfConsoleRed) {
     StartGame();
-    // The button of the console turns red when an error is logged.
     EXPECT_EQ(need(Control("Open Console"), "button").textColor, Color::White());
     Debug::LogError("trouble");
     TakeErrors();
     RunFrames(1);
     EXPECT_EQ(Control("Open Console")->textColor, (Color{1, 0, 0}));
     EXPECT_TRUE(Control("FPS:") && Control("LobbyId:0") && Control("Time:20")) << "the time starts with the year";
+}
 
-    // The open console hides everything else.
+TEST_F(DeveloperToolsTest, OpenConsoleHidesEverythingElse) {
+    StartGame();
     const Camera& main = need(UIManager::LobbyCamera(), "camera");
+    // Each bit of the mask stands for a layer that the camera of the windows draws.
+    const auto drawnLayers = [] { return std::popcount(UIManager::UICamera()->cullingMask); };
+
     ASSERT_TRUE(ui.TapControl("Open Console"));
     RunFrames(2);
     EXPECT_FALSE(main.Enabled() || Control("Open Console") || ui.Tap("LobbyWindow/About"));
     EXPECT_TRUE(Manager::Get<UIManager>()->ContainWindow("DebugPanelUI"));
-    // The camera of the windows normally draws five layers, now only that of the console. Each bit of its mask stands
-    // for a layer.
-    EXPECT_EQ(std::popcount(UIManager::UICamera()->cullingMask), 1);
+    EXPECT_EQ(drawnLayers(), 1) << "only that of the console";
 
-    // A command can be confirmed with the return key or with the button.
-    ASSERT_TRUE(ui.Type("Window - DebugConsole/open/cmd_com/input_text", " TimeScale 0.5"));
-    Keyboard::Press(KeyCode::Return);
-    RunFrames(1);
-    EXPECT_EQ(Time::TimeScale(), 0.5f);
-    ASSERT_TRUE(ui.Type("Window - DebugConsole/open/cmd_com/input_text", "testexception"));
-    ASSERT_TRUE(ui.Tap("Window - DebugConsole/open/cmd_com/send_btn"));
-    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("test exception please ignore")));
-
-    // Closing the console shows everything again.
     ASSERT_TRUE(ui.Tap("Window - DebugConsole/open/menu/hide_btn"));
     RunFrames(2);
     EXPECT_TRUE(main.Enabled() && !Manager::Get<UIManager>()->ContainWindow("DebugPanelUI"));
-    EXPECT_EQ(std::popcount(UIManager::UICamera()->cullingMask), 5);
+    EXPECT_EQ(drawnLayers(), 5);
+}
 
-    // The developers' overlay has buttons, too: "accelerate" and "Hide". It can also change the resolution. The second
-    // argument is the height as a fraction of the width.
+TEST_F(DeveloperToolsTest, ReturnKeyAndButtonExecuteTypedCommand) {
+    StartGame();
+    ASSERT_TRUE(ui.TapControl("Open Console"));
+    RunFrames(2);
+    const std::string input = "Window - DebugConsole/open/cmd_com/input_text";
+
+    ASSERT_TRUE(ui.Type(input, " TimeScale 0.5"));
+    Keyboard::Press(KeyCode::Return);
+    RunFrames(1);
+    EXPECT_EQ(Time::TimeScale(), 0.5f);
+
+    ASSERT_TRUE(ui.Type(input, "testexception"));
+    ASSERT_TRUE(ui.Tap("Window - DebugConsole/open/cmd_com/send_btn"));
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("test exception please ignore")));
+}
+
+TEST_F(DeveloperToolsTest, OverlayAcceleratesMovementAndChangesResolution) {
+    StartGame();
     Hud& overlay = *SceneObject::FindObjectOfType<Hud>();
     overlay.m_IsShowPanel = true;
+    // The second argument is the height as a fraction of the width.
     overlay.StartCoroutine(Hud::ChangeScreenResolution(1000, 0.5f));
     RunFrames(2);
-    ASSERT_TRUE(ui.TapControl("加速") && ui.TapControl("Hide"));
-    EXPECT_TRUE(OperatorControllerNew::Instance().moveAccelerateEnabled && !overlay.m_IsShowPanel);
     EXPECT_EQ(Screen::RequestedResolution(), (Resolution{1000, 500}));
+
+    constexpr const char* kAccelerate = "加速";
+    ASSERT_TRUE(ui.TapControl(kAccelerate) && ui.TapControl("Hide"));
+    EXPECT_TRUE(OperatorControllerNew::Instance().moveAccelerateEnabled && !overlay.m_IsShowPanel);
 }
 
 TEST_F(DeveloperToolsTest, EachCommandSendsItsMessage) {
@@ -295,6 +319,8 @@ TEST_F(DeveloperToolsTest, EachCommandChangesItsSettingInBattle) {
 }
 
 TEST_F(DeveloperToolsTest, PanelControlsBattleOnceEnabled) {
+    constexpr const char *kMatchInformation = "对局信息", *kStartAutoBattle = "托管AI", *kStopAutoBattle = "关闭托管AI",
+                         *kEnemies = "敌方：", *kDie = "自己死亡", *kLeaveBattle = "退出战斗";
     ASSERT_TRUE(EnterBattle());
     EXPECT_THAT(Gui::Controls(), ::testing::IsEmpty());
 
@@ -302,37 +328,39 @@ TEST_F(DeveloperToolsTest, PanelControlsBattleOnceEnabled) {
     SceneObject::FindObjectOfType<Sample>()->SetEnabled(true);
     Keyboard::Press(KeyCode::LeftAlt);
     RunFrames(2);
-    // Open "match information", and turn auto battle on. The same button then turns it off.
-    ASSERT_TRUE(ui.TapControl("对局信息") && ui.TapControl("托管AI"));
+    ASSERT_TRUE(ui.TapControl(kMatchInformation) && ui.TapControl(kStartAutoBattle));
     RunFrames(1);
-    EXPECT_TRUE(IsAutoBattle() && Control("关闭托管AI"));
-    EXPECT_THAT(Gui::Controls().back().text, ::testing::HasSubstr("敌方：")) << "should list the enemies";
+    EXPECT_TRUE(IsAutoBattle() && Control(kStopAutoBattle));
+    EXPECT_THAT(Gui::Controls().back().text, ::testing::HasSubstr(kEnemies));
 
-    // Despite its name, `OckMinimizeCom` opens the console, which hides the HUD. Closing the console shows the HUD
-    // again, unless the battle is paused.
-    const SceneObject& hud = need(SceneObject::Find("GameHud(Clone)"), "HUD");
-    UIDebugConsole& window = *DebugConsole::instance()->mainUI;
-    for (const bool paused : {false, true}) {
-        window.OckMinimizeCom();
-        EXPECT_FALSE(hud.ActiveSelf());
-        Battle().SetPause(paused);
-        window.OckClose();
-        EXPECT_EQ(hud.ActiveSelf(), !paused);
-    }
-
-    // The buttons "die" and "leave the battle" send commands to the battle server. So does the console, with up to two
-    // parameters. Only "time" and "atime" are commands for the lobby server.
-    constexpr int kCommand = 65575;
+    // Two of the buttons send commands to the battle server. So does the console, with up to two parameters. Only
+    // "time" and "atime" are commands for the lobby server. During a pause, the client sends nothing else.
+    Battle().SetPause(true);
     TestPeer battle(std::make_unique<PeerTcpLink>());
     Connect(battle, BattleService);
-    ASSERT_TRUE(ui.TapControl("自己死亡") && ui.TapControl("退出战斗"));
-    std::string commands;
-    for (const auto& frame : Received(battle, BattleService, {"god 1 2 3", "time 5", "atime"})) {
-        if (frame.id == kCommand)
-            commands +=
-                ToText(*MessagePacker::UnpackMessage(frame.body, C2BattleCommand::Schema).As<C2BattleCommand>()) + ";";
-    }
-    EXPECT_EQ(commands, R"(command: "hp" param1: -5000;command: "endmap";command: "god" param1: 1 param2: 2;)");
+    ASSERT_TRUE(ui.TapControl(kDie) && ui.TapControl(kLeaveBattle));
+    EXPECT_THAT(BattleCommands(Received(battle, BattleService, {"god 1 2 3", "time 5", "atime"})),
+                ::testing::ElementsAre(R"(command: "hp" param1: -5000)", R"(command: "endmap")",
+                                       R"(command: "god" param1: 1 param2: 2)"));
+}
+
+TEST_F(DeveloperToolsTest, ClosedConsoleShowsHudUnlessBattleIsPaused) {
+    ASSERT_TRUE(EnterBattle());
+    const SceneObject& hud = need(SceneObject::Find("GameHud(Clone)"), "HUD");
+    UIDebugConsole& console = *DebugConsole::instance()->mainUI;
+
+    // Despite its name, `OckMinimizeCom` opens the console.
+    console.OckMinimizeCom();
+    EXPECT_FALSE(hud.ActiveSelf());
+    Battle().SetPause(false);
+    console.OckClose();
+    EXPECT_TRUE(hud.ActiveSelf());
+
+    console.OckMinimizeCom();
+    EXPECT_FALSE(hud.ActiveSelf());
+    Battle().SetPause(true);
+    console.OckClose();
+    EXPECT_FALSE(hud.ActiveSelf());
 }
 
 }  // namespace Quillory

@@ -68,13 +68,12 @@ TEST_F(NoticesTest, PlainStartSignsInAsGuestAndSendsNothing) {
     EXPECT_EQ(std::ranges::count(Service<AttributionService>().LastEvents(), "af_launch", &TelemetryEvent::name), 1);
 }
 
-TEST_F(NoticesTest, LobbyShowsNoticesAndKeepsThemAfterBadReplies) {
+TEST_F(NoticesTest, LobbyShowsNotices) {
     // Three notices, which are sorted by their weight. The first has special characters, the last has no text. The
     // number 7 isn't a notice.
-    const std::string good =
-        Reply(Notice(1, "one") + ",7," +
-              Notice(5, R"(<p><em>\"five\"\\r\\n</em>&lt;b&gt;&nbsp;&amp;lt;&#39;&no;&</p>)") + "," + Notice(3, ""));
-    web.Put("notices", good);
+    web.Put("notices", Reply(Notice(1, "one") + ",7," +
+                             Notice(5, R"(<p><em>\"five\"\\r\\n</em>&lt;b&gt;&nbsp;&amp;lt;&#39;&no;&</p>)") + "," +
+                             Notice(3, "")));
     Settings::Set("notice-url", web.Url() + "notices");
     StartGame();
     Wait(1);
@@ -84,19 +83,26 @@ TEST_F(NoticesTest, LobbyShowsNoticesAndKeepsThemAfterBadReplies) {
         << "should then ask for newer notices, those of the game and those of the current server";
     for (const auto& lines : {TakeLog(), TakeWarnings()})
         EXPECT_THAT(lines, Each(Not(::testing::HasSubstr(web.Url()))));
+}
 
-    // Invalid replies: no JSON, nested too deeply, and too long.
-    for (const std::string& bad :
-         {std::string("<html>"), std::string(100'000, '['), Reply(Notice(9, std::string(2 << 20, 'x')))}) {
-        EXPECT_EQ(TitlesAfter(bad), "T5T3T1");
+TEST_F(NoticesTest, InvalidReplyKeepsPreviousNotices) {
+    StartGame();
+    ASSERT_EQ(TitlesAfter(Reply(Notice(1, "one") + ",7," + Notice(5, "five") + "," + Notice(3, ""))), "T5T3T1");
+    const std::string noJson = "<html>", nestedTooDeeply(100'000, '['),
+                      tooLong = Reply(Notice(9, std::string(2 << 20, 'x')));
+    for (const std::string& invalid : {noJson, nestedTooDeeply, tooLong}) {
+        EXPECT_EQ(TitlesAfter(invalid), "T5T3T1");
         EXPECT_EQ(TakeErrors().size(), 1u);
     }
-    // HTML that is nested too deeply only affects its own notice.
-    std::string deep;
-    for (int i = 0; i < 100'000; ++i) deep += "<b>";
-    EXPECT_EQ(TitlesAfter(Reply(Notice(2, deep) + "," + Notice(4, "fine"))), "T4T2");
+    EXPECT_EQ(TitlesAfter("{}"), "") << "a valid reply without notices should remove them";
+}
+
+TEST_F(NoticesTest, TooDeeplyNestedTextOnlyRemovesItsNotice) {
+    StartGame();
+    std::string nested;
+    for (int i = 0; i < 100'000; ++i) nested += "<b>";
+    EXPECT_EQ(TitlesAfter(Reply(Notice(2, nested) + "," + Notice(4, "fine"))), "T4T2");
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("too deep")));
-    EXPECT_EQ(TitlesAfter("{}"), "");
 }
 
 TEST_F(NoticesTest, LobbyShowsLateNotices) {

@@ -16,6 +16,13 @@ protected:
     size_t BoxMarkers() const { return ObjectAt("Map/Window/Ground/Boxes").GetTransform().ChildCount(); }
     /// Returns how many effects with this template are playing.
     static size_t LiveEffects(const char* effect) { return EffectLevelManager::sharedInstance()->LiveCount(effect); }
+    /// Starts a battle of five players, who form three teams: 1 (the local player) and 4, 2 (`kEnemy`) and 5, and 3
+    /// (`kSingle`) alone.
+    [[nodiscard]] bool EnterPairs() {
+        server.options.puppets = 4;
+        return EnterMode(kCowboyPairs, "IngameCowBattleWindow");
+    }
+    static constexpr int32_t kSingle = 3;
     /// Adds points to the score of the actor's team.
     void AddPoints(int32_t actor, int32_t points) {
         Room().AddScore(*Room().Find(actor), points);
@@ -23,7 +30,7 @@ protected:
     }
 };
 
-TEST_F(CowboyTest, HatIsAnnouncedWornAndLost) {
+TEST_F(CowboyTest, MiniMapShowsPlayerHatAndBoxes) {
     ASSERT_TRUE(EnterMode(kCowboys, "IngameCowBattleWindow"));
     // The player starts at x = -25 and faces the hat, along the x axis. The map moves so that the player stays in its
     // centre, and the player's icon points to the right.
@@ -36,14 +43,18 @@ TEST_F(CowboyTest, HatIsAnnouncedWornAndLost) {
     constexpr float kRightEdge = 100, kDirectionInImage = 130;
     EXPECT_NEAR(PlaceOf("ToHat").x, kRightEdge, 1);
     EXPECT_NEAR(ObjectAt("Map/ToHat/Arrow").GetTransform().EulerAngles().z, kPointsRight + kDirectionInImage - 360, 2);
-    EXPECT_EQ(LiveEffects("Prefab/GFX/HatSign"), 1u) << "a sign should mark the hat in the scene";
 
-    // There are four mystery boxes.
     EXPECT_EQ(BoxMarkers(), 4u);
     RaiseEvent(Quillory_ECS_UI_MysteriousBox, [this](EvtParam& box) { box.eParam = &EntityOf(IndexOfItem(kBox)); });
     EXPECT_EQ(BoxMarkers(), 4u) << "a box announced twice should have one marker";
+    ASSERT_TRUE(StepOnto(kBox));
+    EXPECT_EQ(BoxMarkers(), 3u);
+}
 
-    // The player picks up the hat, then a box.
+TEST_F(CowboyTest, HatIsWornScoresAndIsLostAtDeath) {
+    ASSERT_TRUE(EnterMode(kCowboys, "IngameCowBattleWindow"));
+    EXPECT_EQ(LiveEffects("Prefab/GFX/HatSign"), 1u) << "a sign should mark the hat in the scene";
+
     RecordEventTexts(Quillory_ECS_UI_ShowGuideTip);
     ASSERT_TRUE(StepOnto(kHat));
     EXPECT_THAT(eventTexts, ::testing::ElementsAre("The hat scores while you live"));
@@ -51,13 +62,12 @@ TEST_F(CowboyTest, HatIsAnnouncedWornAndLost) {
     EXPECT_EQ(LiveEffects("Model/Thing/Hat"), 1u);
     EXPECT_EQ(LiveEffects("Prefab/GFX/HatSign"), 0u);
     EXPECT_TRUE(IsMovedOffScreen(ObjectAt("Map/ToHat").GetTransform()));
-    ASSERT_TRUE(StepOnto(kBox));
-    EXPECT_EQ(BoxMarkers(), 3u);
-    EXPECT_NEAR(PlaceOf("Window/Ground/Hat").x, 21 * kMapScale, 4)
-        << "the marker should have moved with the player, to the box at (21, 0, 10)";
-    ASSERT_TRUE(PlayUntil([this] { return TextAt("ScoreBG/Score_Alpha/ScoreNum") == "2"; }, 3))
-        << "the hat should earn a point per second";
+
+    // The hat's marker moves with the player. The hat earns a point per second.
+    PlacePlayer({21, 0, 10});
+    ASSERT_TRUE(PlayUntil([this] { return TextAt("ScoreBG/Score_Alpha/ScoreNum") == "2"; }, 3));
     EXPECT_EQ(TextAt("ScoreBG/Score_Alpha/RankNum"), "No. 1");
+    EXPECT_NEAR(PlaceOf("Window/Ground/Hat").x, 21 * kMapScale, 4);
 
     // The player dies. The hat stays there.
     Kill(kEnemy, kPlayer);
@@ -80,35 +90,37 @@ TEST_F(CowboyTest, TenPlayersStartApart) {
     }
 }
 
-TEST_F(CowboyTest, BoardRanksTeamsAndCanBeFolded) {
-    // The five players form three teams: 1 (the local player) and 4, 2 (`kEnemy`) and 5, and 3 alone. The name of
-    // player 3 looks like a placeholder.
-    constexpr int32_t kSingle = 3;
-    server.options.puppets = 4;
-    ASSERT_TRUE(EnterMode(kCowboyPairs, "IngameCowBattleWindow"));
+TEST_F(CowboyTest, BoardRanksTeamsAndAnnouncesLeaders) {
+    ASSERT_TRUE(EnterPairs());
+    // This name looks like a placeholder.
     IngameWindowSerializer::IngameModelSerialize().players->UpdatePlayerInfo(kSingle, "{0}");
     RecordEventTexts(Quillory_ECS_UI_ShowMilestoneTip);
     EXPECT_EQ(TextAt("Board/Row1/Name2"), "Player 4") << "the lower camp should be first if scores are equal";
     EXPECT_FALSE(ObjectAt("Board/More/Row4").ActiveSelf());
 
-    // From 20 points on, each new leader is announced: first player 2's team, then player 3. The text is a format
-    // string, so the braces in the name are doubled.
+    // From 20 points on, each new leader is announced. The text is a format string, so the braces in the name are
+    // doubled.
     AddPoints(kEnemy, 20);
     AddPoints(kEnemy, 1);
     AddPoints(kSingle, 22);
     EXPECT_THAT(eventTexts, ::testing::ElementsAre("Player 2 and Player 5 lead with 20!", "{{0}} leads with 22!"));
     EXPECT_EQ(TextAt("Board/Row1/Name1"), "{0}");
     EXPECT_EQ(TextAt("Board/Row1/Name2"), "");
+}
 
+TEST_F(CowboyTest, FoldedBoardOnlyUpdatesLeader) {
+    ASSERT_TRUE(EnterPairs());
+    AddPoints(kEnemy, 21);
+    AddPoints(kSingle, 22);
     // The rank of the player's own team has a special material.
     EXPECT_TRUE(ObjectAt<Label>("Board/More/Row3/RankNum").OwnMaterial());
     EXPECT_EQ(TextAt("ScoreBG/Score_Alpha/RankNum"), "No. 3");
 
-    // While the board is folded, only the leading team's row is visible and updated.
     ASSERT_TRUE(ui.Tap(window + "/DynamicRoot/Board/FoldTeams"));
     AddPoints(kPlayer, 25);
     EXPECT_EQ(TextAt("Board/Row1/Score"), "25");
     EXPECT_EQ(TextAt("Board/More/Row2/Score"), "21") << "should still be the score of player 2's team";
+
     ASSERT_TRUE(ui.Tap(window + "/DynamicRoot/Board/Unfold"));
     EXPECT_EQ(TextAt("Board/More/Row2/Score"), "22") << "should be the score of player 3";
     EXPECT_FALSE(ObjectAt<Label>("Board/More/Row3/RankNum").OwnMaterial())

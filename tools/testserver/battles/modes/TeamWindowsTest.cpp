@@ -16,6 +16,15 @@ protected:
 
     static void Score(int32_t camp, int32_t score) { RaiseEvent(GameScoreChangeEvent{camp, score}); }
     Color ColorAt(const std::string& path) const { return ObjectAt<Graphic>(path).GetColor(); }
+    /// Returns the positions of the dials that count down to the next fish. Unused dials are far away.
+    static std::vector<Vector3> VisibleDials() {
+        std::vector<Vector3> positions;
+        for (const auto* dial : SceneObject::FindObjectsOfType<DropEntityRefreshInfo>()) {
+            if (const Vector3 position = dial->GetTransform().Position(); position.Length() < 100)
+                positions.push_back(position);
+        }
+        return positions;
+    }
     void ShowAgain() const { Manager::Get<UIManager>()->ShowWindow(window, /*auto_animation=*/false); }
 };
 
@@ -74,15 +83,6 @@ TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
 TEST_F(TeamWindowsTest, DialMarksPlaceOfNextFish) {
     using namespace PbProtocol;
     ASSERT_TRUE(EnterMode(kTeamMatch, "IngameKillEventWindow"));
-    const auto dialsInView = [] {
-        std::vector<Vector3> places;
-        for (const auto* dial : SceneObject::FindObjectsOfType<DropEntityRefreshInfo>()) {
-            if (const Vector3 position = dial->GetTransform().Position(); position.Length() < 100)
-                places.push_back(position);
-        }
-        return places;
-    };
-
     // The server announces fish at the drop points of the map, whose numbers start at 1. The Arena has seven points. If
     // a point is announced twice, the last time counts.
     constexpr int32_t kPoint = 2, kInvalidPoint = 8;
@@ -94,9 +94,9 @@ TEST_F(TeamWindowsTest, DialMarksPlaceOfNextFish) {
                                                              {.pos = kInvalidPoint, .resetTime = due},
                                                              {.pos = -1, .resetTime = due}}});
     Play(0.5f);
-    EXPECT_THAT(dialsInView(), ElementsAre(positionOfPoint));
+    EXPECT_THAT(VisibleDials(), ElementsAre(positionOfPoint));
     Play(0.8f);
-    EXPECT_THAT(dialsInView(), ElementsAre()) << "should disappear when the fish is due";
+    EXPECT_THAT(VisibleDials(), ElementsAre()) << "should disappear when the fish is due";
 }
 
 TEST_F(TeamWindowsTest, LeadWithEnoughFishMustBeHeld) {
@@ -195,8 +195,10 @@ TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {
     constexpr int kScore = kKills * kFirstBounty;
     EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Kill_Num"), std::to_string(kScore));
     EXPECT_FLOAT_EQ(ObjectAt<Image>("ScoreBar/Team_Blue/Bar").FillAmount(), static_cast<float>(kScore) / kTargetScore);
+}
 
-    // The scores of three enemy camps.
+TEST_F(TeamWindowsTest, LeaderInBountyModeIsAnnouncedBeforeVictory) {
+    ASSERT_TRUE(EnterMode(kBounties, "IngameRewardWindow"));
     Room().scores = {{2, 4}, {3, 7}, {4, 0}};
     Room().SendScores();
     Play(0.3f);
@@ -204,7 +206,6 @@ TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {
 
     // From 30 points on, a tip says how many of the 40 points the leading team still needs. It is repeated for each new
     // score, but not once a team has won.
-    eventTexts.clear();
     RecordEventTexts(Quillory_ECS_UI_ShowMilestoneTip);
     for (const auto& [camp, score] :
          {std::pair(kOwnCamp, 29), {kOwnCamp, 32}, {kOwnCamp, 32}, {kEnemyCamp, 31}, {kEnemyCamp, 33}, {kOwnCamp, 40}})

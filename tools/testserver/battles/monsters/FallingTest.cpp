@@ -24,42 +24,43 @@ protected:
             box.AddComponent<BoxCollider>().SetBox(centre, {4, 1, 4});
         }
     }
+    static MonsterFallingStatus StatusOf(const GameEntity& monster) {
+        const PVE2MonsterFallingComponent* falling = monster.monsterFallingComponent();
+        return falling ? falling->Status : MonsterFallingStatus::None;
+    }
+    /// Returns the damage that a hit by another monster would do.
+    static auto DamageOfHit(const GameEntity& monster) {
+        return PVE2GamePlayUtils::ComputeWeaponDamage(/*source=*/SpawnMonster({-5000, 0, 0}), monster,
+                                                      /*weaponOrSkillId=*/0,
+                                                      /*part=*/0, /*bCollisionDamage=*/false);
+    }
 };
 
 TEST_F(FallingTest, MonsterFallsOffMarkedEdgeGetsUpAndFollowsAgain) {
+    using enum MonsterFallingStatus;
     ASSERT_TRUE(EnterEmptyCave());
     PVE2GamePlayConstant::Get().MonsterUseShaderAnimator = true;
     AddLedge();
     const GameEntity& monster = SpawnMonster({0, 4, -20});
-    const auto status = [&] {
-        return monster.monsterFallingComponent() ? monster.monsterFallingComponent()->Status
-                                                 : MonsterFallingStatus::None;
-    };
-    // The damage that a hit by another monster would do.
-    const auto damage = [&] {
-        return PVE2GamePlayUtils::ComputeWeaponDamage(/*source=*/SpawnMonster({-5000, 0, 0}), monster,
-                                                      /*weaponOrSkillId=*/0,
-                                                      /*part=*/0, /*bCollisionDamage=*/false);
-    };
+    ASSERT_TRUE(PlayUntil([&] { return StatusOf(monster) == Start; }, 5));
+    EXPECT_GT(DamageOfHit(monster), 0) << "should still be walking towards the edge";
 
-    using enum MonsterFallingStatus;
-    ASSERT_TRUE(PlayUntil([&] { return status() == Start; }, 5));
-    EXPECT_GT(damage(), 0) << "should still be walking towards the edge";
     // From the fall until it has got up, the monster can't be hurt.
     for (const auto& [next, clip] :
          {std::pair{FakeFalling, "Falling"}, {FallEnd, "FallingDown"}, {Lying, "FallingDownLoop"}, {GetUp, "GetUp1"}}) {
-        ASSERT_TRUE(PlayUntil([&] { return status() == next; }, 3)) << clip;
+        ASSERT_TRUE(PlayUntil([&] { return StatusOf(monster) == next; }, 3)) << clip;
         Play(0.2f);
         EXPECT_TRUE(monster.meshAnimatorComponent()->IsPlaying(clip)) << clip;
-        EXPECT_EQ(damage(), 0);
+        EXPECT_EQ(DamageOfHit(monster), 0);
     }
 
     // The monster is on the ground, and follows the player again.
-    ASSERT_TRUE(PlayUntil([&] { return status() == None; }, 2));
+    ASSERT_TRUE(PlayUntil([&] { return StatusOf(monster) == None; }, 2));
     EXPECT_NEAR(PositionOf(monster).y, 0, 0.4f);
-    EXPECT_TRUE(PlayUntil(
-        [&] { return Distance(monster.renderTransformComponent()->GetPosition(), PositionOf(LocalPlayer())) < 1; },
-        10));
+    const auto distanceToPlayer = [&] {
+        return Distance(monster.renderTransformComponent()->GetPosition(), PositionOf(LocalPlayer()));
+    };
+    EXPECT_TRUE(PlayUntil([&] { return distanceToPlayer() < 1; }, 10));
 }
 
 TEST_F(FallingTest, GroundStopsMonstersAtHighFrameRate) {

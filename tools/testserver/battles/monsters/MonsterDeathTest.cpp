@@ -39,46 +39,63 @@ protected:
         return monster.ragdollComponent()->Controller()->Muscles().front().body->Position();
     }
     static size_t OrbsLying() { return CollectableItemManager::Instance()->LyingCount(); }
+    static float DistanceToPlayer(const EntityRef& monster) {
+        return Distance(PositionOf(*monster), PositionOf(LocalPlayer()));
+    }
+    /// Lets the monster flash and slide back, as when the player hits it.
+    static void HitBack(const EntityRef& monster) {
+        PVE2GamePlayUtils::AddHitEffectAction(/*actionId=*/1, &LocalPlayer(), monster.Get(), /*enablePunchBack=*/true);
+    }
+
+    /// Creates a monster that doesn't move.
+    static EntityRef SpawnStanding(const Vector3& position) {
+        GameEntity& monster = SpawnMonster(position);
+        monster.RemoveComponent<AIMassAgentComponent>();
+        return &monster;
+    }
+    static SceneObject& AddWall(const Vector3& centre, const Vector3& size) {
+        SceneObject& wall = SceneObject::Create("Wall");
+        wall.SetLayer(Layers::NameToLayer("Ground"));
+        wall.AddComponent<BoxCollider>().SetBox(centre, size);
+        return wall;
+    }
+    /// Returns the monster at which the player aims automatically, or null.
+    static GameEntity* Target() { return LocalPlayer().screenAimingComponent()->pveCacheEnemyTarget.Get(); }
+    static bool PlayerFires() { return LocalPlayer().weaponComponent()->isTrigger; }
 };
 
 TEST_F(MonsterDeathTest, HitMonsterSlidesBackAndContinuesAndKilledOneDropsOrb) {
     ASSERT_TRUE(EnterEmptyCave());
     // Without ragdolls, a killed monster slides back like one that was only hit.
     PVE2GamePlayConstant::Get().MaxActiveRagdoll = {};
-    const auto hitBack = [](const EntityRef& monster) {
-        PVE2GamePlayUtils::AddHitEffectAction(/*actionId=*/1, &LocalPlayer(), monster.Get(), /*enablePunchBack=*/true);
-    };
-    const auto distanceOf = [](const EntityRef& monster) {
-        return Distance(PositionOf(*monster), PositionOf(LocalPlayer()));
-    };
     // Each round ends with the start of a boss fight, which removes a monster that is still reacting to a hit. The
     // second round reuses that monster's entity.
     for (int round = 0; round < 2; ++round) {
         const EntityRef hit = &SpawnMonster({-2, 0, -18}), killed = &SpawnMonster({2, 0, -18});
         Play(0.6f);
-        const float hitAt = distanceOf(hit), killedAt = distanceOf(killed);
+        const float hitAt = DistanceToPlayer(hit), killedAt = DistanceToPlayer(killed);
         const size_t orbs = OrbsLying();
 
-        // Hit one monster and kill the other. Both flash and slide back.
-        hitBack(hit);
+        // Both flash and slide back.
+        HitBack(hit);
         Kill(*killed);
         ASSERT_TRUE(PlayUntil([&] { return FlashOf(*hit) > 0.8f; }, 0.2f));
         Play(0.4f);
         EXPECT_EQ(FlashOf(*hit), 0);
         EXPECT_FALSE(hit->meshAnimatorComponent()->IsPlaying("Run1"));
         constexpr float kSlide = 1.2f;  // `punch_back_distance` of this monster in ActorInfos.
-        EXPECT_NEAR(distanceOf(hit), hitAt + kSlide, 0.3f);
-        EXPECT_NEAR(distanceOf(killed), killedAt + kSlide, 0.3f);
+        EXPECT_NEAR(DistanceToPlayer(hit), hitAt + kSlide, 0.3f);
+        EXPECT_NEAR(DistanceToPlayer(killed), killedAt + kSlide, 0.3f);
 
         // The killed monster disappears and leaves an orb. The other one runs towards the player again.
         Play(1.2f);
         EXPECT_FALSE(killed);
         EXPECT_EQ(OrbsLying(), orbs + 1);
         EXPECT_TRUE(hit->meshAnimatorComponent()->IsPlaying("Run1"));
-        EXPECT_LT(distanceOf(hit), hitAt);
+        EXPECT_LT(DistanceToPlayer(hit), hitAt);
 
         // Hit it again, and start a boss fight (which is reported twice).
-        hitBack(hit);
+        HitBack(hit);
         for (int notice = 0; notice < 2; ++notice) PVE2GamePlayUtils::SetBossFightState(*SceneEntity());
         EXPECT_EQ(OrbsLying(), orbs + 2) << "the removed monster should leave its orb";
         Play(0.2f);
@@ -146,44 +163,46 @@ TEST_F(MonsterDeathTest, PlayerShootsNearestVisibleMonsterUntilNoneIsLeft) {
     PlacePlayer({8, 0, -6});
     Play(0.5f);
     // The player looks along z. Monsters behind the player, far to the side or behind a wall aren't targets.
-    SceneObject& wall = SceneObject::Create("Wall");
-    wall.SetLayer(Layers::NameToLayer("Ground"));
-    wall.AddComponent<BoxCollider>().SetBox({9.6f, 1, -2}, {1.6f, 2, 0.2f});
-    const auto still = [](const Vector3& position) {
-        GameEntity& monster = SpawnMonster(position);
-        monster.RemoveComponent<AIMassAgentComponent>();
-        return EntityRef(&monster);
-    };
+    SceneObject& wall = AddWall(/*centre=*/{9.6f, 1, -2}, /*size=*/{1.6f, 2, 0.2f});
+    const EntityRef behind = SpawnStanding({8, 0, -8}), aside = SpawnStanding({12, 0, -5}),
+                    hidden = SpawnStanding({10, 0, -1});
+    const EntityRef near = SpawnStanding({8, 0, 1}), far = SpawnStanding({7, 0, 5});
+    Play(0.2f);
+    LetPlayerFire();
+    for (const EntityRef& next : {near, far}) {
+        ASSERT_TRUE(PlayUntil([&] { return Target() && !HasState(*Target(), State::Dead); }, 1));
+        EXPECT_EQ(Target(), next.Get());
+        EXPECT_TRUE(PlayerFires());
+        ASSERT_TRUE(PlayUntil([&] { return HasState(*next, State::Dead); }, 3));
+    }
+    ASSERT_TRUE(PlayUntil([] { return !Target() && !PlayerFires(); }, 0.5f));
+    for (const EntityRef& spared : {behind, aside, hidden}) EXPECT_FALSE(HasState(*spared, State::Dead));
 
-    const EntityRef behind = still({8, 0, -8}), aside = still({12, 0, -5}), hidden = still({10, 0, -1});
-    const EntityRef near = still({8, 0, 1}), reused = still({8, 0, 0}), far = still({7, 0, 5});
-    const auto target = [] { return LocalPlayer().screenAimingComponent()->pveCacheEnemyTarget.Get(); };
-    const auto fires = [] { return LocalPlayer().weaponComponent()->isTrigger; };
+    // Without the wall, there is another target.
+    wall.Destroy();
+    ASSERT_TRUE(PlayUntil([&] { return Target() == hidden.Get(); }, 0.5f));
+    for (GameEntity* monster : Monsters()) monster->Destroy();
+    EXPECT_TRUE(PlayUntil([] { return !PlayerFires(); }, 0.5f));
+}
+
+TEST_F(MonsterDeathTest, MonsterReusingEntityOfNearestTargetIsNotShot) {
+    ASSERT_TRUE(EnterEmptyCave());
+    PlacePlayer({8, 0, -6});
+    Play(0.5f);
+    const EntityRef nearest = SpawnStanding({8, 0, 0}), next = SpawnStanding({8, 0, 1});
     Play(0.2f);
     LetPlayerFire();
     // Wait for the search for a target, which starts with the next fixed step and takes another frame.
     for (const double step = Time::FixedNow(); Time::FixedNow() == step;) Play(1.0f / 30);
-    ASSERT_EQ(target(), nullptr) << "the search should still be running";
+    ASSERT_EQ(Target(), nullptr) << "the search should still be running";
 
-    // Destroy the nearest monster during the search. A new one behind the player reuses its entity, and must not become
-    // a target.
-    reused->Destroy();
-    const EntityRef successor = still({8, 0, -7});
-
-    for (const EntityRef& next : {near, far}) {
-        ASSERT_TRUE(PlayUntil([&] { return target() && !HasState(*target(), State::Dead); }, 1));
-        EXPECT_EQ(target(), next.Get());
-        EXPECT_TRUE(fires());
-        ASSERT_TRUE(PlayUntil([&] { return HasState(*next, State::Dead); }, 3));
-    }
-    ASSERT_TRUE(PlayUntil([&] { return !target() && !fires(); }, 0.5f));
-    for (const EntityRef& spared : {behind, aside, hidden, successor}) EXPECT_FALSE(HasState(*spared, State::Dead));
-
-    // Without the wall, there is another target.
-    wall.Destroy();
-    ASSERT_TRUE(PlayUntil([&] { return target() == hidden.Get(); }, 0.5f));
-    for (GameEntity* monster : Monsters()) monster->Destroy();
-    EXPECT_TRUE(PlayUntil([&] { return !fires(); }, 0.5f));
+    // Destroy the nearest monster during the search. A new one behind the player reuses its entity.
+    nearest->Destroy();
+    const EntityRef successor = SpawnStanding({8, 0, -7});
+    ASSERT_TRUE(PlayUntil([] { return Target() != nullptr; }, 1));
+    EXPECT_EQ(Target(), next.Get());
+    ASSERT_TRUE(PlayUntil([] { return !Target() && !PlayerFires(); }, 4));
+    EXPECT_FALSE(HasState(*successor, State::Dead));
 }
 
 }  // namespace Quillory

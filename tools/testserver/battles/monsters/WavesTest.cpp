@@ -12,35 +12,43 @@
 
 namespace Quillory {
 
-using WavesTest = MonsterBattleTest;
+class WavesTest : public MonsterBattleTest {
+protected:
+    static bool IsAtPlayer(const GameEntity* monster) {
+        return Distance(monster->renderTransformComponent()->GetPosition(), PositionOf(LocalPlayer())) < 2;
+    }
+};
 
 TEST_F(WavesTest, WavesReachPlayerAndStopDuringPause) {
     constexpr int32_t kGruntHealth = 30;  // The first value of `enemyStatsDivide` in PveInfo.
     ASSERT_TRUE(EnterWaves());
-    const auto isAtPlayer = [](const GameEntity* monster) {
-        return Distance(monster->renderTransformComponent()->GetPosition(), PositionOf(LocalPlayer())) < 2;
-    };
-    ASSERT_TRUE(PlayUntil([&] { return std::ranges::any_of(Monsters(), isAtPlayer); }, 15));
+    ASSERT_TRUE(PlayUntil([] { return std::ranges::any_of(Monsters(), IsAtPlayer); }, 15));
     const GameEntity& monster = *Monsters().front();
     EXPECT_TRUE(monster.actorDataComponent()->IsEnemy);
     EXPECT_EQ(monster.actorDataComponent()->curHp, kGruntHealth);
     EXPECT_TRUE(monster.meshAnimatorComponent()->IsPlaying("Run1"));
 
-    // During a pause, the monsters stand still.
     TimeManager::PauseFightGame(true);
     const Vector3 held = PositionOf(*Monsters().back());
     Play(0.5f);
     EXPECT_EQ(PositionOf(*Monsters().back()), held);
     EXPECT_FALSE(monster.meshAnimatorComponent()->IsPlaying("Run1"));
+}
 
-    // The next battle reuses models whose animations were paused.
+TEST_F(WavesTest, MonstersRunInBattleAfterPausedOne) {
+    ASSERT_TRUE(EnterWaves());
+    ASSERT_TRUE(PlayUntil([] { return !Monsters().empty(); }, 15));
+    TimeManager::PauseFightGame(true);
+    Play(0.5f);
     ASSERT_TRUE(LeaveBattle());
     EXPECT_EQ(ZivIdarIviduve::Get().Graph().TriangleCount(), 0)
         << "should have released the graph on which the monsters find their paths";
+
+    // This battle reuses models whose animations were paused.
     ASSERT_TRUE(EnterEmptyCave());
-    const GameEntity& next = SpawnMonster({0, 0, 9});
-    ASSERT_TRUE(PlayUntil([&] { return isAtPlayer(&next); }, 10)) << "should find the way around the fountain";
-    EXPECT_TRUE(next.meshAnimatorComponent()->IsPlaying("Run1"));
+    const GameEntity& monster = SpawnMonster({0, 0, 9});
+    ASSERT_TRUE(PlayUntil([&] { return IsAtPlayer(&monster); }, 10)) << "should find the way around the fountain";
+    EXPECT_TRUE(monster.meshAnimatorComponent()->IsPlaying("Run1"));
 }
 
 TEST_F(WavesTest, MonsterThatReachedPlayerCanBeShot) {

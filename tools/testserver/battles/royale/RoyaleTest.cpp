@@ -35,6 +35,10 @@ protected:
         return Distance(shift, Vector3{position.x, position.z, 0} * -kUnitsPerMetre) < 0.1f;
     }
 
+    static std::vector<AirDropView*> AirDropMarkers() {
+        return Map().airDropNode->Object().GetComponentsInChildren<AirDropView>();
+    }
+
     /// Sends a stage of the poison circle. The stage is announced after 0.5 s. The circle starts to shrink after 1 s,
     /// and reaches its new size after 3 s. `late` is how many milliseconds ago the stage was sent. Both centres are on
     /// the x axis.
@@ -162,35 +166,42 @@ TEST_F(RoyaleTest, DeadPlayerWatchesKillerThenSurvivorsAndMapFollows) {
     EXPECT_FALSE(camera) << "the camera should be destroyed with its scene";
 }
 
+TEST_F(RoyaleTest, OpenMapShowsRealDistanceOfAirDrop) {
+    server.options.puppets = 1;
+    server.options.opening = true;
+    ASSERT_TRUE(EnterBattle(kRoyale));
+    Play(2);
+    ASSERT_EQ(AirDropMarkers().size(), 1u);
+    const Transform& marker = AirDropMarkers()[0]->GetTransform();
+    const auto distanceOnMap = [&] {
+        return Distance(marker.LocalPosition(), Map().MiniMapPlayerIcon->GetTransform().LocalPosition());
+    };
+
+    constexpr float kRadiusOfClosedMap = 126;  // In UI units.
+    EXPECT_LT(distanceOnMap(), kRadiusOfClosedMap);
+    ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/MiniMapNode/MiniMapMask/Closed/OpenMap"));
+    constexpr Vector3 kAirDrop{0, 0, 3};
+    EXPECT_NEAR(distanceOnMap(), Distance(PositionOf(LocalPlayer()), kAirDrop) * kUnitsPerMetre, 6);
+    ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/Opened/CloseMap"));
+    EXPECT_TRUE(IsMapCentredOn(1));
+}
+
 TEST_F(RoyaleTest, AirDropCountsDownLandsAndCanBeOpened) {
     server.options.puppets = 1;
     server.options.opening = true;
     ASSERT_TRUE(EnterBattle(kRoyale));
     Play(2);
-    const auto markers = [] { return Map().airDropNode->Object().GetComponentsInChildren<AirDropView>(); };
-    ASSERT_EQ(markers().size(), 1u);
-    const AirDropView& marker = *markers()[0];
-    // Distance on the map between the air drop's marker and the player's arrow.
-    const auto fromArrow = [&] {
-        return Distance(marker.GetTransform().LocalPosition(), Map().MiniMapPlayerIcon->GetTransform().LocalPosition());
-    };
     // The air drop lands after 12 seconds, of which two have passed.
-    EXPECT_NEAR(marker.countdownImg->FillAmount(), 10 / 12.0f, 0.05f);
-    constexpr float kRadiusOfClosedMap = 126;  // In UI units.
-    EXPECT_LT(fromArrow(), kRadiusOfClosedMap) << "should be inside the closed map";
-    ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/MiniMapNode/MiniMapMask/Closed/OpenMap"));
-    constexpr Vector3 kAirDrop{0, 0, 3};
-    EXPECT_NEAR(fromArrow(), Distance(PositionOf(LocalPlayer()), kAirDrop) * kUnitsPerMetre, 6)
-        << "should show the real distance on the open map";
-    ASSERT_TRUE(ui.Tap("IngameBattleRoyaleWindow/TimerRoot/Opened/CloseMap"));
-    EXPECT_TRUE(IsMapCentredOn(1));
-
-    // When the air drop has landed, the player opens it by standing next to it. The player gets full health (400) and
-    // three energy cells, each of which adds 20 points.
-    ASSERT_TRUE(PlayUntil([&] { return !marker.countdownImg->Object().ActiveInHierarchy(); }, 11));
+    ASSERT_EQ(AirDropMarkers().size(), 1u);
+    const Image& countdown = *AirDropMarkers()[0]->countdownImg;
+    EXPECT_NEAR(countdown.FillAmount(), 10 / 12.0f, 0.05f);
+    ASSERT_TRUE(PlayUntil([&] { return !countdown.Object().ActiveInHierarchy(); }, 11));
     Play(0.3f);
+
+    // The player opens it by standing next to it, and gets full health (400) and three energy cells, each of which adds
+    // 20 points.
     PlaceActor(1, {0.5f, 0, 2});
-    ASSERT_TRUE(PlayUntil([&] { return markers().empty(); }, 5));
+    ASSERT_TRUE(PlayUntil([] { return AirDropMarkers().empty(); }, 5));
     EXPECT_EQ(ViewOf<IngameBattleRoyaleView>().EnergyText.GetText(), "3");
     EXPECT_EQ(LocalPlayer().actorDataComponent()->curHp, 400 + 3 * 20);
 }

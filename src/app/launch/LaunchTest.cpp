@@ -117,7 +117,7 @@ protected:
     SampleGame game;
 };
 
-TEST_F(LaunchTest, UsesDeviceServices) {
+TEST_F(LaunchTest, StartsDeviceServicesBeforeLoadingPatch) {
     std::vector<std::string> calls;
     DeviceServices& services = DeviceServices::Get();
     services.checkAnalytics = [](const auto& done) { done("Available"); };
@@ -128,17 +128,23 @@ TEST_F(LaunchTest, UsesDeviceServices) {
         calls.push_back(preset);
         return 0.5f;
     };
-    services.loadCodePatch = [&](std::string_view code) {
-        calls.emplace_back(code);
-        throw Error("not signed");
-    };
+    services.loadCodePatch = [&](std::string_view code) { calls.emplace_back(code); };
     game.texts["Patch/game"] = "code";
-
-    ASSERT_TRUE(Launch()) << "should start without the patch if it can't be loaded";
+    ASSERT_TRUE(Launch());
     // "GameStart" is an event. "Warning" is a vibration: the launch asks for its duration, to contact the service.
     EXPECT_THAT(calls, ElementsAre("GameStart", "collect", "crash report", "Warning", "code"));
+}
+
+TEST_F(LaunchTest, StartsWithoutPatchThatCannotBeLoaded) {
+    DeviceServices::Get().loadCodePatch = [](std::string_view) { throw Error("not signed"); };
+    game.texts["Patch/game"] = "code";
+    ASSERT_TRUE(Launch());
     // Every failure of a patch is logged like this.
     EXPECT_THAT(TakeLog(), Contains(HasSubstr("Patch File Version MisMatch!! not signed")));
+}
+
+TEST_F(LaunchTest, LeavesPhysicsToBattles) {
+    ASSERT_TRUE(Launch());
     EXPECT_FALSE(Physics::AutoSimulation()) << "each battle should decide whether physics is simulated";
 }
 

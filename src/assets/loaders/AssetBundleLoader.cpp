@@ -43,11 +43,7 @@ void AssetBundleLoader::Init(const std::string& url, LoaderMode mode) {
 }
 
 Routine AssetBundleLoader::Run([[maybe_unused]] std::shared_ptr<AssetBundleLoader> self, LoaderMode mode) {
-    if (const auto* manifest = Runtime::State<MainManifest>().assetBundleManifest) {
-        for (const std::string& needed : manifest->GetAllDependencies(url())) {
-            _depLoaders.push_back(Load(needed, {}, mode));
-        }
-    }
+    LoadDependencies(mode);
     for (size_t i = 0; i < _depLoaders.size(); ++i) {
         while (!_depLoaders[i]->isCompleted()) co_await NextFrame{};
     }
@@ -76,6 +72,14 @@ Routine AssetBundleLoader::Run([[maybe_unused]] std::shared_ptr<AssetBundleLoade
     }
     if (!_bundleParser->bundle) Debug::LogError("WWW.assetBundle is NULL: {0}", url());
     OnFinish(_bundleParser->bundle);
+}
+
+void AssetBundleLoader::LoadDependencies(LoaderMode mode) {
+    const auto* manifest = Runtime::State<MainManifest>().assetBundleManifest;
+    if (!manifest) return;
+    for (const std::string& needed : manifest->GetAllDependencies(url())) {
+        _depLoaders.push_back(Load(needed, {}, mode));
+    }
 }
 
 void AssetBundleLoader::DoDispose() {

@@ -29,6 +29,7 @@ protected:
 private:
     /// Loads the dependencies, then the bundle itself. `self` keeps the loader alive while the coroutine runs.
     Routine Run(std::shared_ptr<AssetBundleLoader> self, LoaderMode mode);
+    void LoadDependencies(LoaderMode mode);
 
     std::vector<PoolItem> _loadedAssets;
     std::shared_ptr<AssetBundleParser> _bundleParser;

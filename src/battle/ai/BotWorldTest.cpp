@@ -17,6 +17,7 @@
 namespace Quillory {
 
 using namespace PbProtocol;
+using ::testing::ElementsAre;
 
 class BotWorldTest : public BotTest {
 protected:
@@ -49,12 +50,86 @@ protected:
                1;
     }
 
+    /// Opens a battle in which the goal of the bots is on another floor, behind a gap. A link leads across the gap.
+    void OpenWithLinkToGoal() {
+        content.Add("MapInfos/Harbour_areas", "data",
+                    R"({"_infos": [{"_pos": [52, 0, 0], "_size": [1, 1, 1], "_camp": 2, "_isGoal": true}]})");
+        AddBox({50, -0.5f, 0}, {12, 1, 12});
+        auto& link = SceneObject::Create("Link").AddComponent<NavigationLink>();
+        link.start = {39, 0, 0};
+        link.end = {45, 0, 0};
+        Open();
+    }
+    struct Crossing {
+        float maxHeight = 0;
+        /// The time that the bot was on the link.
+        float seconds = 0;
+    };
+    /// Lets a new bot walk to the goal, across the link.
+    Crossing CrossLink(OffMeshLinkMoveMethod method) {
+        const GameEntity& bot = AddBot({.index = ++mLastCrossing, .row = patrol, .position = {35, 0, 0}});
+        AgentLinkMover& mover = *bot.agentComponent()->agent->GetComponent<AgentLinkMover>();
+        mover.m_Method = method;
+        // Only used for the method `Curve`: 2 m high in the middle.
+        mover.m_Curve = {{0, 0}, {0.5f, 2}, {1, 0}};
+        Crossing crossing;
+        EXPECT_TRUE(StepUntil([&] {
+            crossing.maxHeight = std::max(crossing.maxHeight, PositionOf(bot).y);
+            if (bot.agentComponent()->IsOnOffMeshLink()) {
+                // The bot's tree must not be ticked while the bot is on the link. If it were, it would reset the
+                // navigation type.
+                EXPECT_TRUE(crossing.seconds == 0 || ContextOf(bot).navigationType == NavigationType::Weapon);
+                ContextOf(bot).navigationType = NavigationType::Weapon;
+                crossing.seconds += Time::FixedDeltaTime();
+            }
+            return PositionOf(bot).x > 51;
+        }));
+        return crossing;
+    }
+
     /// Returns whether the tree of a bot in row `clearsGoal` runs in the next step. The tree only clears the bot's
     /// goal. So if a new goal disappears, the tree has run.
     bool TreeRunsInNextStep(const GameEntity& bot) {
         SendTo(bot, {});
         Step();
         return ContextOf(bot).navigationType == NavigationType::None;
+    }
+
+    /// An actor, and the client that controls it.
+    struct Controlled {
+        int32_t mode = EGameModeType_KillEvent;
+        /// Rows in the tables ActorInfos and AIInfos.
+        int32_t actor = kHero, row = kIdle;
+        /// ID of the player whose client controls the actor.
+        int64_t controller = kPlayerId;
+        bool isControllerAI = true, isNewSyncMode = true;
+    };
+    /// Creates an actor in a new battle, and returns those of its components that depend on who controls it.
+    std::vector<std::string> ComponentsOf(const Controlled& values) {
+        Open(values.mode);
+        SetNewSyncMode(values.isNewSyncMode);
+        ActorInfo record = Record(5, values.actor, 1);
+        record.actorBaseData.Make().agentId = values.row;
+        // First, a different client controls the actor. The last message should change nothing.
+        const int64_t other = values.controller == kPlayerId ? kOtherClient : kPlayerId;
+        for (const int64_t controller : {other, values.controller, values.controller}) {
+            record.agentData.Make() = {.controlId = controller, .controllerIsAI = values.isControllerAI};
+            Send({record});
+        }
+        EXPECT_EQ(battle->aIModule().FindEntity(5) != nullptr, Find(5)->HasComponent<AgentComponent>());
+
+        const std::pair<int, const char*> candidates[] = {{IndexOf<LocalControlComponent>, "LocalControl"},
+                                                          {IndexOf<PhysicSyncSendComponent>, "PhysicSyncSend"},
+                                                          {IndexOf<AgentComponent>, "Agent"},
+                                                          {IndexOf<PhysicSyncReciveComponent>, "PhysicSyncRecive"},
+                                                          {IndexOf<NetPlayerSnapshotsComponent>, "NetPlayerSnapshots"},
+                                                          {IndexOf<DirectSyncObjectStateComponent>, "DirectSync"},
+                                                          {IndexOf<AIMassAgentComponent>, "AIMassAgent"}};
+        std::vector<std::string> names;
+        for (const auto& [index, name] : candidates) {
+            if (Find(5)->HasComponent(index)) names.push_back(name);
+        }
+        return names;
     }
 
     /// Starts to search for the nearest enemy of the bots, in a sector of 90 degrees along the z axis.
@@ -75,6 +150,12 @@ protected:
 
     const int32_t walker = AddRow(R"({"class": "SeekTarget", "eSeekType": 2})");
     const int32_t clearsGoal = AddRow(R"({"class": "ClearNavTarget"})");
+    /// A bot that walks to the goal of its enemies.
+    const int32_t patrol = AddRow(
+        R"({"class": "Sequence", "children": [{"class": "SearchGoalV2"}, {"class": "SeekTarget", "eSeekType": 2}]})");
+
+private:
+    int32_t mLastCrossing = 0;
 };
 
 TEST_F(BotWorldTest, BotsCreatedTogetherSpreadOverLanes) {
@@ -121,50 +202,23 @@ TEST_F(BotWorldTest, RandomLaneIsNeverDrawnTwiceInRow) {
 }
 
 TEST_F(BotWorldTest, BotCrossesLinksWithEachMethod) {
-    // The bot walks to the goal of its enemies, which is on another floor, behind a gap. A link leads across the gap.
-    const int32_t patrol = AddRow(
-        R"({"class": "Sequence", "children": [{"class": "SearchGoalV2"}, {"class": "SeekTarget", "eSeekType": 2}]})");
-    content.Add("MapInfos/Harbour_areas", "data",
-                R"({"_infos": [{"_pos": [52, 0, 0], "_size": [1, 1, 1], "_camp": 2, "_isGoal": true}]})");
-    AddBox({50, -0.5f, 0}, {12, 1, 12});
-    auto& link = SceneObject::Create("Link").AddComponent<NavigationLink>();
-    link.start = {39, 0, 0};
-    link.end = {45, 0, 0};
-    Open();
-
     using enum OffMeshLinkMoveMethod;
-    struct Case {
-        OffMeshLinkMoveMethod method;
-        float maxHeight, seconds;
-    };
-    const Case cases[] = {{.method = Parabola, .maxHeight = 0.8f, .seconds = 1},
-                          {.method = Curve, .maxHeight = 2, .seconds = 0.5f},
-                          // Bots walk at 5 m/s, and the link is 6 m long.
-                          {.method = NormalSpeed, .maxHeight = 0, .seconds = 1.2f},
-                          {.method = Teleport, .maxHeight = 0, .seconds = 0}};
-    int32_t index = 0;
-    for (const Case& expected : cases) {
-        SCOPED_TRACE(++index);
-        const GameEntity& bot = AddBot({.index = index, .row = patrol, .position = {35, 0, 0}});
-        AgentLinkMover& mover = *bot.agentComponent()->agent->GetComponent<AgentLinkMover>();
-        mover.m_Method = expected.method;
-        // Only used for `Curve`: 2 m high in the middle.
-        mover.m_Curve = {{0, 0}, {0.5f, 2}, {1, 0}};
-        float highest = 0, secondsOnLink = 0;
-        ASSERT_TRUE(StepUntil([&] {
-            highest = std::max(highest, PositionOf(bot).y);
-            if (bot.agentComponent()->IsOnOffMeshLink()) {
-                // The bot's tree must not be ticked while the bot is on the link. If it were, it would reset the
-                // navigation type.
-                EXPECT_TRUE(secondsOnLink == 0 || ContextOf(bot).navigationType == NavigationType::Weapon);
-                ContextOf(bot).navigationType = NavigationType::Weapon;
-                secondsOnLink += Time::FixedDeltaTime();
-            }
-            return PositionOf(bot).x > 51;
-        }));
-        EXPECT_NEAR(highest, expected.maxHeight, 0.15f);
-        EXPECT_NEAR(secondsOnLink, expected.seconds, 0.15f);
-    }
+    OpenWithLinkToGoal();
+    const Crossing parabola = CrossLink(Parabola);
+    EXPECT_NEAR(parabola.maxHeight, 0.8f, 0.15f);
+    EXPECT_NEAR(parabola.seconds, 1, 0.15f);
+
+    const Crossing curve = CrossLink(Curve);
+    EXPECT_NEAR(curve.maxHeight, 2, 0.15f);
+    EXPECT_NEAR(curve.seconds, 0.5f, 0.15f);
+
+    const Crossing normalSpeed = CrossLink(NormalSpeed);
+    EXPECT_NEAR(normalSpeed.maxHeight, 0, 0.15f);
+    EXPECT_NEAR(normalSpeed.seconds, 1.2f, 0.15f) << "bots walk at 5 m/s, and the link is 6 m long";
+
+    const Crossing teleport = CrossLink(Teleport);
+    EXPECT_NEAR(teleport.maxHeight, 0, 0.15f);
+    EXPECT_NEAR(teleport.seconds, 0, 0.15f);
 }
 
 TEST_F(BotWorldTest, TreeRunsOnlyIfEnabledAndBotIsAlive) {
@@ -216,7 +270,7 @@ TEST_F(BotWorldTest, MissingRowOrTreeIsReported) {
     Open();
     AddBot({.index = 1, .row = kMissingRow, .position = {1, 0, 1}});
     Step(3);
-    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("AgentId = 49 is NULL!!! , ActorId = 1"));
+    EXPECT_THAT(TakeErrors(), ElementsAre("AgentId = 49 is NULL!!! , ActorId = 1"));
     AddBot({.index = 2, .row = kRowWithMissingTree, .position = {1, 0, 1}});
     EXPECT_THAT(TakeErrors(), ::testing::Contains("create AI BT error! id: 50"));
     for (const int32_t index : {1, 2}) {
@@ -253,62 +307,43 @@ TEST_F(BotWorldTest, TreeKnowsNearestEnemy) {
     EXPECT_EQ(BoardOf(bot).Get<GameEntity>("TempTargetEntity"), &nearest);
 }
 
-TEST_F(BotWorldTest, ComponentsDependOnWhoControlsActor) {
-    constexpr int32_t kBall = 9, kCrowdMonster = 60, kNoBot = 0;
+TEST_F(BotWorldTest, OnlyControllingClientRunsBot) {
+    EXPECT_THAT(ComponentsOf({.controller = kPlayerId}), ElementsAre("LocalControl", "PhysicSyncSend", "Agent"));
+    EXPECT_THAT(ComponentsOf({.controller = kOtherClient}), ElementsAre("PhysicSyncRecive"));
+    EXPECT_THAT(ComponentsOf({.controller = kOtherClient, .isNewSyncMode = false}), ElementsAre("PhysicSyncRecive"));
+    EXPECT_THAT(ComponentsOf({.mode = EGameModeType_Parkour}), ElementsAre("LocalControl", "PhysicSyncSend"))
+        << "runners should have no navigation agent";
+}
+
+TEST_F(BotWorldTest, MonsterWithoutTreeBelongsToCrowd) {
+    constexpr int32_t kWithoutTree = 60;
+    botRows.infos.Add() = {.tblId = kWithoutTree};
+    EXPECT_THAT(ComponentsOf({.mode = EGameModeType_PVE, .actor = kImp, .row = kWithoutTree}),
+                ElementsAre("LocalControl", "AIMassAgent"));
+    EXPECT_THAT(ComponentsOf({.mode = EGameModeType_PVE, .actor = kImp}),
+                ElementsAre("LocalControl", "PhysicSyncSend", "Agent"));
+}
+
+TEST_F(BotWorldTest, PlayersClientMovesDrone) {
+    EXPECT_THAT(ComponentsOf({.actor = kDrone, .row = 0, .isControllerAI = false}),
+                ElementsAre("LocalControl", "PhysicSyncSend"));
+}
+
+TEST_F(BotWorldTest, SynchronisationOfBallDependsOnController) {
+    constexpr int32_t kBall = 9;
     actorRows.infos.Add() = {.tblId = kBall,
                              .actor_type = EActorType_FootBall,
                              .model_path = "Test/Logic",
                              .renderModel_path = "Test/Thing"};
-    botRows.infos.Add() = {.tblId = kCrowdMonster};  // Without a behaviour tree.
-    struct Case {
-        int32_t mode;
-        /// Rows in the tables ActorInfos and AIInfos.
-        int32_t actor, row;
-        /// ID of the player whose client controls the actor.
-        int64_t controller;
-        bool isControllerAI, isNewSyncMode;
-        /// The components of the actor, out of those that depend on the other values.
-        std::vector<int> components;
+    const auto componentsOfBall = [&](int64_t controller, bool isControllerAI, bool isNewSyncMode = true) {
+        return ComponentsOf({EGameModeType_FootBall, kBall, /*row=*/0, controller, isControllerAI, isNewSyncMode});
     };
-    const int local = IndexOf<LocalControlComponent>, sends = IndexOf<PhysicSyncSendComponent>,
-              agent = IndexOf<AgentComponent>, reckoned = IndexOf<PhysicSyncReciveComponent>,
-              snapshots = IndexOf<NetPlayerSnapshotsComponent>, direct = IndexOf<DirectSyncObjectStateComponent>,
-              crowd = IndexOf<AIMassAgentComponent>;
-    constexpr int32_t kTeams = EGameModeType_KillEvent, kParkour = EGameModeType_Parkour, kMonsters = EGameModeType_PVE,
-                      kFootball = EGameModeType_FootBall;
-    const Case cases[] = {
-        {kTeams, kHero, kIdle, kPlayerId, true, true, {local, sends, agent}},
-        {kTeams, kHero, kIdle, kOtherClient, true, true, {reckoned}},
-        {kTeams, kHero, kIdle, kOtherClient, true, false, {reckoned}},
-        {kParkour, kHero, kIdle, kPlayerId, true, true, {local, sends}},
-        {kMonsters, kImp, kCrowdMonster, kPlayerId, true, true, {local, crowd}},
-        {kMonsters, kImp, kIdle, kPlayerId, true, true, {local, sends, agent}},
-        {kTeams, kDrone, kNoBot, kPlayerId, false, true, {local, sends}},
-        {kFootball, kBall, kNoBot, kPlayerId, true, true, {local, sends}},
-        {kFootball, kBall, kNoBot, kPlayerId, false, true, {local, direct}},
-        {kFootball, kBall, kNoBot, kOtherClient, true, true, {reckoned}},
-        {kFootball, kBall, kNoBot, kOtherClient, false, true, {snapshots}},
-        {kFootball, kBall, kNoBot, kOtherClient, false, false, {reckoned}},
-    };
-    for (const Case& testCase : cases) {
-        SCOPED_TRACE(&testCase - cases);
-        Open(testCase.mode);
-        SetNewSyncMode(testCase.isNewSyncMode);
-        ActorInfo record = Record(5, testCase.actor, 1);
-        record.actorBaseData.Make().agentId = testCase.row;
-        // Send three messages about the client that controls the actor: one with a different client, and two with the
-        // expected one. The last message should change nothing.
-        const int64_t other = testCase.controller == kPlayerId ? kOtherClient : kPlayerId;
-        for (const int64_t controller : {other, testCase.controller, testCase.controller}) {
-            record.agentData.Make() = {.controlId = controller, .controllerIsAI = testCase.isControllerAI};
-            Send({record});
-        }
-        for (const int component : {local, sends, agent, reckoned, snapshots, direct, crowd}) {
-            const bool isExpected = std::ranges::count(testCase.components, component) == 1;
-            EXPECT_EQ(Find(5)->HasComponent(component), isExpected) << component;
-        }
-        EXPECT_EQ(battle->aIModule().FindEntity(5) != nullptr, Find(5)->HasComponent(agent));
-    }
+    EXPECT_THAT(componentsOfBall(kPlayerId, /*isControllerAI=*/true), ElementsAre("LocalControl", "PhysicSyncSend"));
+    EXPECT_THAT(componentsOfBall(kPlayerId, /*isControllerAI=*/false), ElementsAre("LocalControl", "DirectSync"));
+    EXPECT_THAT(componentsOfBall(kOtherClient, /*isControllerAI=*/true), ElementsAre("PhysicSyncRecive"));
+    EXPECT_THAT(componentsOfBall(kOtherClient, /*isControllerAI=*/false), ElementsAre("NetPlayerSnapshots"));
+    EXPECT_THAT(componentsOfBall(kOtherClient, /*isControllerAI=*/false, /*isNewSyncMode=*/false),
+                ElementsAre("PhysicSyncRecive"));
 }
 
 TEST_F(BotWorldTest, ParkourRunnerDodgesBarrierAndJumpsAtWall) {
@@ -397,7 +432,7 @@ TEST_F(BotWorldTest, JobReportsTooManyCandidates) {
     for (size_t added = 0; added <= AIJobHelperCheckEnemy::BUFFER_SIZE; ++added)
         AddItem({.index = static_cast<int32_t>(10 + added), .row = 1});
     EXPECT_EQ(NearestEnemy(/*range=*/20), &enemy);
-    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("JobCheckEnemy Buffer Overrun!!"));
+    EXPECT_THAT(TakeErrors(), ElementsAre("JobCheckEnemy Buffer Overrun!!"));
 }
 
 TEST_F(BotWorldTest, BotTakesCoverUnlessItAttacks) {

@@ -320,48 +320,86 @@ TEST_F(BotNodesTest, BotsAimAtGoalOfTheirEnemies) {
     EXPECT_FALSE(Succeeds(rival, Node("CheckDistanceWithGoalV2", R"("_goalDistance": 999)")));
 }
 
-TEST_F(BotNodesTest, ConditionsRespectTheirLimits) {
+TEST_F(BotNodesTest, HealthConditionsRespectTheirLimits) {
     Open();
-    GameEntity& bot = AddBot({.index = 1, .position = {0, 0, 1}});
-    GameEntity& enemy = AddActorWithoutAI({.index = 2, .camp = kRivalCamp, .position = {0, 0, 6}});
-    AddItem({.index = 3, .row = kCoin, .position = {0, 0, 9}});
-    AddItem({.index = 4, .row = 0, .position = {10, 0, 0}}).AddComponent<FootBallComponent>();
+    const GameEntity& bot = AddBot({.index = 1});
+    GameEntity& enemy = AddActorWithoutAI({.index = 2, .camp = kRivalCamp});
     BoardOf(bot).Set("TargetEntity", &enemy);
-    bot.actorDataComponent()->curHp = 30;
-    bot.actorDataComponent()->score = 3;
-    bot.actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_ENERGYCELL, 99'999);
+    bot.actorDataComponent()->curHp = 30;  // The maximum is 100.
+    EXPECT_TRUE(Succeeds(bot, Node("CheckHpWithSelfV2", R"("_limit": 30)")));
+    EXPECT_TRUE(Succeeds(bot, Node("CheckHpWithSelfV2"))) << "should have the same limit by default";
+    EXPECT_FALSE(Succeeds(bot, Node("CheckHpWithSelfV2", R"("_limit": 29.9)")));
+
     enemy.actorDataComponent()->curHp = 55;
     enemy.actorDataComponent()->maxHp = 200;
-    enemy.actorDataComponent()->score = 2;
-    const std::string ahead = R"("_searchAngle": 90, "_searchMaxRange": 20, )";
-    const std::tuple<const char*, std::string, bool> cases[] = {
-        {"CheckHpWithSelfV2", "", true},
-        {"CheckHpWithSelfV2", R"("_limit": 29.9)", false},
-        {"CheckHpWithEnemyV2", R"("_isOnlyCheckEnemy": 1, "_rangeMin": 27, "_rangeMax": 27)", true},
-        {"CheckHpWithEnemyV2", R"("_rangeMin": -25, "_rangeMax": -25)", true},
-        {"CheckEnergyNum", "", false},
-        {"CheckEnergyNum", R"("Limit": 9)", true},
-        {"CheckScoreSelfV2", "", true},
-        {"CheckScoreSelfV2", R"("_score": 4)", false},
-        {"CheckWeaponLv", "", true},
-        {"IsTargetInDistance", R"("_distance": 4.9)", false},
-        {"IsTargetInDistance", R"("_distance": 5.1)", true},
-        {"IsTargetInAimScope", "", true},
-        {"CheckIfAnySceneItemInSight", ahead + R"("eSearchType": 2, "_searchMinRange": 7)", true},
-        {"CheckIfAnySceneItemInSight", ahead + R"("eSearchType": 2, "_searchMinRange": 9)", false},
-        {"CheckIfAnySceneItemInSight", ahead + R"("eSearchType": 3, "_coinNum": 2)", false},
-        {"CheckIfAnySceneItemInSight", ahead + R"("eSearchType": 3, "_coinNum": 1)", true},
-        {"CheckIfAnySceneItemInSight", ahead + R"("eSearchType": 1)", false},
-        {"CheckIfAnyEnemyInSight", everywhere + R"(, "eMethodType": 2)", true},
-        {"CheckIfAnyEnemyInSight", everywhere + R"(, "eMethodType": 2, "eSearchType": 4)", false},
-        {"CheckIfRankEnemyInSight", everywhere + R"(, "_rankNum": 99)", true},
-        {"CheckDistanceWithFootballV2", "", false},
-        {"CheckDistanceWithFootballV2", R"("_angle": 200)", true},
-        {"CheckIsFootBallOwnerV2", "", false},
-        {"CheckFootBallOwnerIsEnemyV2", "", false},
+    EXPECT_TRUE(
+        Succeeds(bot, Node("CheckHpWithEnemyV2", R"("_isOnlyCheckEnemy": 1, "_rangeMin": 27, "_rangeMax": 27)")))
+        << "should round the enemy's 27.5 % down";
+    EXPECT_TRUE(Succeeds(bot, Node("CheckHpWithEnemyV2", R"("_rangeMin": -25, "_rangeMax": -25)")))
+        << "should be the difference, in per cent of the maximum of the bot";
+}
+
+TEST_F(BotNodesTest, ScoreAndEnergyConditionsRespectTheirLimits) {
+    Open();
+    const GameEntity& bot = AddBot({.index = 1});
+    bot.actorDataComponent()->score = 3;
+    EXPECT_TRUE(Succeeds(bot, Node("CheckScoreSelfV2")));
+    EXPECT_FALSE(Succeeds(bot, Node("CheckScoreSelfV2", R"("_score": 4)")));
+    // The bot has 9.9999 energy blocks. Only complete ones count.
+    bot.actorDataComponent()->UpdateNowProperty(PROPERTY_DATA_TYPE_ENERGYCELL, 99'999);
+    EXPECT_FALSE(Succeeds(bot, Node("CheckEnergyNum", R"("Limit": 10)")));
+    EXPECT_FALSE(Succeeds(bot, Node("CheckEnergyNum"))) << "should have the same limit by default";
+    EXPECT_TRUE(Succeeds(bot, Node("CheckEnergyNum", R"("Limit": 9)")));
+    EXPECT_TRUE(Succeeds(bot, Node("CheckWeaponLv"))) << "neither the bot nor the scene has a weapon";
+}
+
+TEST_F(BotNodesTest, TargetConditionsRespectTheirDistance) {
+    Open();
+    const GameEntity& bot = AddBot({.index = 1, .position = {0, 0, 1}});
+    BoardOf(bot).Set("TargetEntity", &AddActorWithoutAI({.index = 2, .camp = kRivalCamp, .position = {0, 0, 6}}));
+    EXPECT_FALSE(Succeeds(bot, Node("IsTargetInDistance", R"("_distance": 4.9)")));
+    EXPECT_TRUE(Succeeds(bot, Node("IsTargetInDistance", R"("_distance": 5.1)")));
+    EXPECT_TRUE(Succeeds(bot, Node("IsTargetInAimScope"))) << "test bots have a firing range of 10 m";
+}
+
+TEST_F(BotNodesTest, SeesCoinsAndTheirCarriersInFront) {
+    Open();
+    const GameEntity& bot = AddBot({.index = 1, .position = {0, 0, 1}});
+    AddActorWithoutAI({.index = 2, .camp = kRivalCamp, .position = {0, 0, 6}}).actorDataComponent()->score = 2;
+    AddItem({.index = 3, .row = kCoin, .position = {0, 0, 9}});
+    enum { CowBoyHat = 1, GoldCoinOnly, GoldCoinEnemyOnly };  // The values of `eSearchType`.
+    const auto sees = [&](int type, const std::string& limit = R"("_coinNum": 0)") {
+        return Succeeds(
+            bot, Node("CheckIfAnySceneItemInSight",
+                      Format(R"("_searchAngle": 90, "_searchMaxRange": 20, "eSearchType": {0}, {1})", type, limit)));
     };
-    for (const auto& [name, fields, holds] : cases)
-        EXPECT_EQ(Succeeds(bot, Node(name, fields)), holds) << name << fields;
+    EXPECT_TRUE(sees(GoldCoinOnly, R"("_searchMinRange": 7)")) << "the coin is 8 m away";
+    EXPECT_FALSE(sees(GoldCoinOnly, R"("_searchMinRange": 9)"));
+    EXPECT_FALSE(sees(GoldCoinEnemyOnly, R"("_coinNum": 2)")) << "the enemy must have more coins than this";
+    EXPECT_TRUE(sees(GoldCoinEnemyOnly, R"("_coinNum": 1)"));
+    EXPECT_FALSE(sees(CowBoyHat));
+}
+
+TEST_F(BotNodesTest, SeesEnemiesByTypeAndRank) {
+    Open();
+    const GameEntity& bot = AddBot({.index = 1, .position = {0, 0, 1}});
+    AddActorWithoutAI({.index = 2, .camp = kRivalCamp, .position = {0, 0, 6}});
+    // The method 2 picks one of the visible enemies at random, so the condition has a result immediately. The type 4 is
+    // a weapon.
+    EXPECT_TRUE(Succeeds(bot, Node("CheckIfAnyEnemyInSight", everywhere + R"(, "eMethodType": 2)")));
+    EXPECT_FALSE(Succeeds(bot, Node("CheckIfAnyEnemyInSight", everywhere + R"(, "eMethodType": 2, "eSearchType": 4)")));
+    EXPECT_TRUE(Succeeds(bot, Node("CheckIfRankEnemyInSight", everywhere + R"(, "_rankNum": 99)")));
+}
+
+TEST_F(BotNodesTest, SeesFreeBallInSector) {
+    Open();
+    const GameEntity& bot = AddBot({.index = 1, .position = {0, 0, 1}});
+    // The ball is to the right of the bot, and slightly behind it.
+    AddItem({.index = 4, .row = 0, .position = {10, 0, 0}}).AddComponent<FootBallComponent>();
+    EXPECT_FALSE(Succeeds(bot, Node("CheckDistanceWithFootballV2"))) << "should see 180 degrees by default";
+    EXPECT_TRUE(Succeeds(bot, Node("CheckDistanceWithFootballV2", R"("_angle": 200)")));
+    EXPECT_FALSE(Succeeds(bot, Node("CheckIsFootBallOwnerV2")));
+    EXPECT_FALSE(Succeeds(bot, Node("CheckFootBallOwnerIsEnemyV2")));
 }
 
 TEST_F(BotNodesTest, HealthConditionFailsWithoutMaximum) {

@@ -86,13 +86,15 @@ TEST_F(EventManagerTest, CallsHandlersInOrderOfRegistration) {
     events.AddListen(kEvent + 1, c.Handler());
     events.Dispatch(kEvent, Numbered(7));
     EXPECT_THAT(Taken(), ElementsAre("b7", "a7", "a7", "a too"));
+}
 
-    // Only removes the first of the two equal handlers.
+TEST_F(EventManagerTest, RemovesOneOrAllHandlers) {
+    events.AddListen(kEvent, b.Handler());
+    events.AddListen(kEvent, a.Handler());
+    events.AddListen(kEvent, a.Handler(), &c);
     events.RemoveListen(kEvent, a.Handler());
     events.Dispatch(kEvent);
-    EXPECT_THAT(Taken(), ElementsAre("b", "a", "a too"));
-
-    // Removes all handlers.
+    EXPECT_THAT(Taken(), ElementsAre("b", "a")) << "should only remove the first of the two equal handlers";
     events.RemoveListen(kEvent);
     events.Dispatch(kEvent);
     EXPECT_TRUE(Taken().empty());
@@ -149,12 +151,13 @@ TEST_F(EventManagerTest, RejectsParametersReturnedTwice) {
     EXPECT_EQ(again, param);
     EXPECT_TRUE(again->iParam == 0 && again->sParam.empty() && !again->oParam.has_value());
     EXPECT_NE(EventManager::GetEventParam(), again);
+}
 
-    // Copying parameters doesn't copy whether they are in the pool.
-    EvtParam* copy = EventManager::GetEventParam();
-    *copy = *again;
+TEST_F(EventManagerTest, CopiedParametersCanBeReturned) {
+    EvtParam *original = EventManager::GetEventParam(), *copy = EventManager::GetEventParam();
+    *copy = *original;
     EXPECT_TRUE(EventManager::PushEventParam(copy));
-    EXPECT_TRUE(EventManager::PushEventParam(again));
+    EXPECT_TRUE(EventManager::PushEventParam(original));
 }
 
 TEST_F(EventManagerTest, DispatchesToAttachedListeners) {
@@ -194,25 +197,37 @@ protected:
     MassEventManager& bus = MassEventManager::GetInstance();
 };
 
-TEST_F(MassEventManagerTest, HasHandlersOnlyDuringBattle) {
-    // Before the battle. `Publish` raises the event `kMassEvent` with a number.
+TEST_F(MassEventManagerTest, RejectsHandlersBeforeBattle) {
     bus.Subscribe(kMassEvent, a.Handler());
     EXPECT_THAT(TakeErrors(), ElementsAre("Event Pool Must Init First!!!! Quillory_ECS_UI_DamageInfo"));
     Publish(1);
+    EXPECT_TRUE(Taken().empty());
+}
 
-    // During the battle. `kEvent` doesn't belong to this manager. Handlers can be added twice.
+TEST_F(MassEventManagerTest, CallsHandlersAsOftenAsTheyWereAdded) {
     bus.InitObjectPool(100, 128);
-    bus.Subscribe(kEvent, a.Handler());
-    EXPECT_THAT(TakeErrors(), ElementsAre("Event Pool Must Init First!!!! Quillory_ECS_UI_HpChange"));
     bus.Subscribe(kMassEvent, b.Handler());
     bus.Subscribe(kMassEvent, a.Handler());
     bus.Subscribe(kMassEvent, b.Handler());
     Publish(2);
+    EXPECT_THAT(Taken(), ElementsAre("b2", "a2", "b2"));
     bus.Unsubscribe(kMassEvent, b.Handler());
     Publish(3);
-    EXPECT_THAT(Taken(), ElementsAre("b2", "a2", "b2", "a3", "b3"));
+    EXPECT_THAT(Taken(), ElementsAre("a3", "b3"));
+    bus.ClearPool();
+}
 
-    // After the battle. The warnings show how many handlers were left.
+TEST_F(MassEventManagerTest, RejectsHandlersOfOtherEvents) {
+    bus.InitObjectPool(100, 128);
+    bus.Subscribe(kEvent, a.Handler());
+    EXPECT_THAT(TakeErrors(), ElementsAre("Event Pool Must Init First!!!! Quillory_ECS_UI_HpChange"));
+    bus.ClearPool();
+}
+
+TEST_F(MassEventManagerTest, ReportsAndRemovesHandlersLeftAfterBattle) {
+    bus.InitObjectPool(100, 128);
+    bus.Subscribe(kMassEvent, a.Handler());
+    bus.Subscribe(kMassEvent, b.Handler());
     bus.ClearPool();
     EXPECT_THAT(TakeWarnings(), ElementsAre("Event Quillory_ECS_UI_PVE2DamageInfo , Active = 0",
                                             "Event Quillory_ECS_UI_DamageInfo , Active = 2",
@@ -287,28 +302,32 @@ TEST_F(MassEventManagerTest, ReturnsRecordsToPoolOnException) {
     EXPECT_EQ(bus.GetEvent(kMassEvent)->evtParam, lent);
 }
 
-TEST_F(MassEventManagerTest, ScriptsReadRecordFieldsAsParameters) {
+TEST_F(MassEventManagerTest, HandlersReceiveRecord) {
     SceneObject::Create("Entry").AddComponent<SimpleMgrContainer>().RegisterManager(events, "global");
-    // A handler that takes the record. Adding it again has no effect.
     Buyer buyer;
     Subscriptions heard;
     heard.Listen(Offer::kEvent, Bind<&Buyer::OnOffer>(&buyer));
-    heard.Listen(Offer::kEvent, Bind<&Buyer::OnOffer>(&buyer));
-    // A handler that reads the parameters, as scripts do. `Offer` stores `buyer` in `iParam2`, and `isOpen` in
-    // `bParam`.
-    events.AddListen(Offer::kEvent,
-                     {&a, [&](const Event& event) {
-                          trace.push_back(Format("{0} {1}", ParamOf(event).iParam2, ParamOf(event).bParam));
-                      }});
+    heard.Listen(Offer::kEvent, Bind<&Buyer::OnOffer>(&buyer));  // Already added, so this has no effect.
     const std::vector<int> prices{5, 7};
     RaiseEvent(Offer{.buyer = 3, .isOpen = true, .prices = &prices});
     RaiseEvent(Offer::kEvent);
-    EXPECT_THAT(Taken(), ElementsAre("3 True", "0 False"));
     ASSERT_EQ(buyer.heard.size(), 2u);
     EXPECT_EQ(std::tuple(buyer.heard[0].buyer, buyer.heard[0].isOpen, buyer.heard[0].prices),
               std::tuple(3, true, &prices));
     EXPECT_EQ(std::tuple(buyer.heard[1].buyer, buyer.heard[1].prices), std::tuple(0, nullptr))
         << "should keep the defaults if raised without values";
+}
+
+TEST_F(MassEventManagerTest, ScriptsReadRecordFieldsAsParameters) {
+    SceneObject::Create("Entry").AddComponent<SimpleMgrContainer>().RegisterManager(events, "global");
+    // `Offer` stores `buyer` in `iParam2`, and `isOpen` in `bParam`.
+    events.AddListen(Offer::kEvent,
+                     {&a, [&](const Event& event) {
+                          trace.push_back(Format("{0} {1}", ParamOf(event).iParam2, ParamOf(event).bParam));
+                      }});
+    RaiseEvent(Offer{.buyer = 3, .isOpen = true});
+    RaiseEvent(Offer::kEvent);
+    EXPECT_THAT(Taken(), ElementsAre("3 True", "0 False"));
 }
 
 }  // namespace Quillory

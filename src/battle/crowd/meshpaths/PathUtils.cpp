@@ -48,6 +48,15 @@ struct CornerList {
         // If the list is full, this changes the last corner that was added before.
         corners.back().vertexSide = side;
     }
+
+    /// Adds the end of the path. If the last corner is at the same position, replaces it. `from` is the index of the
+    /// polygon that contains this corner.
+    void AddEnd(size_t from, const Vector3& end) {
+        if (corners.back().location.position == end) corners.pop_back();
+        if (HasCornerPerPolygon()) return;
+        AddCorner(from, polygons.size() - 1, end, kNoTurn);
+        if (!IsFull()) corners.back().flags = StraightPathFlags::End;
+    }
 };
 
 /// One side of the funnel in the funnel algorithm: its direction from the apex, and the portal that it leads to. While
@@ -103,11 +112,7 @@ std::optional<std::vector<StraightPathCorner>> PathUtils::FindStraightPath(const
         i = crossed.portal;
     }
 
-    // Add the end of the path. If the last corner is at the same position, replace it.
-    if (list.corners.back().location.position == endPos) list.corners.pop_back();
-    if (list.HasCornerPerPolygon()) return list.corners;
-    list.AddCorner(apexIndex, polygons.size() - 1, endPos, kNoTurn);
-    if (!list.IsFull()) list.corners.back().flags = StraightPathFlags::End;
+    list.AddEnd(apexIndex, endPos);
     return list.corners;
 }
 

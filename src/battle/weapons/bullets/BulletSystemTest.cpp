@@ -256,22 +256,25 @@ TEST_F(BulletSystemTest, BeamOfRemotePlayerLastsWhileWeaponIsFiring) {
 
 TEST_F(BulletSystemTest, BallEndsAtEnemyOrWall) {
     Physics::SetAutoSimulation(true);
-    // Place the far enemy closer than the distance that a ball rolls in one frame.
-    constexpr float kVeryNearZ = 0.9f;
-    far->transformComponent()->SetPosition({-3, 0, kVeryNearZ});
-    // The first ball rolls to the near enemy, the second one past both enemies to the wall, and the third one to the
-    // very near enemy. Each ends when its surface touches something, within the distance of a frame or two.
-    constexpr float kBallRadius = 0.3f, kWallSurfaceZ = kWallZ - 0.5f;
-    for (const auto& [x, end] :
-         {std::pair{0.0f, kNearZ - kBallRadius}, {3.0f, kWallSurfaceZ - kBallRadius}, {-3.0f, kVeryNearZ}}) {
+    // Lets a ball roll along z, and returns where it ends.
+    const auto roll = [this](float x) {
         GameEntity& ball = Fire(EBulletType_BOWLING, {.x = x});
         SceneObject& model = ball.transformComponent()->GetRoot()->Object();
         auto* body = model.GetComponent<Rigidbody>();
         if (!body) body = &model.AddComponent<Rigidbody>();
         body->SetUseGravity(false);
         body->SetVelocity({0, 0, 15});
-        EXPECT_NEAR(FlyToEnd(ball).z, end, 1.6f) << "ball at x = " << x;
-    }
+        return FlyToEnd(ball).z;
+    };
+    // A ball ends when its surface touches something, within the distance of a frame or two.
+    constexpr float kBallRadius = 0.3f, kTolerance = 1.6f;
+    EXPECT_NEAR(roll(0), kNearZ - kBallRadius, kTolerance) << "should end at the near enemy";
+    EXPECT_NEAR(roll(3), kWallZ - 0.5f - kBallRadius, kTolerance) << "should pass both enemies and end at the wall";
+
+    // This enemy is closer than the distance that a ball rolls in one frame.
+    constexpr float kVeryNearZ = 0.9f;
+    far->transformComponent()->SetPosition({-3, 0, kVeryNearZ});
+    EXPECT_NEAR(roll(-3), kVeryNearZ, kTolerance);
     EXPECT_THAT(Hits(), ElementsAre(Hit{kNear, kBody}, Hit{kFar, kBody}));
 }
 

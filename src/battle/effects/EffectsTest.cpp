@@ -163,16 +163,26 @@ TEST_F(EffectsTest, MissingEffectIsReportedOnce) {
     EXPECT_EQ(TakeErrors().size() + TakeWarnings().size(), 1u);
 }
 
-TEST_F(EffectsTest, EffectStartsNextFrameFollowsAndEndsAfterLifetime) {
+TEST_F(EffectsTest, EffectStartsNextFrameAndEndsAfterLifetime) {
+    Enter();
+    const EffectCtrl& ctrl = CtrlOf(Add("Capped"));
+    EXPECT_FALSE(ctrl.IsStarted());
+    RunFrames(1);
+    EXPECT_TRUE(ctrl.IsStarted());
+    // 14 of the effect's 15 frames have passed, then 18.
+    RunFrames(13);
+    EXPECT_EQ(effects->LiveCount("Capped"), 1u);
+    RunFrames(4);
+    EXPECT_EQ(effects->LiveCount("Capped"), 0u);
+}
+
+TEST_F(EffectsTest, EffectFollowsTarget) {
     Enter();
     Transform& target = SceneObject::Create("target").GetTransform();
     EffectCtrl& ctrl = CtrlOf(Add("Capped"));
     ctrl.followTransform = &target;
     ctrl.offset = {1, 2, 3};
-    EXPECT_FALSE(ctrl.IsStarted());
     RunFrames(1);
-    EXPECT_TRUE(ctrl.IsStarted());
-
     // The offset turns with the target, so (1, 2, 3) becomes (3, 2, -1).
     target.SetPositionAndRotation({10, 5, 10}, Quaternion::Euler(0, 90, 0));
     RunFrames(2);
@@ -182,11 +192,6 @@ TEST_F(EffectsTest, EffectStartsNextFrameFollowsAndEndsAfterLifetime) {
     ctrl.GroundY = 0.5f;
     RunFrames(1);
     EXPECT_LT(Distance(ctrl.GetTransform().Position(), {10, 2.5f, 10}), 1e-4f);
-    // 14 of the effect's 15 frames have passed, then 18.
-    RunFrames(10);
-    EXPECT_EQ(effects->LiveCount("Capped"), 1u);
-    RunFrames(4);
-    EXPECT_EQ(effects->LiveCount("Capped"), 0u);
 }
 
 TEST_F(EffectsTest, ReusedInstanceServesOneUserAtATime) {

@@ -29,52 +29,58 @@ protected:
     }
 };
 
-TEST_F(HudComponentsTest, SkillTimerFollowsReportsAndPredictsLateOnes) {
-    constexpr float kNothing = -1;
-    float shownPartLeft = kNothing;
-    int ends = 0;
-    CoolDownSkillButton timer(&Make<SkillItemView>(),
-                              {this, [&](SkillItemView&, float partLeft) { shownPartLeft = partLeft; }},
-                              {this, [&](SkillItemView&) { ++ends; }});
-    constexpr float kStep = 0.1f;
-    const auto runFor = [&](float seconds) {
+/// The player's skill needs 100 energy. The server reports how much the skill has regained.
+class SkillTimerTest : public HudComponentsTest {
+protected:
+    static constexpr float kNothing = -1, kStep = 0.1f;
+    static constexpr int32_t kFullEnergy = 100;
+
+    void RunFor(float seconds) {
         const auto steps = std::lround(seconds / kStep);
         for (int i = 0; i < steps; ++i) {
             RunFrames(2, kStep / 2);
             timer.Update();
         }
-    };
+    }
 
-    // The skill needs 100 energy, and regains 10 per second.
-    constexpr int32_t kFullEnergy = 100, kRefillSeconds = 10;
+    float shownPartLeft = kNothing;
+    int ends = 0;
+    CoolDownSkillButton timer{&Make<SkillItemView>(),
+                              {this, [this](SkillItemView&, float partLeft) { shownPartLeft = partLeft; }},
+                              {this, [this](SkillItemView&) { ++ends; }}};
+};
+
+TEST_F(SkillTimerTest, FollowsReportsAndPredictsLateOnes) {
+    constexpr int32_t kRefillSeconds = 10;
     timer.StartCD(kFullEnergy, kRefillSeconds, /*curEnergyNum=*/0);
-    runFor(2);
+    RunFor(2);
     EXPECT_EQ(shownPartLeft, kNothing) << "should wait for the server's first report";
 
     // The server reports 50 energy. From the next step on, the display moves there within a second.
     timer.SetCurEnergyValue(50);
-    runFor(kStep + 0.5f);
+    RunFor(kStep + 0.5f);
     EXPECT_NEAR(shownPartLeft, 0.75, 0.01) << "should be halfway from 0 to 50 energy";
 
     // No further report arrives. 1.2 s after the start of that movement, the display continues at the speed of the
     // refill.
-    runFor(0.7f + 2);
+    RunFor(0.7f + 2);
     EXPECT_NEAR(shownPartLeft, 0.3, 0.02) << "should have continued from 50 to 70 energy in 2 s";
     EXPECT_EQ(ends, 0);
-    runFor(4);
+    RunFor(4);
     EXPECT_EQ(ends, 1);
+}
 
-    // The cooldown must not end early if the server reports an energy of 0 several times. This happens if the player
-    // uses another skill on a slow connection.
+TEST_F(SkillTimerTest, RepeatedReportsOfNoEnergyDoNotEndCooldown) {
+    // This happens if the player uses another skill on a slow connection.
     timer.StartCD(kFullEnergy, /*recoverValueTime=*/1, /*curEnergyNum=*/0);
     for (int report = 0; report < 2; ++report) {
-        runFor(0.3f);
+        RunFor(0.3f);
         timer.SetCurEnergyValue(0);
     }
-    runFor(1);
+    RunFor(1);
     timer.SetCurEnergyValue(25);
-    runFor(0.6f);
-    EXPECT_EQ(ends, 1) << "should not have ended a second time";
+    RunFor(0.6f);
+    EXPECT_EQ(ends, 0);
 }
 
 TEST_F(HudComponentsTest, ButtonTimerCountsDownSeconds) {
@@ -113,39 +119,51 @@ TEST_F(HudComponentsTest, LongFramesCountAsJanks) {
     EXPECT_EQ(FPS::Value(), 60);
 }
 
-TEST_F(HudComponentsTest, OpeningAnimationEndsButClosingOneContinues) {
-    auto& figure = Make<VectorGraphDrawer>();
-    auto& offset = Make<VectorGraphDrawersData>();
-    auto& anim = Make<VectorGraphAnim>();
+/// A crosshair whose radius is 20 at rest. Its animation starts after a delay of two steps, and then changes the radius
+/// for two steps, by up to 3.
+class CrosshairAnimationTest : public HudComponentsTest {
+protected:
     // The distance of the target only scales the radius at rest, not the offset that the animation adds to it.
-    constexpr float kRadius = 10, kDistanceRatio = 2, kMaxOffset = 3, kSpeed = 8, kStep = 0.25f;
-    figure.radius = kRadius;
-    offset.controlVecGraphDrawers = {&figure};
-    offset.controllerType = anim.animTpye = VectorGraphyControlType::Radius;
-    offset.maxValue = kMaxOffset;
-    anim.operationGraphDatas = {&offset};
-    // The speed is constant, and so is the factor by which it is multiplied.
-    anim.animSpeedCurve = Curve({{0, kSpeed}});
-    anim.animSpeedScaleCure = Curve({{0, 1}});
-    anim.delayTime = anim.animTime = 2 * kStep;
-    anim.Init(VecGraph_AnimsType::ShootScatter);
-    figure.Init(nullptr);
+    static constexpr float kRadius = 10, kDistanceRatio = 2, kRest = kRadius * kDistanceRatio;
+    static constexpr float kMaxOffset = 3, kSpeed = 8, kStep = 0.25f;
 
-    // A shot widens the crosshair. After a delay of two steps, the radius grows for two steps, up to the maximum
-    // offset.
-    const float rest = kRadius * kDistanceRatio;
-    for (const float radius : {rest, rest, rest + kSpeed * kStep, rest + kMaxOffset}) {
-        EXPECT_NE(anim.UpdateAnim(VecGraph_AnimsType::ShootScatter, kStep), VectorGraphyAnimStatus::Finished);
-        EXPECT_EQ(figure.GetCurRadiusByDistanceRatio(kDistanceRatio), radius);
+    CrosshairAnimationTest() {
+        figure.radius = kRadius;
+        offset.controlVecGraphDrawers = {&figure};
+        offset.controllerType = anim.animTpye = VectorGraphyControlType::Radius;
+        offset.maxValue = kMaxOffset;
+        anim.operationGraphDatas = {&offset};
+        // The speed is constant, and so is the factor by which it is multiplied.
+        anim.animSpeedCurve = Curve({{0, kSpeed}});
+        anim.animSpeedScaleCure = Curve({{0, 1}});
+        anim.delayTime = anim.animTime = 2 * kStep;
+        anim.Init(VecGraph_AnimsType::ShootScatter);
+        figure.Init(nullptr);
     }
-    EXPECT_EQ(anim.UpdateAnim(VecGraph_AnimsType::ShootScatter, kStep), VectorGraphyAnimStatus::Finished);
 
-    // The opposite animation narrows it again, and never finishes.
+    /// Runs one step of an animation. Returns whether it has finished.
+    bool Finishes(VecGraph_AnimsType type) { return anim.UpdateAnim(type, kStep) == VectorGraphyAnimStatus::Finished; }
+    float Radius() const { return figure.GetCurRadiusByDistanceRatio(kDistanceRatio); }
+
+    VectorGraphDrawer& figure = Make<VectorGraphDrawer>();
+    VectorGraphDrawersData& offset = Make<VectorGraphDrawersData>();
+    VectorGraphAnim& anim = Make<VectorGraphAnim>();
+};
+
+TEST_F(CrosshairAnimationTest, ShotWidensCrosshairAfterDelay) {
+    for (const float radius : {kRest, kRest, kRest + kSpeed * kStep, kRest + kMaxOffset}) {
+        EXPECT_FALSE(Finishes(VecGraph_AnimsType::ShootScatter));
+        EXPECT_EQ(Radius(), radius);
+    }
+    EXPECT_TRUE(Finishes(VecGraph_AnimsType::ShootScatter));
+}
+
+TEST_F(CrosshairAnimationTest, NarrowingNeverFinishes) {
+    for (int i = 0; i < 5; ++i) Finishes(VecGraph_AnimsType::ShootScatter);  // Widen the crosshair first.
     anim.animSpeedCurve = Curve({{0, -kSpeed}});
     anim.PlayAnim();
-    for (int i = 0; i < 20; ++i)
-        EXPECT_NE(anim.UpdateAnim(VecGraph_AnimsType::ShootShrink, kStep), VectorGraphyAnimStatus::Finished);
-    EXPECT_EQ(figure.GetCurRadiusByDistanceRatio(kDistanceRatio), rest);
+    for (int i = 0; i < 20; ++i) EXPECT_FALSE(Finishes(VecGraph_AnimsType::ShootShrink));
+    EXPECT_EQ(Radius(), kRest);
 }
 
 TEST_F(HudComponentsTest, PreviewDrawsAllShapesWithoutInit) {

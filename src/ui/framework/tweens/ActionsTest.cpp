@@ -1,3 +1,5 @@
+#include <source_location>
+
 #include "engine/render/MeshRenderer.h"
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
@@ -27,6 +29,22 @@ protected:
         transform.SetPosition(position);
         return transform;
     }
+    static Vector3 Position(const Transform& transform) { return transform.Position(); }
+    /// Starts an action that takes a second, on an object at (1, 2, 3). Expects that `read` returns `middle` after half
+    /// a second, and `end` after the action has ended.
+    void ExpectValues(Vector3 (*read)(const Transform&), const std::function<CCFunction::Action(Transform*)>& start,
+                      const Vector3& middle, const Vector3& end,
+                      std::source_location caller = std::source_location::current()) {
+        const ::testing::ScopedTrace trace(caller.file_name(), int(caller.line()), "called here");
+        Transform& transform = NewTransform({1, 2, 3});
+        int completions = 0;
+        start(&transform)->OnComplete = {this, [&] { ++completions; }};
+        RunFrames(2, 0.25f);
+        EXPECT_LT(Distance(read(transform), middle), 1e-3f);
+        RunFrames(4, 0.25f);
+        EXPECT_LT(Distance(read(transform), end), 1e-3f);
+        EXPECT_EQ(completions, 1);
+    }
     /// Runs the given number of frames, each 0.25 seconds long. Calls `read` after each frame, and returns the results.
     template <class Read>
     auto Watch(int frames, Read&& read) {
@@ -39,89 +57,49 @@ protected:
     }
 };
 
-TEST_F(ActionsTest, ActionsReachMiddleAndEnd) {
+TEST_F(ActionsTest, ActionsMoveScaleAndTurn) {
     using namespace CCFunction;
-    const struct {
-        Action (*start)(Transform*);
-        Vector3 (*read)(const Transform&);
-        Vector3 middle, end;
-    } cases[] = {
-        {[](Transform* t) { return MoveToY(t, 6, 1); },
-         [](const Transform& t) { return t.Position(); },
-         {1, 4, 3},
-         {1, 6, 3}},
-        {[](Transform* t) { return MoveZ(t, 10, 20, 1); },
-         [](const Transform& t) { return t.Position(); },
-         {1, 2, 15},
-         {1, 2, 20}},
-        {[](Transform* t) { return ScaleToX(t, 3, 1); },
-         [](const Transform& t) { return t.LocalScale(); },
-         {2, 1, 1},
-         {3, 1, 1}},
-        {[](Transform* t) { return RotationY(t, 350, 10, 1); },
-         [](const Transform& t) { return t.Forward(); },
-         {0, 0, -1},
-         {0.1736f, 0, 0.9848f}},
-        {[](Transform* t) {
-             return Jump(t, {100, 0}, 20, 1, 1);
-         },
-         [](const Transform& t) { return t.Position(); },
-         {51, -18, 3},
-         {101, 2, 3}},
-        {[](Transform* t) {
-             return BezierMove(t, Vector2{}, Vector2{10, 0}, true, 1);
-         },
-         [](const Transform& t) { return t.Position(); },
-         {5, 0.5f, 0},
-         {10, 0, 0}},
-        {[](Transform* t) {
-             return BezierMove(t, std::vector<Vector3>{{0, 0, 0}, {8, 0, 0}, {0, 0, 8}}, 1);
-         },
-         [](const Transform& t) { return t.Position(); },
-         {3, 0, 4},
-         {0, 0, 8}},
-        {[](Transform* t) { return BezierMove(t, std::vector<Vector3>(), 1); },
-         [](const Transform& t) { return t.Position(); },
-         {1, 2, 3},
-         {1, 2, 3}},
-        {[](Transform* t) { return UIMoveToX(&RectTransform::Require(t->Object()), 9, 1); },
-         [](const Transform& t) { return t.Position(); },
-         {5, 2, 3},
-         {9, 2, 3}},
-        {[](Transform* t) {
-             return UIBezierMove(&RectTransform::Require(t->Object()), std::vector<Vector2>{{0, 0}, {4, 0}}, 1);
-         },
-         [](const Transform& t) { return t.Position(); },
-         {3, 0, 3},
-         {4, 0, 3}},
-        {[](Transform* t) { return UIAlpha(t, 0, 1); },
-         [](const Transform& t) {
-             return Vector3{CanvasGroup::AlphaAt(t), 0, 0};
-         },
-         {0.5f, 0, 0},
-         {}},
-        {[](Transform* t) {
-             t->Object().AddComponent<MeshRenderer>().SetSharedMaterial(std::make_shared<Material>());
-             return ColorGTO(t, 0, 1);
-         },
-         [](const Transform& t) {
-             return Vector3{getColor(t).r, getColor(t).g, getColor(t).b};
-         },
-         {1, 0.5f, 1},
-         {1, 0, 1}},
+    constexpr auto readScale = [](const Transform& t) { return t.LocalScale(); };
+    constexpr auto readForward = [](const Transform& t) { return t.Forward(); };
+    ExpectValues(&Position, [](Transform* t) { return MoveToY(t, 6, 1); }, {1, 4, 3}, {1, 6, 3});
+    ExpectValues(&Position, [](Transform* t) { return MoveZ(t, 10, 20, 1); }, {1, 2, 15}, {1, 2, 20});
+    ExpectValues(readScale, [](Transform* t) { return ScaleToX(t, 3, 1); }, {2, 1, 1}, {3, 1, 1});
+    ExpectValues(readForward, [](Transform* t) { return RotationY(t, 350, 10, 1); }, {0, 0, -1}, {0.1736f, 0, 0.9848f});
+}
+
+TEST_F(ActionsTest, ActionsFollowCurves) {
+    using namespace CCFunction;
+    const std::vector<Vector3> noPoints, points = {{0, 0, 0}, {8, 0, 0}, {0, 0, 8}};
+    const Vector2 start, end{10, 0};
+    ExpectValues(&Position, [](Transform* t) { return Jump(t, {100, 0}, 20, 1, 1); }, {51, -18, 3}, {101, 2, 3});
+    ExpectValues(&Position, [&](Transform* t) { return BezierMove(t, start, end, true, 1); }, {5, 0.5f, 0}, {10, 0, 0});
+    ExpectValues(&Position, [&](Transform* t) { return BezierMove(t, points, 1); }, {3, 0, 4}, {0, 0, 8});
+    ExpectValues(&Position, [&](Transform* t) { return BezierMove(t, noPoints, 1); }, {1, 2, 3}, {1, 2, 3});
+}
+
+TEST_F(ActionsTest, ActionsMoveElementsOfWindows) {
+    using namespace CCFunction;
+    const std::vector<Vector2> points = {{0, 0}, {4, 0}};
+    constexpr auto rectOf = [](Transform* t) { return &RectTransform::Require(t->Object()); };
+    ExpectValues(&Position, [&](Transform* t) { return UIMoveToX(rectOf(t), 9, 1); }, {5, 2, 3}, {9, 2, 3});
+    ExpectValues(&Position, [&](Transform* t) { return UIBezierMove(rectOf(t), points, 1); }, {3, 0, 3}, {4, 0, 3});
+}
+
+TEST_F(ActionsTest, ActionsFadeAndTint) {
+    using namespace CCFunction;
+    constexpr auto readAlpha = [](const Transform& t) { return Vector3{CanvasGroup::AlphaAt(t), 0, 0}; };
+    ExpectValues(readAlpha, [](Transform* t) { return UIAlpha(t, 0, 1); }, {0.5f, 0, 0}, {});
+
+    constexpr auto readColor = [](const Transform& t) { return Vector3{getColor(t).r, getColor(t).g, getColor(t).b}; };
+    const auto fadeGreen = [](Transform* t) {
+        t->Object().AddComponent<MeshRenderer>().SetSharedMaterial(std::make_shared<Material>());
+        return ColorGTO(t, 0, 1);
     };
-    for (const auto& one : cases) {
-        SCOPED_TRACE(&one - cases);
-        Transform& transform = NewTransform({1, 2, 3});
-        int completions = 0;
-        one.start(&transform)->OnComplete = {this, [&] { ++completions; }};
-        RunFrames(2, 0.25f);
-        EXPECT_LT(Distance(one.read(transform), one.middle), 1e-3f);
-        RunFrames(4, 0.25f);
-        EXPECT_LT(Distance(one.read(transform), one.end), 1e-3f);
-        EXPECT_EQ(completions, 1);
-    }
-    EXPECT_FALSE(Delay(nullptr, {}, 1));
+    ExpectValues(readColor, fadeGreen, {1, 0.5f, 1}, {1, 0, 1});
+}
+
+TEST_F(ActionsTest, RejectsMissingTarget) {
+    EXPECT_FALSE(CCFunction::Delay(nullptr, {}, 1));
     EXPECT_EQ(TakeErrors(), std::vector<std::string>{"传入 Transfrom 为空 请检查"});
 }
 

@@ -57,8 +57,9 @@ protected:
     Transform& canvasTransform = SceneObject::Find("Canvas")->GetTransform();
 };
 
-TEST_F(WidgetsTest, LimitsCutByWeightAndNeverSplitSurrogatePairs) {
-    // Names are cut off at a length of 14, in which some characters count as 2. This depends on the type.
+TEST_F(WidgetsTest, NamesAreCutOffByWeightOfCharacters) {
+    // Names are cut off at a length of 14, in which some characters count as 2. This depends on the type. Surrogate
+    // pairs are never split.
     using enum InputFieldCharacterLimit::SplitType;
     constexpr auto kUnknownType = InputFieldCharacterLimit::SplitType(0);
     const struct {
@@ -75,9 +76,9 @@ TEST_F(WidgetsTest, LimitsCutByWeightAndNeverSplitSurrogatePairs) {
         field.SetText(text);
         EXPECT_EQ(field.GetText(), left);
     }
+}
 
-    // This component rejects emoji while the player types, but only cuts off the text at the end. Here, Chinese
-    // characters count as 2.
+TEST_F(WidgetsTest, EmojiAreRejectedWhileTypingAndTextIsCutOffAtEnd) {
     auto& field =
         *Show(
              R"("Image": {}, "InputField": {"textComponent": "Label"}, "InputFieldValidateLimit": {"CharacterLimit": 4},
@@ -86,15 +87,18 @@ TEST_F(WidgetsTest, LimitsCutByWeightAndNeverSplitSurrogatePairs) {
     ASSERT_TRUE(ui.Type("Canvas/Thing", "a😀bc一de"));
     EXPECT_EQ(field.GetText(), "abc一de");
     field.Deactivate();
-    EXPECT_EQ(field.GetText(), "abc");
+    EXPECT_EQ(field.GetText(), "abc") << "the Chinese character should count as 2";
+}
 
-    // Remove emoji, such as the digit 1 in the shape of a key. The plain 2 and the plain star stay.
+TEST_F(WidgetsTest, LengthLimitRemovesEmoji) {
     auto& filter = *Show(R"("InputField": {}, "InputFieldLengthLimit": {})").GetComponent<InputFieldLengthLimit>();
+    // The digit 1 in the shape of a key is an emoji. The plain 2 and the plain star stay.
     filter.OnValChange("1\uFE0F\u20E32\u2B50");
     EXPECT_TRUE(filter.GetComponent<InputField>()->GetText().ends_with("2\u2B50"));
     EXPECT_EQ(filter.GetComponent<InputField>()->GetText().find('1'), std::string::npos);
+}
 
-    // Clean up chat messages: remove emoji, control characters, and spaces at both ends.
+TEST_F(WidgetsTest, ChatMessagesLoseEmojiControlCharactersAndOuterSpaces) {
     auto& chat = *Show(R"("InputField": {}, "ChatWindowTextlimit": {"iptMsg": "."})").GetComponent<InputField>();
     const std::pair<const char*, const char*> messages[] = {{"  ba\td 😀word ", "bad word"},
                                                             {"\u3000你好\u3000世界\u3000 ", "你好\u3000世界"},

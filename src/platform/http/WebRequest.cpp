@@ -52,6 +52,15 @@ void SetLimits(CURL* handle) {
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, kStalledSeconds);
 }
 
+/// Returns the state of a request that has failed with this code of curl.
+WebRequestState StateAfterFailure(CURL* handle, int result) {
+    if (result != CURLE_OPERATION_TIMEDOUT) return WebRequestState::Error;
+    // 0 if no connection was established.
+    curl_off_t connectTime = 0;
+    curl_easy_getinfo(handle, CURLINFO_PRETRANSFER_TIME_T, &connectTime);
+    return connectTime == 0 ? WebRequestState::ConnectionTimedOut : WebRequestState::TimedOut;
+}
+
 }  // namespace
 
 struct WebRequest::Transfer {
@@ -204,20 +213,24 @@ std::shared_ptr<WebRequest> WebRequest::Send(std::shared_ptr<WebRequest> request
         self.mTransfer->headers = curl_slist_append(self.mTransfer->headers, (name + ": " + value).c_str());
     }
     curl_easy_setopt(handle, CURLOPT_HTTPHEADER, self.mTransfer->headers);
+    self.ListenToTransfer();
+    WebClient::Get().Add(request);
+    return request;
+}
 
-    curl_easy_setopt(handle, CURLOPT_WRITEDATA, &self);
+void WebRequest::ListenToTransfer() {
+    CURL* handle = mTransfer->handle;
+    curl_easy_setopt(handle, CURLOPT_WRITEDATA, this);
     curl_easy_setopt(
         handle, CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t count, void* own) {
             return static_cast<WebRequest*>(own)->Receive({bytes, count});
         });
-    curl_easy_setopt(handle, CURLOPT_HEADERDATA, &self);
+    curl_easy_setopt(handle, CURLOPT_HEADERDATA, this);
     curl_easy_setopt(
         handle, CURLOPT_HEADERFUNCTION, +[](char* bytes, size_t, size_t count, void* own) {
             static_cast<WebRequest*>(own)->ReadHeader({bytes, count});
             return count;
         });
-    WebClient::Get().Add(request);
-    return request;
 }
 
 /// Called by curl for each line of the response's header.
@@ -275,7 +288,6 @@ bool WebRequest::Deliver(Fragments fragments) {
 }
 
 void WebRequest::Finish(int result) {
-    CURL* handle = mTransfer->handle;
     if (result == CURLE_OK) {
         if (!mResponse) mResponse.emplace();
         if (mIsFile) mResponse->statusCode = 200;
@@ -286,14 +298,7 @@ void WebRequest::Finish(int result) {
     } else {
         Deliver(Fragments::All);
         if (mState != WebRequestState::Processing) return;
-        // 0 if no connection was established.
-        curl_off_t connectTime = 0;
-        curl_easy_getinfo(handle, CURLINFO_PRETRANSFER_TIME_T, &connectTime);
-        if (result != CURLE_OPERATION_TIMEDOUT) {
-            mState = WebRequestState::Error;
-        } else {
-            mState = connectTime == 0 ? WebRequestState::ConnectionTimedOut : WebRequestState::TimedOut;
-        }
+        mState = StateAfterFailure(mTransfer->handle, result);
         mException = *mTransfer->error ? mTransfer->error : curl_easy_strerror(static_cast<CURLcode>(result));
         // The response was created for incoming data, but no status line has arrived.
         if (mResponse && mResponse->statusCode == 0) mResponse.reset();

@@ -78,6 +78,8 @@ private:
 
     struct Transfer;
 
+    /// Makes curl call `Receive` and `ReadHeader`.
+    void ListenToTransfer();
     size_t Receive(std::string_view bytes);
     void ReadHeader(std::string_view line);
     /// Which part of the received data `Deliver` passes on. `OnlyFull` leaves the rest until it fills a fragment.

@@ -89,6 +89,9 @@ private:
     /// Renders the world position of each point of the ink texture into `worldPosTex`. The shaders use it to find the
     /// points that a splat covers.
     void UnwrapWorld();
+    /// Extends the positions in `worldPosTex` beyond the edges of their UV islands, so that there is also ink along the
+    /// seams.
+    void ExtendWorldPositions();
     /// Returns whether the queued splats can be painted. Discards them if there is no `splatTexture`.
     template <class Command>
     bool HasWork(std::vector<Command>& queue) const;
@@ -96,6 +99,9 @@ private:
     /// of the profiler's entry.
     template <class Command>
     void BlitSplats(std::vector<Command>& queue, const std::shared_ptr<Material>& material, int pass, const char* name);
+    /// Copies the ink from one texture to the other, and adds or removes the material's splats. From then on, the scene
+    /// shows the other texture.
+    void BlitToOtherTexture(const std::shared_ptr<Material>& material, int pass);
     /// Paints or clears all splats in the queue with a compute shader.
     template <class Command>
     void ComputeSplats(std::vector<Command>& queue, const std::shared_ptr<Shader>& shader, const char* name);

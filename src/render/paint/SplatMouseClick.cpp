@@ -91,7 +91,6 @@ void SplatMouseClick::OnOverlay(Gui& gui) {
 }
 
 void SplatMouseClick::CameraControl() {
-    using enum KeyCode;
     Transform& transform = GetTransform();
     // The movement since the last frame is also multiplied by the frame time, so the tool reacts more slowly at a
     // higher frame rate.
@@ -104,7 +103,11 @@ void SplatMouseClick::CameraControl() {
     rotationX += mouse.x * cameraSensitivity;
     rotationY = std::clamp(rotationY + mouse.y * cameraSensitivity, -90.0f, 90.0f);
     transform.SetLocalEulerAngles({-rotationY, rotationX, 0});
+    MoveByKeys();
+}
 
+void SplatMouseClick::MoveByKeys() {
+    using enum KeyCode;
     // Control slows the movement down, and Shift speeds it up.
     float speedFactor = 1;
     if (Keyboard::IsDown(LeftShift) || Keyboard::IsDown(RightShift)) speedFactor = fastMoveFactor;
@@ -115,7 +118,7 @@ void SplatMouseClick::CameraControl() {
     const float right = std::clamp(KeyAxis(D, A) + KeyAxis(Right, Left), -1.0f, 1.0f);
     const float forward = std::clamp(KeyAxis(W, S) + KeyAxis(Up, Down), -1.0f, 1.0f);
     const Vector3 velocity{right * speed, KeyAxis(Q, E) * climbSpeed, forward * speed};
-    transform.Translate(velocity * Time::DeltaTime());
+    GetTransform().Translate(velocity * Time::DeltaTime());
 }
 
 REGISTER_COMPONENT(SplatMouseClick)

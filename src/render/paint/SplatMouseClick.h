@@ -30,6 +30,9 @@ protected:
     void Update() override;
 
 private:
+    /// Moves the object while the player holds letters or arrow keys.
+    void MoveByKeys();
+
     float rotationX = 0, rotationY = 0;
     bool HoldingButtonDown = false;
 };

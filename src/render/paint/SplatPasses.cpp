@@ -29,6 +29,38 @@ void ClearRT(std::initializer_list<std::shared_ptr<RenderTexture>> textures) {
     Graphics::Execute(list);
 }
 
+/// Creates a disabled camera that clears the texture, and then only draws its command lists.
+Camera& CreateCameraFor(const std::shared_ptr<RenderTexture>& target) {
+    Camera& camera = SceneObject::Create("rtCameraObject").AddComponent<Camera>();
+    camera.SetEnabled(false);
+    // Settings that aren't listed here get their default values.
+    camera.ReplaceSettings({.nearPlane = 0,
+                            .farPlane = 1,
+                            .orthographic = true,
+                            .orthographicSize = 1,
+                            .aspect = 1,
+                            .cullingMask = 0,
+                            .clear = CameraClear::SolidColor,
+                            .backgroundColor = Color::Clear(),
+                            .useOcclusionCulling = false,
+                            .target = target});
+    return camera;
+}
+
+/// Returns commands that draw each paintable mesh at its place in the ink texture, with the world positions as colours.
+std::shared_ptr<CommandList> DrawWorldPositions(const std::shared_ptr<RenderTexture>& target) {
+    const auto unwrap = std::make_shared<Material>(std::string("Hidden/UnwrapWorld"));
+    const auto list = std::make_shared<CommandList>("Unwrap world");
+    list->SetRenderTarget(target);
+    list->ClearRenderTarget(Color::Clear());
+    for (const Ref<SplatObject>& object : SplatDataPool::Instance().SplatObjWrapper) {
+        if (!object) continue;
+        const MaterialPropertyBlock& placeInTexture = object->GetPB();
+        list->DrawMesh(object->GetMesh(), object->GetTransform().LocalToWorldMatrix(), unwrap, 0, 0, placeInTexture);
+    }
+    return list;
+}
+
 }  // namespace
 
 bool SplatManager::TestTextureFormatSupportsRandomWrite(GraphicsFormat format) {
@@ -99,36 +131,16 @@ void SplatManager::Start() {
 // Renders the world position of each point of the ink texture into `worldPosTex`, where the shaders for painting find
 // the points that a splat covers.
 void SplatManager::UnwrapWorld() {
-    Camera& camera = SceneObject::Create("rtCameraObject").AddComponent<Camera>();
-    camera.SetEnabled(false);
-    // Settings that aren't listed here get their default values.
-    camera.ReplaceSettings({.nearPlane = 0,
-                            .farPlane = 1,
-                            .orthographic = true,
-                            .orthographicSize = 1,
-                            .aspect = 1,
-                            .cullingMask = 0,
-                            .clear = CameraClear::SolidColor,
-                            .backgroundColor = Color::Clear(),
-                            .useOcclusionCulling = false,
-                            .target = worldPosTex});
+    Camera& camera = CreateCameraFor(worldPosTex);
     rtCamera = &camera;
-
-    // Draw each mesh at its place in the ink texture, with the world positions as colours.
-    const auto unwrap = std::make_shared<Material>(std::string("Hidden/UnwrapWorld"));
-    const auto list = std::make_shared<CommandList>("Unwrap world");
-    list->SetRenderTarget(worldPosTex);
-    list->ClearRenderTarget(Color::Clear());
-    for (const Ref<SplatObject>& object : SplatDataPool::Instance().SplatObjWrapper) {
-        if (!object) continue;
-        const MaterialPropertyBlock& placeInTexture = object->GetPB();
-        list->DrawMesh(object->GetMesh(), object->GetTransform().LocalToWorldMatrix(), unwrap, 0, 0, placeInTexture);
-    }
+    const auto list = DrawWorldPositions(worldPosTex);
     camera.AddCommandList(CameraEvent::AfterEverything, list);
     camera.Render();
     camera.RemoveCommandList(CameraEvent::AfterEverything, list.get());
+    ExtendWorldPositions();
+}
 
-    // Extend the positions beyond the edges of their UV islands. Otherwise, there would be no ink along the seams.
+void SplatManager::ExtendWorldPositions() {
     paintBlitMaterial->SetVector("_SplatTexSize", {float(rtSize), float(rtSize), 0, 0});
     const auto spare = RenderTexture::GetTemporary(rtSize, rtSize, 0, worldPosTex->Format());
     Graphics::Blit(worldPosTex, spare, paintBlitMaterial, kBleedPass);
@@ -170,8 +182,10 @@ void SplatManager::BlitSplats(std::vector<Command>& queue, const std::shared_ptr
     if (kPaints) material->SetVectorArray("_SplatChannelMask", masks);
     material->SetInt("_TotalSplats", static_cast<int32_t>(count));
     material->SetTexture("_WorldPosTex", worldPosTex);
+    BlitToOtherTexture(material, pass);
+}
 
-    // Copy the ink from one texture to the other, and add the splats. From now on, the scene shows the other texture.
+void SplatManager::BlitToOtherTexture(const std::shared_ptr<Material>& material, int pass) {
     const auto& last = evenFrame ? splatTexAlt : splatTex;
     const auto& target = evenFrame ? splatTex : splatTexAlt;
     material->SetTexture("_LastSplatTex", last);

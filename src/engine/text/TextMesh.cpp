@@ -60,6 +60,20 @@ void PlaceSprite(const TextLayout& layout, const PlacedCharacter& character, UIV
     SetCorners({corner.x, corner.y, width, top - bottom}, uv.Min(), uv.Max(), corners);
 }
 
+/// Slants and thickens the quad of a glyph according to the character's style.
+void ApplyStyle(const TextLayout& layout, const PlacedCharacter& character, UIVertex (&corners)[4]) {
+    const bool isItalic = layout.Tags().styles[character.style].italic || IsItalic(layout.Settings().style);
+    const float edge = ThickenedEdge(kGlyphEdge, character.glyph->thickened ? kFalseBold : 0);
+    const float baseline = character.position.y;
+    for (UIVertex& corner : corners) {
+        // Slant the letter around a point above the baseline, so that its middle stays in place.
+        if (isItalic) corner.position.x += (corner.position.y - baseline - character.size / 3) * kItalicSlant;
+        // The shader fills the pixels whose value in the distance field is between these two: everything inside the
+        // edge.
+        corner.uv1 = {edge, kNoHole};
+    }
+}
+
 /// Sets the corners of the quad that shows the character's glyph. Returns false if the glyph is invisible, or if the
 /// atlas has no room for it.
 bool PlaceGlyph(const TextLayout& layout, const PlacedCharacter& character, UIVertex (&corners)[4]) {
@@ -76,16 +90,7 @@ bool PlaceGlyph(const TextLayout& layout, const PlacedCharacter& character, UIVe
     const Vector2 bottomLeft{float(slot->x), float(slot->y + box.height)};
     const Vector2 topRight{float(slot->x + box.width), float(slot->y)};
     SetCorners(rect, bottomLeft, topRight, corners);
-
-    const bool isItalic = layout.Tags().styles[character.style].italic || IsItalic(layout.Settings().style);
-    const float edge = ThickenedEdge(kGlyphEdge, glyph.thickened ? kFalseBold : 0);
-    for (UIVertex& corner : corners) {
-        // Slant the letter around a point above the baseline, so that its middle stays in place.
-        if (isItalic) corner.position.x += (corner.position.y - pen.y - character.size / 3) * kItalicSlant;
-        // The shader fills the pixels whose value in the distance field is between these two: everything inside the
-        // edge.
-        corner.uv1 = {edge, kNoHole};
-    }
+    ApplyStyle(layout, character, corners);
     return true;
 }
 

@@ -73,19 +73,29 @@ TEST_F(InputFieldTest, ChecksAndLimitsTypedText) {
     // Select everything, and replace it.
     PressKeys({KeyCode::A}, KeyCode::LeftControl);
     TypeText("z");
+    EXPECT_EQ(heard, (std::vector<std::string>{"A", "A😀", "A😀b", "z"}));
+}
 
+TEST_F(InputFieldTest, LimitsAndRepairsTextOfCaller) {
+    field.SetCharacterLimit(4);
     // The emoji doesn't fit, so the second call changes nothing. An invalid byte is replaced.
     field.SetText("123😀");
     field.SetText("123");
     field.SetText("\xFF");
-    EXPECT_EQ(heard, (std::vector<std::string>{"A", "A😀", "A😀b", "z", "123", "\uFFFD"}));
+    EXPECT_EQ(heard, (std::vector<std::string>{"123", "\uFFFD"}));
 }
 
-TEST_F(InputFieldTest, ShowsTextAroundCaretAndSelectsInIt) {
+TEST_F(InputFieldTest, ShowsTextAroundCaret) {
     EXPECT_TRUE(ui.Type("Canvas/Name", "一二三四五六七八"));
-    EXPECT_EQ(label.GetText(), "四五六七八");
-    // Each character is 20 pixels wide, so the field has room for five, and 五 begins 30 pixels to the left of its
-    // centre. Drag over 五 and 六, then extend the selection to 七 with the keyboard.
+    EXPECT_EQ(label.GetText(), "四五六七八") << "the caret is at the end, and there is room for five characters";
+    PressKeys({KeyCode::Escape});
+    EXPECT_EQ(label.GetText(), "一二三四五") << "should show the start again when the edit ends";
+}
+
+TEST_F(InputFieldTest, DeletesSelectedText) {
+    EXPECT_TRUE(ui.Type("Canvas/Name", "一二三四五六七八"));
+    // Each character is 20 pixels wide, and 五 begins 30 pixels to the left of the field's centre. Drag over 五 and 六,
+    // then extend the selection to 七 with the keyboard.
     ui.PressAt({kScreenCentre.x - 28, kScreenCentre.y + 10});
     ui.Move({2 * 20, 0}, /*frames=*/2);
     ui.Release();
@@ -93,20 +103,18 @@ TEST_F(InputFieldTest, ShowsTextAroundCaretAndSelectsInIt) {
     PressKeys({KeyCode::Delete});
     EXPECT_EQ(field.GetText(), "一二三四八");
     EXPECT_EQ(label.GetText(), "一二三四八");
+}
 
+TEST_F(InputFieldTest, CaretBlinksAtItsPosition) {
+    EXPECT_TRUE(ui.Type("Canvas/Name", "一二三四五"));
+    PressKeys({KeyCode::Left});
     const auto quads = [&] { return label.GetMesh().vertices.size() / 4; };
-    ASSERT_EQ(quads(), 6u);
     // The quad of the caret comes after those of the five characters.
-    EXPECT_EQ(label.GetMesh().vertices[5 * 4].position.x, -50 + 4 * 20)
-        << "the caret should be behind the fourth character";
+    ASSERT_EQ(quads(), 6u);
+    EXPECT_EQ(label.GetMesh().vertices[5 * 4].position.x, -50 + 4 * 20) << "should be behind the fourth character";
     // The caret is visible for half a second, and then hidden for as long.
     RunFrames(kFramesPerSecond * 2 / 3);
-    EXPECT_EQ(quads(), 5u) << "the caret should blink";
-
-    // When the edit ends, the field shows the start of its text again.
-    TypeText("九十");
-    PressKeys({KeyCode::Escape});
-    EXPECT_EQ(label.GetText(), "一二三四九");
+    EXPECT_EQ(quads(), 5u);
 }
 
 TEST_F(InputFieldTest, ScrollsThroughSeveralLines) {
@@ -126,8 +134,7 @@ TEST_F(InputFieldTest, ScrollsThroughSeveralLines) {
     EXPECT_EQ(note.TextComponent()->GetText(), "一三四五六七!");
 }
 
-TEST_F(InputFieldTest, ListenersMayClearHideOrDestroyField) {
-    // The first listener clears the field, which stays selected. The second one destroys it.
+TEST_F(InputFieldTest, FieldClearedByListenerStaysSelected) {
     InputField& line = MakeField("Line", R"(, "keepsFocus": true)");
     line.onKeyDown.AddListener({this, [&](KeyCode key) {
                                     if (key == KeyCode::Return) line.SetText("");
@@ -136,14 +143,19 @@ TEST_F(InputFieldTest, ListenersMayClearHideOrDestroyField) {
     PressKeys({KeyCode::Return});
     TypeText("on");
     EXPECT_EQ(line.GetText(), "on");
-    line.onValueChanged.AddListener({this, [&](const std::string&) { line.Object().DestroyImmediate(); }});
-    TypeText("abc");
-    EXPECT_FALSE(Keyboard::TextReceiver());
+}
 
-    // Hiding the field ends the edit, so the second letter is ignored.
+TEST_F(InputFieldTest, ListenerMayDestroyField) {
+    InputField& line = MakeField("Line", "");
+    line.onValueChanged.AddListener({this, [&](const std::string&) { line.Object().DestroyImmediate(); }});
+    EXPECT_TRUE(ui.Type("Canvas/Line", "abc"));
+    EXPECT_FALSE(Keyboard::TextReceiver());
+}
+
+TEST_F(InputFieldTest, HidingFieldEndsEdit) {
     field.onValueChanged.AddListener({this, [&](const std::string&) { field.Object().SetActive(false); }});
     EXPECT_TRUE(ui.Type("Canvas/Name", "ab"));
-    EXPECT_EQ(heard, (std::vector<std::string>{"a", "end a"}));
+    EXPECT_EQ(heard, (std::vector<std::string>{"a", "end a"})) << "should ignore the second letter";
 }
 
 }  // namespace Quillory

@@ -106,7 +106,44 @@ protected:
         server.Put(folder + resources + "/DlcZipsMd5.txt", archive + ":" + Util::md5(zip));
         server.Put(folder + resources + "/" + archive, zip);
     }
+    Run PlayWithUpdates(const TestWebServer& server) { return PlayPacked("--set update-server=" + server.Url()); }
+    static void ExpectInOrder(const std::string& output, const std::vector<std::string>& texts) {
+        size_t position = 0;
+        for (const std::string& text : texts) {
+            position = output.find(text, position);
+            ASSERT_NE(position, output.npos) << text << "\n" << output;
+        }
+    }
     void Kill() const { ::kill(std::stoi(*Files::Read(mFolder + "/process")), SIGKILL); }
+
+    /// Starts the packed game, waits until it prints "here", and runs `signals`, a shell script in which $! is the
+    /// game's process.
+    Run PlayUntilSignals(const std::string& signals) {
+        const std::string log = mFolder + "/log";
+        return Call("sh -c 'rm -f " + log + "; " + Game() + "--headless >" + log + " & until grep -q here " + log +
+                    "; do sleep 0.02; done; " + signals + " wait $!; code=$?; cat " + log + "; exit $code'");
+    }
+    /// Shell script that waits until the game has received the first signal. Two pending signals of the same kind would
+    /// be delivered as one.
+    const std::string kUntilReceived = "while grep -qs \"^ShdPnd:.*[1-9a-f]\" /proc/$!/status; do sleep 0.01; done; ";
+
+    /// Adds an image to the update screen.
+    void PutLogoOnUpdateScreen(const std::string& sprite) {
+        const std::string screen = "Prefab/UI2/Window/VersionUpdate/VersionUpdate.prefab";
+        std::string text = *Files::Read("content/" + screen);
+        text.insert(text.find('[', text.find("\"children\"")) + 1,
+                    R"({"name": "Logo", "components": [{"class": "Image", "sprite": ")" + sprite + R"("}]},)");
+        Put(screen, text);
+    }
+
+    /// Returns a copy of the files, in which one is truncated.
+    static std::vector<ZipEntry> WithTruncatedFile(std::vector<ZipEntry> entries, const std::string& name) {
+        const auto entry =
+            std::ranges::find_if(entries, [&](const ZipEntry& file) { return file.path.ends_with(name); });
+        if (entry == entries.end()) ADD_FAILURE() << name << " is missing";
+        else entry->bytes = entry->bytes.substr(0, 100);
+        return entries;
+    }
 
     const std::string mFolder = MakeTestFolder();
 };
@@ -139,21 +176,11 @@ TEST_F(WholeGameTest, PassesThroughStagesWithoutErrors) {
         Game.OnQuit = function() print("the end") end)");
     const Run run = Play();
     EXPECT_EQ(run.exitCode, 0) << run.output;
-    const char* const expected[] = {"seen\tOnPrepare\tMainStage\t2",
-                                    "seen\tOnExit\tStartupStage\t0",
-                                    "seen\tOnEnter\tMainStage\t2\ttrue",
-                                    "seen\tOnExit\tMainStage\t0",
-                                    "seen\tOnEnter\tStartupStage\t0",
-                                    "asked\tQuit Quillory?\ttrue\tUtil.Quit()",
-                                    "the end\n"};
-
-    // The output must contain these lines in this order.
-    size_t place = run.output.find("seen\tOnEnter\tStartupStage");
-    for (const char* line : expected) {
-        place = run.output.find(line, place);
-        ASSERT_NE(place, run.output.npos) << line << "\n" << run.output;
-    }
-    EXPECT_EQ(run.output.find("the end\n", place + 1), run.output.npos) << "the scripts are notified only once";
+    ExpectInOrder(run.output,
+                  {"seen\tOnEnter\tStartupStage", "seen\tOnPrepare\tMainStage\t2", "seen\tOnExit\tStartupStage\t0",
+                   "seen\tOnEnter\tMainStage\t2\ttrue", "seen\tOnExit\tMainStage\t0", "seen\tOnEnter\tStartupStage\t0",
+                   "asked\tQuit Quillory?\ttrue\tUtil.Quit()", "the end\n"});
+    EXPECT_EQ(run.output.find("the end\n"), run.output.rfind("the end\n")) << "the scripts are notified only once";
     EXPECT_THAT(run.output, Not(AnyOf(HasSubstr("Error"), HasSubstr("Exception"), HasSubstr("Warning"))));
     EXPECT_EQ(PlayPacked().exitCode, 0) << "the second start works with the files of the first";
 }
@@ -192,25 +219,17 @@ TEST_F(WholeGameTest, QuitsWhenInterrupted) {
         Game.Update = function() print("here") while hangs do end end
         Game.OnQuit = function() print("the end") end)");
     ASSERT_EQ(Pack("installed").exitCode, 0);
-    // Starts the game, waits for "here", and runs `signals`, a shell script in which $! is the game's process. Returns
-    // the game's output and exit code.
-    const auto interrupt = [this](const std::string& signals) {
-        const std::string log = mFolder + "/log";
-        return Call("sh -c 'rm -f " + log + "; " + Game() + "--headless >" + log + " & until grep -q here " + log +
-                    "; do sleep 0.02; done; " + signals + " wait $!; code=$?; cat " + log + "; exit $code'");
-    };
-    // Waits until the game has received the first signal. Two pending signals of the same kind would be delivered as
-    // one.
-    const std::string untilHeard = "while grep -qs \"^ShdPnd:.*[1-9a-f]\" /proc/$!/status; do sleep 0.01; done; ";
-    // When a terminal closes, the game receives SIGHUP twice.
-    for (const std::string& signals : {std::string("kill -INT $!;"), "kill -HUP $!; " + untilHeard + "kill -HUP $!;"}) {
-        Files::Delete(mFolder + "/device");
-        const Run clean = interrupt(signals);
-        EXPECT_EQ(clean.exitCode, 0) << signals;
-        EXPECT_THAT(clean.output, HasSubstr("the end\n"));
-    }
 
-    const Run hanging = interrupt("kill -INT $!; " + untilHeard + "kill -INT $!;");
+    const Run interrupted = PlayUntilSignals("kill -INT $!;");
+    EXPECT_EQ(interrupted.exitCode, 0);
+    EXPECT_THAT(interrupted.output, HasSubstr("the end\n"));
+
+    Files::Delete(mFolder + "/device");
+    const Run closed = PlayUntilSignals("kill -HUP $!; " + kUntilReceived + "kill -HUP $!;");
+    EXPECT_EQ(closed.exitCode, 0) << "when a terminal closes, the game receives SIGHUP twice";
+    EXPECT_THAT(closed.output, HasSubstr("the end\n"));
+
+    const Run hanging = PlayUntilSignals("kill -INT $!; " + kUntilReceived + "kill -INT $!;");
     EXPECT_EQ(hanging.exitCode, 128 + SIGINT) << "a second signal ends the game even while a script hangs";
 
     // `grep -q` closes the pipe after the first match.
@@ -222,11 +241,7 @@ TEST_F(WholeGameTest, QuitsWhenInterrupted) {
 TEST_F(WholeGameTest, RunsUpdatedScripts) {
     // An image on the update screen keeps its folder's bundle loaded, so the update has to replace a bundle that is in
     // use.
-    const std::string screen = "Prefab/UI2/Window/VersionUpdate/VersionUpdate.prefab";
-    std::string text = *Files::Read("content/" + screen);
-    text.insert(text.find('[', text.find("\"children\"")) + 1,
-                R"({"name": "Logo", "components": [{"class": "Image", "sprite": "TLua/Shown/Logo"}]},)");
-    Put(screen, text);
+    PutLogoOnUpdateScreen("TLua/Shown/Logo");
     Put("TLua/Shown/Logo.png", kDot);
     Put("TLua/Shown/Neighbour.lua", "return 'old'");
     ASSERT_EQ(Pack("installed").exitCode, 0);
@@ -242,16 +257,15 @@ TEST_F(WholeGameTest, RunsUpdatedScripts) {
 
     // The game requests the version, the list of archives, the size of the archive, and the archive itself. Kill it
     // during the second request and, in the next run, during the fourth. Then the update must still be installed.
-    std::atomic<int> requestsToLive = 0;
+    std::atomic<int> requestsToLive = 2;
     server.onRequest = [&](const std::string&) {
         if (--requestsToLive == 0) Kill();
     };
-    for (const int requests : {2, 4}) {
-        requestsToLive = requests;
-        EXPECT_EQ(PlayPacked("--set update-server=" + server.Url()).exitCode, 128 + SIGKILL);
-    }
+    EXPECT_EQ(PlayWithUpdates(server).exitCode, 128 + SIGKILL);
+    requestsToLive = 4;
+    EXPECT_EQ(PlayWithUpdates(server).exitCode, 128 + SIGKILL);
 
-    const Run run = PlayPacked("--set update-server=" + server.Url());
+    const Run run = PlayWithUpdates(server);
     EXPECT_EQ(run.exitCode, 0) << run.output;
     EXPECT_THAT(run.output, HasSubstr("new scripts"));
     EXPECT_THAT(PlayPacked().output, HasSubstr("new scripts")) << "the update stays installed without the server";
@@ -259,28 +273,22 @@ TEST_F(WholeGameTest, RunsUpdatedScripts) {
 
 TEST_F(WholeGameTest, RecoversFromBrokenUpdate) {
     ASSERT_EQ(Pack("installed").exitCode, 0);
-    const std::vector<ZipEntry> whole = FilesOf("installed");
+    const std::vector<ZipEntry> files = FilesOf("installed");
     TestWebServer server;
-    const char* const needed[] = {"Android", "versionupdate.vessand", "entry.vessand", "manifest.vessand",
-                                  "tlua/logic.vessand"};
-    for (const std::string broken : needed) {
-        std::vector<ZipEntry> entries = whole;
-        const auto isIt = [&](const ZipEntry& entry) { return entry.path.ends_with(broken); };
-        const auto entry = std::ranges::find_if(entries, isIt);
-        ASSERT_NE(entry, entries.end()) << broken;
-        entry->bytes = entry->bytes.substr(0, 100);
-
+    for (const char* broken :
+         {"Android", "versionupdate.vessand", "entry.vessand", "manifest.vessand", "tlua/logic.vessand"}) {
+        SCOPED_TRACE(broken);
         // The first start installs the broken update. The next one ignores it and reaches the main stage.
-        OfferUpdate(server, "1.0.0.6", MakeZip(entries));
-        PlayPacked("--set update-server=" + server.Url());
-        const Run next = PlayPacked("--set update-server=" + server.Url());
-        EXPECT_THAT(next.output, HasSubstr("OnEnter\tMainStage")) << broken;
-        EXPECT_EQ(next.exitCode, 0) << broken;
+        OfferUpdate(server, "1.0.0.6", MakeZip(WithTruncatedFile(files, broken)));
+        PlayWithUpdates(server);
+        const Run next = PlayWithUpdates(server);
+        EXPECT_THAT(next.output, HasSubstr("OnEnter\tMainStage"));
+        EXPECT_EQ(next.exitCode, 0);
 
         // The game accepts a later update that isn't broken.
-        OfferUpdate(server, "1.0.0.7", MakeZip(whole));
-        EXPECT_THAT(PlayPacked("--set update-server=" + server.Url()).output, HasSubstr("OnEnter\tMainStage"));
-        EXPECT_THAT(*Files::Read(mFolder + "/device/Version/Android/Version.xml"), HasSubstr("1.0.0.7")) << broken;
+        OfferUpdate(server, "1.0.0.7", MakeZip(files));
+        EXPECT_THAT(PlayWithUpdates(server).output, HasSubstr("OnEnter\tMainStage"));
+        EXPECT_THAT(*Files::Read(mFolder + "/device/Version/Android/Version.xml"), HasSubstr("1.0.0.7"));
         Files::Delete(mFolder + "/device");
     }
 }

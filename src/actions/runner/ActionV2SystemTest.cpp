@@ -266,20 +266,21 @@ TEST_F(ActionV2SystemTest, SceneIsTickedTwicePerStepAndCrowdRarely) {
     Begin();
     GameEntity &plain = AddActor(1), &monster = AddActor(2, ActorKind::Remote);
     monster.AddComponent(IndexOf<AIMassAgentComponent>);
-    // The scene entity is ticked again at the end of each step, so that actions requested in the step also start in it.
-    // The battle counts each step as 0.07 s (rounded). Monsters that move as a crowd are ticked every 0.5 s, which is 4
-    // times in 32 steps.
     constexpr int kSteps = 32;
-    constexpr float kStep = 0.07f, kCrowdInterval = 0.5f;
-    for (const auto& [entity, ticks, secondsPerTick] :
-         {std::tuple{&plain, kSteps, kStep}, {SceneEntity(), 2 * kSteps, kStep}, {&monster, 4, kCrowdInterval}}) {
+    const auto expectTicks = [&](GameEntity& entity, int ticks, float secondsPerTick) {
         Notes() = {};
-        Start(*entity, action);
+        Start(entity, action);
         Step(kSteps - 1);
         EXPECT_EQ(Notes().ticks, ticks);
         EXPECT_NEAR(Notes().seconds, static_cast<float>(ticks) * secondsPerTick, 1e-3);
-        entity->actionV2Component()->RemoveAllAction(EInterruptType_None);
-    }
+        entity.actionV2Component()->RemoveAllAction(EInterruptType_None);
+    };
+    // The battle counts each step as 0.07 s (rounded).
+    expectTicks(plain, kSteps, 0.07f);
+    // The scene entity is ticked again at the end of each step, so that actions requested in the step also start in it.
+    expectTicks(*SceneEntity(), 2 * kSteps, 0.07f);
+    // Monsters that move as a crowd are ticked every 0.5 s, which is 4 times in 32 steps.
+    expectTicks(monster, 4, 0.5f);
     EXPECT_EQ(ActionDeltaTime(), 0);
 }
 

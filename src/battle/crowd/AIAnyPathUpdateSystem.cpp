@@ -37,6 +37,14 @@ void AIAnyPathUpdateSystem::StartFindPathLoop(const Vector3& playerPos) {
         pathFinder.FindLocationWithinRange(playerPos, PVE2GamePlayConstant::Get().PlayerNavMeshSearchRadius);
     if (!m_kPlayerLocation) return Debug::LogWarning("[{0}]FindPath Abort Player Pos Invalid", Time::FrameCount());
 
+    if (!ListMonsters()) return SteerAll();
+
+    // `Cleanup` steers the monsters when this search has finished.
+    pathFinder.FindMultiPathAsync(locations, m_kPlayerLocation, m_kAgentPathCache);
+    bFindPath = true;
+}
+
+bool AIAnyPathUpdateSystem::ListMonsters() {
     entities.clear();
     locations.clear();
     m_kAgentPathCache.clear();
@@ -49,11 +57,7 @@ void AIAnyPathUpdateSystem::StartFindPathLoop(const Vector3& playerPos) {
         locations.push_back(start);
         if (start) anySearch = true;
     }
-    if (!anySearch) return SteerAll();
-
-    // `Cleanup` steers the monsters when this search has finished.
-    pathFinder.FindMultiPathAsync(locations, m_kPlayerLocation, m_kAgentPathCache);
-    bFindPath = true;
+    return anySearch;
 }
 
 CrowdLocation AIAnyPathUpdateSystem::PrepareSearch(const GameEntity& monster) const {

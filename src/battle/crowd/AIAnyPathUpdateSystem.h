@@ -46,6 +46,8 @@ public:
 private:
     /// Starts searching for paths to the player, for all monsters that need a new one.
     void StartFindPathLoop(const Vector3& playerPos);
+    /// Lists all monsters, and where their searches start. Returns whether any monster needs a new path.
+    bool ListMonsters();
     /// Returns the location at which the monster's path search starts. If the monster doesn't need a new path, the
     /// result is invalid.
     CrowdLocation PrepareSearch(const GameEntity& monster) const;

@@ -52,17 +52,30 @@ std::optional<int32_t> LeadingNumber(std::string_view text, const PVE2MonsterWav
     return number;
 }
 
+enum class MonsterKind { Normal, Elite, Boss };
+
+/// Returns what the wave consists of, which its `resId` determines. The ranges are, in ascending order: normal
+/// monsters, elites, bosses, and normal monsters in formation.
+MonsterKind KindOf(const PVE2MonsterWaveData& wave) {
+    using Pve = PVE2GamePlayConstant;
+    const bool isNormal = wave.resId <= Pve::MonsterNormalSpawnIdEnd || wave.resId >= Pve::MonsterBoidSpawnIdStart;
+    if (isNormal) return MonsterKind::Normal;
+    return wave.resId > Pve::EliteMonsterSpawnIdEnd ? MonsterKind::Boss : MonsterKind::Elite;
+}
+
+const std::vector<int32_t>& MonstersOfLevel(const SceneInfoComponent& room, MonsterKind kind) {
+    switch (kind) {
+        case MonsterKind::Boss: return room.CurrentLevelBossIdList;
+        case MonsterKind::Elite: return room.CurrentLevelEliteIdList;
+        default: return room.CurrentLevelMonsterIdList;
+    }
+}
+
 /// Adds one kind of monster of a wave. `index` is its index in the level's list of bosses, elites or normal monsters.
 void CollectMonster(const GameEntity& scene, const PVE2MonsterWaveData& wave, int32_t index, LevelNeeds& needs) {
-    // The range of `resId` says what the wave consists of: in ascending order, normal monsters, elites, bosses, and
-    // normal monsters in formation.
-    using Pve = PVE2GamePlayConstant;
-    const bool isBossOrElite = wave.resId > Pve::MonsterNormalSpawnIdEnd && wave.resId < Pve::MonsterBoidSpawnIdStart;
-    const bool isBoss = isBossOrElite && wave.resId > Pve::EliteMonsterSpawnIdEnd;
     const SceneInfoComponent& room = *scene.sceneInfo();
-    const auto& ids = isBoss          ? room.CurrentLevelBossIdList
-                      : isBossOrElite ? room.CurrentLevelEliteIdList
-                                      : room.CurrentLevelMonsterIdList;
+    const bool isBoss = KindOf(wave) == MonsterKind::Boss;
+    const std::vector<int32_t>& ids = MonstersOfLevel(room, KindOf(wave));
 
     // An index that is too high for the list of normal monsters means the first monster, even for elites and bosses.
     if (index >= std::ssize(room.CurrentLevelMonsterIdList)) index = 0;

@@ -28,6 +28,15 @@ Texture* MapOf(const Renderer& part, PropertyId map) {
     return part.SharedMaterial() ? part.SharedMaterial()->GetTexture(map) : nullptr;
 }
 
+/// Copies those textures of a part that the shared material doesn't have yet, and the part's exposure.
+void CopyDetails(const Material& part, Material& shared) {
+    shared.SetFloat("_Exposure", part.GetFloat("_Exposure"));
+    shared.SetFloat("_Exposure_Specular", 0.5f);
+    for (const PropertyId map : {"_MaskMap", "_BumpMap", "_BRDF"}) {
+        if (!shared.GetTexture(map) && part.GetTexture(map)) shared.Set(map, *part.Find(map));
+    }
+}
+
 void setLayer(SceneObject& object, int32_t playerIndex, bool isFriend) {
     const GameEntity* player = LocalPlayer();
     if (isFriend && player && player->Index() == static_cast<uint64_t>(playerIndex)) return;
@@ -187,12 +196,7 @@ void CombineSkinTool::SetMaterial(SkinnedMeshRenderer& target, const Outfit& out
             continue;
         }
         if (own->GetTexture("_BaseMap")) material->Set("_BaseMap", *own->Find("_BaseMap"));
-        if (!usesSRP) continue;
-        material->SetFloat("_Exposure", own->GetFloat("_Exposure"));
-        material->SetFloat("_Exposure_Specular", 0.5f);
-        for (const PropertyId map : {"_MaskMap", "_BumpMap", "_BRDF"}) {
-            if (!material->GetTexture(map) && own->GetTexture(map)) material->Set(map, *own->Find(map));
-        }
+        if (usesSRP) CopyDetails(*own, *material);
     }
     if (!usesSRP) return;
     material->SetFloat("_Enable2ndDirLight", 1);

@@ -23,6 +23,32 @@ protected:
         Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY, kill);
         Step();
     }
+    /// Within one step, revives actor 2 and kills it again, twice. The killers are the actors 3 and 4.
+    void ReviveAndKillTwice() {
+        for (const int32_t killer : {3, 4}) {
+            SendStatus(2, EActorStatus_Normal);
+            Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY,
+                    Battle2CKillInfoNotify{.killer = killer, .killed = 2, .deadType = EdeadType_Skill});
+            SendStatus(2, EActorStatus_Dead);
+        }
+        Step();
+    }
+    /// The action with which the player of `EnterAndFire` fires.
+    static constexpr int32_t kFires = 100;
+    /// Starts a battle with a player who looks through the scope, and starts to fire in the next step.
+    GameEntity& EnterAndFire() {
+        constexpr int32_t kStopsFire = 101;
+        DefineAs(kFires, R"({"class": "KeepRunningNode"})");
+        DefineAs(kStopsFire, R"({"class": "CancelRunningActionNode", "attribute": {"actionID": 100}})");
+        Enter();
+        GameEntity& player = SpawnPlayer();
+        auto& weapon = need(player.weaponComponent(), "weapon");
+        weapon.shootActionID = kFires;
+        weapon.shutShootActionID = kStopsFire;
+        need(player.weaponZoomComponent(), "scope").SetIsTriggerZoom(true);
+        player.actionV2Component()->Add(kFires);
+        return player;
+    }
     /// Spawns the local player, a bot and a monster.
     std::array<EntityRef, 3> SpawnOneOfEachKind() {
         return {&SpawnPlayer(1), &Spawn(2, kHero, kEnemyCamp), &Spawn(3, kImp, kNoCamp)};
@@ -152,52 +178,47 @@ TEST_F(ActorLifeTest, RevivalEndsAllDeathActionsOfOneStep) {
     Enter();
     const GameEntity& victim = Spawn(2, kHero, kEnemyCamp);
     for (const int32_t killer : {3, 4}) Spawn(killer, kHero, kOwnCamp);
-    for (const bool wasDead : {false, true}) {
-        if (wasDead) Kill({.killer = 3, .killed = 2, .deadType = EdeadType_Skill});
+    ReviveAndKillTwice();
+    EXPECT_EQ(Running(victim, kFall), 1);
+    SendStatus(2, EActorStatus_Normal);
+    Step();
+    EXPECT_EQ(Running(victim, kFall), 0);
 
-        // Within one step, the victim is revived and killed twice, by different enemies.
-        for (const int32_t killer : {3, 4}) {
-            SendStatus(2, EActorStatus_Normal);
-            Receive(MSGID_BATTLE2C_KILLINFO_NOTIFY,
-                    Battle2CKillInfoNotify{.killer = killer, .killed = 2, .deadType = EdeadType_Skill});
-            SendStatus(2, EActorStatus_Dead);
-        }
-        Step();
-        EXPECT_EQ(Running(victim, kFall), 1);
-
-        SendStatus(2, EActorStatus_Normal);
-        Step();
-        EXPECT_EQ(Running(victim, kFall), 0) << (wasDead ? "was dead before" : "was alive before");
-    }
+    // The same happens to a victim who was already dead.
+    Kill({.killer = 3, .killed = 2, .deadType = EdeadType_Skill});
+    ReviveAndKillTwice();
+    EXPECT_EQ(Running(victim, kFall), 1);
+    SendStatus(2, EActorStatus_Normal);
+    Step();
+    EXPECT_EQ(Running(victim, kFall), 0);
 }
 
-TEST_F(ActorLifeTest, DeathReleasesTriggerEvenIfRevivedInSameStep) {
-    const int32_t fires = DefineAs(100, R"({"class": "KeepRunningNode"})"),
-                  stopsFire = DefineAs(101, R"({"class": "CancelRunningActionNode", "attribute": {"actionID": 100}})");
-    Enter();
-    const GameEntity& player = SpawnPlayer();
-    auto& zoom = need(player.weaponZoomComponent(), "scope");
-    auto& weapon = need(player.weaponComponent(), "weapon");
-    weapon.shootActionID = fires;
-    weapon.shutShootActionID = stopsFire;
-    // The player dies and is revived within one step: after the first shot, or before the step that starts to fire.
-    for (const bool hasBegun : {true, false}) {
-        // The player fires and looks through the scope.
-        zoom.SetIsTriggerZoom(true);
-        player.actionV2Component()->Add(fires);
-        if (hasBegun) {
-            // The server reports that the player is alive, which isn't a revival.
-            SendStatus(1, EActorStatus_Normal);
-            Step();
-            EXPECT_TRUE(zoom.IsTriggerZoom());
-            EXPECT_EQ(Running(player, fires), 1) << "a living player should keep firing";
-        }
-        SendStatus(1, EActorStatus_Dead);
-        SendStatus(1, EActorStatus_Normal);
-        Step();
-        EXPECT_FALSE(zoom.IsTriggerZoom()) << hasBegun;
-        EXPECT_EQ(Running(player, fires), 0) << hasBegun;
-    }
+TEST_F(ActorLifeTest, LivingPlayerKeepsFiring) {
+    const GameEntity& player = EnterAndFire();
+    // The server reports that the player is alive, which isn't a revival.
+    SendStatus(1, EActorStatus_Normal);
+    Step();
+    EXPECT_TRUE(player.weaponZoomComponent()->IsTriggerZoom());
+    EXPECT_EQ(Running(player, kFires), 1);
+}
+
+TEST_F(ActorLifeTest, DeathStopsFireEvenIfPlayerIsRevivedInSameStep) {
+    const GameEntity& player = EnterAndFire();
+    Step();
+    SendStatus(1, EActorStatus_Dead);
+    SendStatus(1, EActorStatus_Normal);
+    Step();
+    EXPECT_FALSE(player.weaponZoomComponent()->IsTriggerZoom());
+    EXPECT_EQ(Running(player, kFires), 0);
+}
+
+TEST_F(ActorLifeTest, DeathPreventsShotThatHasNotStarted) {
+    const GameEntity& player = EnterAndFire();
+    SendStatus(1, EActorStatus_Dead);
+    SendStatus(1, EActorStatus_Normal);
+    Step();
+    EXPECT_FALSE(player.weaponZoomComponent()->IsTriggerZoom());
+    EXPECT_EQ(Running(player, kFires), 0);
 }
 
 TEST_F(ActorLifeTest, LeavingActorCeasesFire) {

@@ -80,21 +80,30 @@ TEST_F(ActorRecordsTest, PlacesActorsOnGroundButNotOnThemselves) {
     EXPECT_LT(Distance(transform.GetForward(), Vector3::Right()), 0.02f);
 }
 
-TEST_F(ActorRecordsTest, CompletesAnnouncedActor) {
+TEST_F(ActorRecordsTest, AnnouncesActorsWithDataAndTime) {
     Enter(EGameModeType_BattleRoyale);
     const auto& events = Watch(Quillory_ECS_UI_BattleRoyalePreCreate);
-    // Only actor 2 is announced correctly: the first record contains no data, and the last has no time.
+    // The first record contains no data, and the last has no time.
     Battle2CPreCreateActorInfoNotify notice{.createTimeList = {500, 600}};
     notice.actorInfoList = {{.index = 1}, Record(2, kHero, kEnemyCamp), Record(3, kHero, kEnemyCamp)};
     Receive(MSGID_BATTLE2C_PRECREATEACTORINFO_NOTIFY, notice);
     Step(2);
-    const EntityRef announced = Find(2);
-    ASSERT_TRUE(announced && !Find(1) && !Find(3));
-    EXPECT_FALSE(announced->actorDataComponent());
+    EXPECT_TRUE(Find(2) && !Find(1) && !Find(3));
     ASSERT_EQ(events.size(), 1u);
     EXPECT_EQ(events[0].iParam, 2) << "should contain the actor's index";
     EXPECT_EQ(events[0].lParam, 600) << "should contain the time at which the actor appears";
     EXPECT_EQ(events[0].position.x, 2);
+}
+
+TEST_F(ActorRecordsTest, CompletesAnnouncedActor) {
+    Enter(EGameModeType_BattleRoyale);
+    Battle2CPreCreateActorInfoNotify notice{.createTimeList = {600}};
+    notice.actorInfoList = {Record(2, kHero, kEnemyCamp)};
+    Receive(MSGID_BATTLE2C_PRECREATEACTORINFO_NOTIFY, notice);
+    Step(2);
+    const EntityRef announced = Find(2);
+    ASSERT_TRUE(announced);
+    EXPECT_FALSE(announced->actorDataComponent());
 
     EXPECT_EQ(announced, &Spawn(2, kHero, kEnemyCamp));
     EXPECT_FALSE(announced->preCreateActorComponent());

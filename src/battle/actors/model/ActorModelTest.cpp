@@ -168,19 +168,32 @@ TEST_F(ActorModelTest, PooledBodyBelongsToNextActor) {
     EXPECT_EQ(listener.actorView, player.renderTransformComponent()->actorView);
 }
 
-TEST_F(ActorModelTest, ModelUsedByClosingSceneIsRestoredOrDiscarded) {
-    // At the end of a match, scripts move the winner's model to another scene. That scene may be destroyed before the
-    // battle. In either case, the actor in the next battle has a complete model.
-    for (const bool destroyStage : {false, true, false}) {
-        Enter();
-        const RenderTransformComponent& visual = *Spawn(2, kHero, kEnemyCamp).renderTransformComponent();
-        ASSERT_TRUE(visual.ModelNode && visual.actorModel);
-        SceneObject& stage = SceneObject::Create("Stage");
-        // Move the model of actor 2 to the stage. There is no actor 3.
-        EXPECT_TRUE(GetModel(2, &stage) && !GetModel(3, &stage));
-        EXPECT_TRUE(visual.actorModel->GetTransform().IsChildOf(stage.GetTransform()));
-        if (destroyStage) stage.DestroyImmediate();
-    }
+// At the end of a match, scripts move the winner's model to another scene.
+TEST_F(ActorModelTest, ModelMovedToOtherSceneIsRestoredForNextBattle) {
+    Enter();
+    const RenderTransformComponent& visual = *Spawn(2, kHero, kEnemyCamp).renderTransformComponent();
+    SceneObject& stage = SceneObject::Create("Stage");
+    EXPECT_TRUE(GetModel(2, &stage));
+    EXPECT_TRUE(visual.actorModel->GetTransform().IsChildOf(stage.GetTransform()));
+    EXPECT_FALSE(GetModel(3, &stage)) << "there is no such actor";
+
+    Enter();
+    const RenderTransformComponent& next = *Spawn(2, kHero, kEnemyCamp).renderTransformComponent();
+    EXPECT_TRUE(next.ModelNode);
+    EXPECT_TRUE(next.actorModel);
+}
+
+TEST_F(ActorModelTest, ModelDestroyedWithOtherSceneIsReplaced) {
+    Enter();
+    Spawn(2, kHero, kEnemyCamp);
+    SceneObject& stage = SceneObject::Create("Stage");
+    EXPECT_TRUE(GetModel(2, &stage));
+    stage.DestroyImmediate();
+
+    Enter();
+    const RenderTransformComponent& next = *Spawn(2, kHero, kEnemyCamp).renderTransformComponent();
+    EXPECT_TRUE(next.ModelNode);
+    EXPECT_TRUE(next.actorModel);
 }
 
 TEST_F(ActorModelTest, SummonedCopyHasBodyOfItsOwner) {

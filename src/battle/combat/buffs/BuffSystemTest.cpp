@@ -124,17 +124,24 @@ TEST_F(BuffSystemTest, HudIgnoresBuffThatStartsAndEndsInSameStep) {
     EXPECT_EQ(Running(*player, kLasting), 1);
 }
 
-TEST_F(BuffSystemTest, BuffChangedInItsLastStepLeavesNoAction) {
-    for (const bool expires : {false, true}) {
-        buffs->AddBuff(kLasting, kNever, kSource, 1);
-        Step();
-        buffs->Change(kLasting, kSource, true);
-        if (expires) buffs->AddBuff(kLasting, In(0), kSource, 1);
-        else buffs->AddRemoveBuff(kLasting, kSource);
-        Step(2);
-        EXPECT_TRUE(buffs->GetBuffList().empty());
-        EXPECT_EQ(Running(*player, kLasting), 0) << (expires ? "after expiring" : "after its removal");
-    }
+TEST_F(BuffSystemTest, BuffChangedAndRemovedInSameStepLeavesNoAction) {
+    buffs->AddBuff(kLasting, kNever, kSource, 1);
+    Step();
+    buffs->Change(kLasting, kSource, true);
+    buffs->AddRemoveBuff(kLasting, kSource);
+    Step(2);
+    EXPECT_TRUE(buffs->GetBuffList().empty());
+    EXPECT_EQ(Running(*player, kLasting), 0);
+}
+
+TEST_F(BuffSystemTest, BuffChangedWhenItExpiresLeavesNoAction) {
+    buffs->AddBuff(kLasting, kNever, kSource, 1);
+    Step();
+    buffs->Change(kLasting, kSource, true);
+    buffs->AddBuff(kLasting, /*endTime=*/In(0), kSource, 1);
+    Step(2);
+    EXPECT_TRUE(buffs->GetBuffList().empty());
+    EXPECT_EQ(Running(*player, kLasting), 0);
 }
 
 TEST_F(BuffSystemTest, BuffNeedsNoTableRowButCompleteOne) {

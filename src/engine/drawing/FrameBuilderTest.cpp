@@ -19,6 +19,8 @@ class FrameBuilderTest : public GameTest {
 protected:
     /// The pass "Scene" draws the boxes in front of the camera, the sky, the smoke and the line.
     static constexpr int kVisibleBoxes = 3, kSkySmokeAndLine = 3;
+    /// Draw calls for the three visible boxes, which are "Near", "Far" and "Floor", in this order.
+    static constexpr int kAllCombined = 1, kTwoCombined = 2, kNoneCombined = 3;
 
     FrameBuilderTest() {
         // Give each renderer a different value, so that none of them are combined into one draw call.
@@ -27,6 +29,10 @@ protected:
         RunFrames(20);
     }
 
+    /// Gives all renderers the same values, so that they can be combined into one draw call.
+    void MakeBoxesEqual() {
+        for (const char* name : {"Floor", "Far", "Near", "Behind"}) RendererAt(name).properties.SetFloat("_Glow", 1);
+    }
     /// Runs a frame. Omits passes that draw and copy nothing.
     Passes RunAndListPasses() {
         RunFrames(1);
@@ -149,11 +155,8 @@ TEST_F(FrameBuilderTest, RecoversFromExcessiveBlendShapeWeight) {
     EXPECT_EQ(drawnOffset(), Vector3::Up() * 0.5f);
 }
 
-TEST_F(FrameBuilderTest, CombinesCopiesOfMeshUnlessTheyDiffer) {
-    // Until now, each box has had a different value, so that none could be combined.
-    for (const char* name : {"Floor", "Far", "Near", "Behind"}) RendererAt(name).properties.SetFloat("_Glow", 1);
-    // The boxes "Near", "Far" and "Floor" are visible, in this order.
-    constexpr int kAllCombined = 1, kTwoCombined = 2, kNoneCombined = 3;
+TEST_F(FrameBuilderTest, CombinesCopiesOfMeshUnlessMirrored) {
+    MakeBoxesEqual();
     EXPECT_EQ(RunAndListPasses(), (Passes{{"Scenery shadows", 1},
                                           {"Shadows", 1},
                                           {"Scene", kAllCombined + kSkySmokeAndLine},
@@ -162,10 +165,11 @@ TEST_F(FrameBuilderTest, CombinesCopiesOfMeshUnlessTheyDiffer) {
     EXPECT_EQ(AllocationsOf([&] { builder.Frame(); }), 0u);
     At("Far").SetLocalScale({-1, 1, 1});
     EXPECT_EQ(RunAndListPasses(),
-              (Passes{{"Shadows", 2}, {"Scene", kTwoCombined + kSkySmokeAndLine}, {"Smooth", 1}, {"Canvases", 2}}))
-        << "mirrored copies must be drawn separately";
-    At("Far").SetLocalScale({1, 1, 1});
+              (Passes{{"Shadows", 2}, {"Scene", kTwoCombined + kSkySmokeAndLine}, {"Smooth", 1}, {"Canvases", 2}}));
+}
 
+TEST_F(FrameBuilderTest, CombinesBlendedObjectsOnlyIfNoneIsBetweenThem) {
+    MakeBoxesEqual();
     const auto additive = std::make_shared<Material>("Quillory/Lit");
     additive->SetFloat("_DstBlend", float(BlendFactor::One));
     for (const char* name : {"Near", "Floor"}) RendererAt(name).SetSharedMaterial(additive);
@@ -174,13 +178,14 @@ TEST_F(FrameBuilderTest, CombinesCopiesOfMeshUnlessTheyDiffer) {
                                           {"Scene", kNoneCombined + kSkySmokeAndLine},
                                           {"Smooth", 1},
                                           {"Canvases", 2}}))
-        << "blended objects must keep their order, even if another one is between them";
+        << "\"Far\" is between them, and blended objects must keep their order";
     RendererAt("Far").SetSharedMaterial(additive);
     EXPECT_EQ(RunAndListPasses(),
-              (Passes{{"Shadows", 2}, {"Scene", kAllCombined + kSkySmokeAndLine}, {"Smooth", 1}, {"Canvases", 2}}))
-        << "blended neighbours must be combined";
+              (Passes{{"Shadows", 2}, {"Scene", kAllCombined + kSkySmokeAndLine}, {"Smooth", 1}, {"Canvases", 2}}));
+}
 
-    // Boxes can be combined if only the vertex shader uses their matrix.
+TEST_F(FrameBuilderTest, CombinesObjectsIfOnlyVertexShaderUsesTheirMatrix) {
+    MakeBoxesEqual();
     const std::pair<const char*, int> cases[] = {
         {"@pass A\n@vertex\n_ObjectToWorld\n@fragment\n//", kAllCombined},
         {"@pass A\n@vertex\n//\n@fragment\n_ObjectToWorld", kNoneCombined},

@@ -36,23 +36,53 @@ namespace Quillory {
 
 using namespace PbProtocol;
 
-using HudDisplaysTest = HudTest;
+class HudDisplaysTest : public HudTest {
+protected:
+    static constexpr int32_t kHaste = 601;  // A buff.
 
-TEST_F(HudDisplaysTest, TemplateIsCompleteAndSecondBattleStartsClean) {
+    /// Returns a monster, or null.
+    static const GameEntity* FindMonster() {
+        for (const GameEntity& entity : Battle().world().GetEntities()) {
+            const ActorDataComponent* data = entity.actorDataComponent();
+            if (data && data->actorType == EActorType_Monster) return &entity;
+        }
+        return nullptr;
+    }
+    /// Returns the number with this text that hovers in the scene, or null.
+    static DamageNumTextPVE* FindDamageNumber(const std::string& text) {
+        for (auto* number : SceneObject::FindObjectsOfType<DamageNumTextPVE>()) {
+            if (number->bodyText->GetText() == text) return number;
+        }
+        return nullptr;
+    }
+    /// Returns the names of the marks that show where an attacker is.
+    static std::vector<std::string> VisibleHurtMarks() {
+        std::vector<std::string> names;
+        for (const auto& mark : View().HitTips) {
+            if (IsActive(mark)) names.push_back(mark->Name());
+        }
+        return names;
+    }
+    /// Connects the controller to the buttons of the HUD, as if the player had entered a voice room.
+    static void ShowVoiceControls(BattleVoiceController& voice) {
+        voice.CreateView(View());
+        voice.OnShow();
+        voice.SetInit(/*voiceMode=*/true, /*rankScore=*/0);
+    }
+};
+
+TEST_F(HudDisplaysTest, TemplateIsComplete) {
     ASSERT_TRUE(EnterFight());
     const IngameBaseView& view = View();
     EXPECT_TRUE(view.PlayerHpBarText && view.RemainCount && view.ReloadCDTime && view.passiveSkillTipsText &&
                 view.Btn_AutoBattle);
     for (const StoredField& field : IngameBaseView::Fields().All())
         EXPECT_FALSE(field.type->isNullReference(field.Of(&view))) << field.name;
+}
 
-    // Scripts share the models of the HUD. When the battle ends, the HUD calls the function that they have stored.
-    const HudModels first = IngameWindowSerializer::IngameModelSerialize();
-    EXPECT_EQ(first.players->PlayerCamps.size(), 2u);
-    Eval(
-        "IngameWindowSerializer.IngameModelSerialize():SetSceneStart(true) closes = 0 "
-        "IngameWindowSerializer.InitSendPingFunction(function() closes = closes + 1 end)");
-    EXPECT_TRUE(first.time->SceneStart);
+TEST_F(HudDisplaysTest, HealthAndPingChangeTheirColours) {
+    ASSERT_TRUE(EnterFight());
+    const IngameBaseView& view = View();
 
     // The bar changes its colour at 60 % and at 25 % of the maximum health. It ignores the health of other actors.
     const struct {
@@ -77,22 +107,10 @@ TEST_F(HudDisplaysTest, TemplateIsCompleteAndSecondBattleStartsClean) {
     EXPECT_EQ(view.m_kPingText->GetText(), "Ping:150");
     EXPECT_EQ(view.m_kPingIconList[1]->GetColor(), view.m_kPingColorList[1]);
     EXPECT_EQ(view.m_kPingIconList[2]->GetColor(), Color::Black());
+}
 
-    // The player confirms the question whether to leave after a lost connection.
-    auto& window = dynamic_cast<IngameBaseWindow&>(*Manager::Get<UIManager>()->GetWindow("IngameBaseWindow"));
-    Eval("NotifyPopup.Show = function(text, _, confirm) confirm() end");
-    window._onLostConnectExit();
-    EXPECT_FALSE(first.time->SceneRunning);
-
-    // Actions can load a template into the HUD. It is loaded once, and then shown and hidden.
-    const auto showTemplate = [](bool isShown) {
-        RaiseEvent(LoadToDynamicEvent{.path = "Prefab/UI/Ingame/HitMark", .isShown = isShown});
-    };
-    for (const bool isShown : {true, true, false}) showTemplate(isShown);
-    EXPECT_EQ(view.fullEffectRoot->GetTransform().ChildCount(), 1u);
-
-    // Leave the battle during a countdown. The game then reports the frame rate to the lobby.
-    RaiseEvent(RushHourEvent{.isCounting = true, .camp = 1});
+TEST_F(HudDisplaysTest, FrameRateIsReportedToLobbyAfterBattle) {
+    ASSERT_TRUE(EnterFight());
     std::vector<std::string> reports;
     server.onLobbyMessage = {this, [&](int32_t id, std::string_view body) {
                                  if (id == MSGID_C2LOBBY_TALOG_REPORT)
@@ -107,6 +125,33 @@ TEST_F(HudDisplaysTest, TemplateIsCompleteAndSecondBattleStartsClean) {
                 ::testing::MatchesRegex(R"(\{"quality":.*,"FPS_avg":30,"FPS_min":0\.03.*"sceneInfos_tbId":101,.*\})"));
     server.onLobbyMessage = {};
     Eval("Network.Disconnect(Network.Lobby)");
+}
+
+TEST_F(HudDisplaysTest, SecondBattleStartsClean) {
+    ASSERT_TRUE(EnterFight());
+    // Scripts share the models of the HUD. When the battle ends, the HUD calls the function that they have stored.
+    const HudModels first = IngameWindowSerializer::IngameModelSerialize();
+    EXPECT_EQ(first.players->PlayerCamps.size(), 2u);
+    Eval(
+        "IngameWindowSerializer.IngameModelSerialize():SetSceneStart(true) closes = 0 "
+        "IngameWindowSerializer.InitSendPingFunction(function() closes = closes + 1 end)");
+    EXPECT_TRUE(first.time->SceneStart);
+
+    // Actions can load a template into the HUD. It is loaded once, and then shown and hidden.
+    const auto showTemplate = [](bool isShown) {
+        RaiseEvent(LoadToDynamicEvent{.path = "Prefab/UI/Ingame/HitMark", .isShown = isShown});
+    };
+    showTemplate(true);
+    showTemplate(true);
+    showTemplate(false);
+    EXPECT_EQ(View().fullEffectRoot->GetTransform().ChildCount(), 1u);
+
+    // The connection is lost during a countdown. The player confirms the question whether to leave.
+    RaiseEvent(RushHourEvent{.isCounting = true, .camp = 1});
+    Eval("NotifyPopup.Show = function(text, _, confirm) confirm() end");
+    dynamic_cast<IngameBaseWindow&>(*Manager::Get<UIManager>()->GetWindow("IngameBaseWindow"))._onLostConnectExit();
+    EXPECT_FALSE(first.time->SceneRunning);
+    ASSERT_TRUE(LeaveBattle());
     EXPECT_EQ(Eval("return closes, IngameWindowSerializer.IngameModelSerialize()"), "1");
     EXPECT_FALSE(BattleValues().isShowFishCountDown);
 
@@ -128,24 +173,28 @@ TEST_F(HudDisplaysTest, PingOfSlowConnectionIsItsDelay) {
     }
 }
 
-TEST_F(HudDisplaysTest, HitsShowDamageAndDirection) {
+TEST_F(HudDisplaysTest, HitEnemyShowsDamage) {
     ASSERT_TRUE(EnterFight());
-    const IngameBaseView& view = View();
-
-    // A number appears above an enemy that the player has hit. Hits on the head have a different label.
+    const Transform& numbers = *View().DamageNumRoot;
     Room().Hurt({.srcIndex = 1, .desIndex = 2, .damage = 12});
-    ASSERT_TRUE(PlayUntil([&] { return view.DamageNumRoot->ChildCount() > 0; }, 1));
-    ASSERT_EQ(view.DamageNumRoot->ChildCount(), 1u);
-    const Ref<DamageNumText> number = view.DamageNumRoot->Children()[0]->Object().GetComponent<DamageNumText>();
+    ASSERT_TRUE(PlayUntil([&] { return numbers.ChildCount() > 0; }, 1));
+    ASSERT_EQ(numbers.ChildCount(), 1u);
+    const Ref<DamageNumText> number = numbers.Children()[0]->Object().GetComponent<DamageNumText>();
     EXPECT_EQ(number->bodyText->GetText(), "-12");
     EXPECT_TRUE(IsMovedOffScreen(number->headText->GetTransform()));
-    ASSERT_TRUE(PlayUntil([&] { return view.DamageNumRoot->ChildCount() == 0; }, 1));
+
+    // Hits on the head have a different label.
+    ASSERT_TRUE(PlayUntil([&] { return numbers.ChildCount() == 0; }, 1));
     RaiseEvent(Quillory_ECS_UI_DamageInfoIgnoreAI,
                DamageInfoEvent{.attacker = 1, .victim = 2, .damage = 30, .partOrColor = EActorPartType_Head});
     EXPECT_EQ(number->headText->GetText(), "-30") << "should be reused from the pool";
+}
 
-    // When the player is hit, an arrow and several marks at the edge of the screen show where the attacker is. Here,
-    // the attacker is a barrel.
+TEST_F(HudDisplaysTest, HurtPlayerSeesDirectionOfAttackerAndRedEdge) {
+    ASSERT_TRUE(EnterFight());
+    const IngameBaseView& view = View();
+
+    // An arrow and several marks at the edge of the screen show where the attacker is. Here, the attacker is a barrel.
     const TransformComponent& own = *LocalPlayer().GetComponent<TransformComponent>();
     constexpr int32_t kBarrel = 3001;
     const Transform& arrow = *view.root->Find("HurtArrow/Arrow");
@@ -162,11 +211,7 @@ TEST_F(HudDisplaysTest, HitsShowDamageAndDirection) {
         Room().SendActor(barrel, EActorInfoParseType_All);
         Play(0.2f);
         RaiseEvent(DamageInfoEvent{.attacker = barrel.Index(), .victim = 1});
-        std::vector<std::string> visibleMarks;
-        for (const auto& mark : view.HitTips) {
-            if (IsActive(mark)) visibleMarks.push_back(mark->Name());
-        }
-        EXPECT_EQ(visibleMarks, side.marks);
+        EXPECT_EQ(VisibleHurtMarks(), side.marks);
         RunFrames(1);
         EXPECT_LT(Angle(arrow.LocalPosition(), {side.right, side.ahead, 0}), 5);
         Play(1.1f);
@@ -239,25 +284,32 @@ TEST_F(HudDisplaysTest, PhrasesAndEmojisComeBackFromServer) {
 TEST_F(HudDisplaysTest, NotchMovesNothingThatBelongsToScene) {
     ASSERT_TRUE(EnterFight());
     const IngameBaseView& view = View();
-    const float notch = 100, screenWidth = static_cast<float>(Screen::Width());
-    Screen::SetSafeInsets(/*left=*/notch, 0, 0, 0);
+    Screen::SetSafeInsets(/*left=*/100, 0, 0, 0);
     RunFrames(2);
 
     // These objects show positions in the scene, so they must stay centred on the screen.
     for (const SceneObject* part :
          {&view.PhraseMarkPointTips->Object(), &view.TimerRoot->Object(), &view.fullEffectRoot->Object(),
           &view.Trans_LockTargetTips[0]->Parent()->Object(), view.Gobj_Heat.Get(), view.ChargeSliderNode.Get()})
-        EXPECT_NEAR(UIDriver::MiddleOf(*part).x, screenWidth / 2, 0.5f) << part->Name();
+        EXPECT_NEAR(UIDriver::MiddleOf(*part).x, Screen::Width() / 2.0f, 0.5f) << part->Name();
     const SceneObject& stick = need(SceneObject::Find("ThirdPersonController/Joystick"), "stick");
     EXPECT_NEAR(UIDriver::MiddleOf(view.JoystickStatic->Object()).x, UIDriver::MiddleOf(stick).x, 0.5f);
+}
 
-    // The actor is far beyond the left edge of the screen, so its marker is next to the notch, at a distance of 2 % of
-    // the screen's width. Markers are placed in HUD units, from the centre of the screen; it is 1080 units high.
+TEST_F(HudDisplaysTest, MarkerOfActorStaysNextToNotch) {
+    ASSERT_TRUE(EnterFight());
+    const float notch = 100, screenWidth = static_cast<float>(Screen::Width());
+    Screen::SetSafeInsets(/*left=*/notch, 0, 0, 0);
+    RunFrames(2);
+
     const Transform& eye = MainCamera()->GetTransform();
-    const Vector3 position = eye.Position() + eye.Forward() * 5 - eye.Right() * 50;
-    const Vector3 mark = HudUtil::ActorMarkerPosition(*MainCamera(), eye.Forward(), position, position, {});
+    const Vector3 farToTheLeft = eye.Position() + eye.Forward() * 5 - eye.Right() * 50;
+    const Vector3 marker = HudUtil::ActorMarkerPosition(*MainCamera(), eye.Forward(), farToTheLeft, farToTheLeft, {});
+
+    // Markers are placed in HUD units, from the centre of the screen, which is 1080 units high. They keep a distance of
+    // 2 % of the screen's width.
     const float pixelsPerUnit = static_cast<float>(Screen::Height()) / 1080;
-    EXPECT_NEAR(screenWidth / 2 + mark.x * pixelsPerUnit, notch + 0.02f * screenWidth, 1);
+    EXPECT_NEAR(screenWidth / 2 + marker.x * pixelsPerUnit, notch + 0.02f * screenWidth, 1);
 }
 
 TEST_F(HudDisplaysTest, TipsFollowTheirEvents) {
@@ -306,7 +358,6 @@ TEST_F(HudDisplaysTest, TipsFollowTheirEvents) {
     EXPECT_FALSE(IsMovedOffScreen(*view.Trans_LockTargetTips.back()));
 
     // A buff that lasts two seconds is half over after one.
-    constexpr int32_t kHaste = 601;
     Room().AddBuff(*Room().Find(kPlayer), kHaste, /*milliseconds=*/2000);
     Play(1);
     EXPECT_TRUE(IsActive(view.m_kBuffItemList[0]) && IsActive(view.buffTimeObj) && !IsActive(view.m_kBuffItemList[1]));
@@ -338,35 +389,40 @@ TEST_F(HudDisplaysTest, OpensWindowsInModesRow) {
     EXPECT_FALSE(windows.ContainWindow("InGameTeamInfoWindow"));
 }
 
-TEST_F(HudDisplaysTest, BannersAppearOneByOneAndOldBuffDoesNotReturn) {
+TEST_F(HudDisplaysTest, BannersOfBuffsAppearOneByOne) {
     ASSERT_TRUE(EnterFight());
-    const IngameBaseView& view = View();
+    const BuffEntryView& banners = *View().buffEntryView;
     const auto isSeen = [](const Ref<AnimationOperation>& banner) {
         return banner->GetComponent<CanvasGroup>()->Alpha() > 0.5f;
     };
 
-    // The player receives three buffs at once. Their banners appear about half a second apart. The third buff has a
-    // type without a banner, and is ignored.
-    const BuffEntryView& banners = *view.buffEntryView;
-    constexpr int32_t kHaste = 601;
+    // The player receives three buffs at once. The third one has a type without a banner, and is ignored.
     RaiseEvent(CowBattleBuffEvent{.tipsType = EBuffTipsType_DmgUp});
     RaiseEvent(CowBattleBuffEvent{.tipsType = EBuffTipsType_PassiveSkill, .buffId = kHaste});
     RaiseEvent(CowBattleBuffEvent{.tipsType = static_cast<EBuffTipsType>(99)});
+
+    // The banners appear about half a second apart.
     Play(0.4f);
     EXPECT_TRUE(isSeen(banners.ATKAnimation) && !isSeen(banners.PassiveSkillAnimation));
     Play(0.5f);
     EXPECT_TRUE(isSeen(banners.PassiveSkillAnimation));
     EXPECT_TRUE(PlayUntil([&] { return !isSeen(banners.ATKAnimation) && !isSeen(banners.PassiveSkillAnimation); }, 3));
+}
 
-    // A buff that lasts half a second. It is shown when the window opens again, but only while it is in effect.
-    *IngameWindowSerializer::IngameModelSerialize().weapon = {.mBuffId = kHaste,
-                                                              .mEndTime = TimeManager::GetServerTime() + 500};
-    for (const bool isInEffect : {true, false}) {
+TEST_F(HudDisplaysTest, ReopenedWindowShowsBuffOnlyWhileInEffect) {
+    ASSERT_TRUE(EnterFight());
+    const auto reopenWindow = [] {
         Manager::Get<UIManager>()->HideWindow("IngameBaseWindow", /*auto_animation=*/false);
         Manager::Get<UIManager>()->ShowWindow("IngameBaseWindow", /*auto_animation=*/false);
-        EXPECT_EQ(IsActive(view.buffTimeObj), isInEffect);
-        Play(0.7f);
-    }
+    };
+    // The buff lasts half a second.
+    *IngameWindowSerializer::IngameModelSerialize().weapon = {.mBuffId = kHaste,
+                                                              .mEndTime = TimeManager::GetServerTime() + 500};
+    reopenWindow();
+    EXPECT_TRUE(IsActive(View().buffTimeObj));
+    Play(0.7f);
+    reopenWindow();
+    EXPECT_FALSE(IsActive(View().buffTimeObj));
 }
 
 TEST_F(HudDisplaysTest, PointerShowsObjectiveOfMode) {
@@ -392,69 +448,71 @@ TEST_F(HudDisplaysTest, PointerShowsObjectiveOfMode) {
 
 TEST_F(HudDisplaysTest, MonstersShowDamageInScene) {
     ASSERT_TRUE(EnterBattle("monsters"));
-    const GameEntity* monster = nullptr;
-    ASSERT_TRUE(PlayUntil([&] {
-        for (const GameEntity& entity : Battle().world().GetEntities()) {
-            const ActorDataComponent* data = entity.actorDataComponent();
-            if (data && data->actorType == EActorType_Monster) monster = &entity;
-        }
-        return monster != nullptr;
-    }));
+    ASSERT_TRUE(PlayUntil([] { return FindMonster() != nullptr; }));
+    const GameEntity& monster = *FindMonster();
     PlayBriefly();
     constexpr int32_t kUnknownColor = 99;
     PublishEvent(
-        PVE2DamageInfoEvent{.victim = static_cast<uint64_t>(monster->Index()), .damage = 987, .color = kUnknownColor});
+        PVE2DamageInfoEvent{.victim = static_cast<uint64_t>(monster.Index()), .damage = 987, .color = kUnknownColor});
     RunFrames(1);
 
-    // The damage appears as a negative number. It is white, because the colour is unknown, hovers near the monster, and
-    // faces the camera.
-    const std::string text = StrToSprite("-987", Color32::Of(Color::White()));
-    Ref<DamageNumTextPVE> number;
-    for (auto* shown : SceneObject::FindObjectsOfType<DamageNumTextPVE>()) {
-        if (shown->bodyText->GetText() == text) number = shown;
-    }
-    ASSERT_TRUE(number);
-    EXPECT_LT(Distance(number->GetTransform().Position(), PositionOf(*monster)), 3);
-    EXPECT_LT(Angle(number->GetTransform().Forward(), MainCamera()->GetTransform().Forward()), 5);
+    const Ref<DamageNumTextPVE> number = FindDamageNumber(StrToSprite("-987", Color32::Of(Color::White())));
+    ASSERT_TRUE(number) << "the damage should appear as a negative number, in white because the colour is unknown";
+    EXPECT_LT(Distance(number->GetTransform().Position(), PositionOf(monster)), 3);
+    EXPECT_LT(Angle(number->GetTransform().Forward(), MainCamera()->GetTransform().Forward()), 5)
+        << "should face the camera";
     EXPECT_TRUE(PlayUntil([&] { return !number->Enabled(); }, 1));
 }
 
-TEST_F(HudDisplaysTest, VoiceRoomListsBotsAndStoresChoices) {
+TEST_F(HudDisplaysTest, VoiceRoomListsTeammates) {
     server.options.bots = 4;  // Two of them are in the player's team.
     ASSERT_TRUE(EnterFight());
     IngameBaseView& view = View();
     EXPECT_FALSE(IsActive(view.VoiceBtnList));
     BattleVoiceController voice;
-    voice.CreateView(view);
-    voice.OnShow();
-    // Initialising the controller twice must not list anybody twice.
-    for (int i = 0; i < 2; ++i) voice.SetInit(/*voiceMode=*/true, /*rankScore=*/0);
+    ShowVoiceControls(voice);
+    // Initialising the controller again must not list anybody twice.
+    voice.SetInit(/*voiceMode=*/true, /*rankScore=*/0);
 
-    // The emoji menu covers the speaker button. A tap there closes the menu, but doesn't open the voice room.
-    ASSERT_TRUE(ui.Tap(Control("Emojis/Button")));
-    ui.TapAt(UIDriver::MiddleOf(view.Btn_VoiceSpeaker->Object()));
-    EXPECT_FALSE(IsActive(view.Gobj_EmojiMenu) || IsActive(view.Panel_Voice));
-
-    // The room lists the teammates. Bots have the IDs -1, -2 and so on.
     view.Btn_VoiceSpeaker->onClick.Invoke();
     ASSERT_EQ(view.Grid_VoiceItem->ChildCount(), 2u);
-    constexpr int32_t kSecondBot = -2;
+    constexpr int32_t kSecondBot = -2;  // Bots have the IDs -1, -2 and so on.
     const auto& cell = voice.GetVoiceData(kSecondBot)->voiceItemView;
     voice.OtherPlayerVoiceOn(kSecondBot, /*speaks=*/true);
     EXPECT_TRUE(cell->Object().ActiveInHierarchy() && IsActive(cell->speakingIcon));
     cell->mutebtn->onClick.Invoke();
     EXPECT_TRUE(IsActive(cell->muteIcon));
 
-    // The player's choice is stored if it changes the state that the voice service has last reported. At first, the
-    // microphone is on, so the button to turn it on changes nothing.
-    const std::string key = Format("voiceMic{0}", Battle().localPlayerId);
-    view.Btn_MicOpen->onClick.Invoke();
-    EXPECT_FALSE(Preferences::HasKey(key));
-    voice.DrawVocieMicState(true);  // The service reports that the microphone is muted.
-    view.Btn_MicOpen->onClick.Invoke();
-    EXPECT_EQ(Preferences::GetInt(key, 1), 0);
     voice.CloseView();
     EXPECT_EQ(view.Grid_VoiceItem->ChildCount(), 0u);
+}
+
+TEST_F(HudDisplaysTest, TapOnEmojiMenuDoesNotReachSpeakerButtonBelow) {
+    ASSERT_TRUE(EnterFight());
+    const IngameBaseView& view = View();
+    BattleVoiceController voice;
+    ShowVoiceControls(voice);
+    ASSERT_TRUE(ui.Tap(Control("Emojis/Button")));
+    ui.TapAt(UIDriver::MiddleOf(view.Btn_VoiceSpeaker->Object()));
+    EXPECT_FALSE(IsActive(view.Gobj_EmojiMenu)) << "the tap should close the menu";
+    EXPECT_FALSE(IsActive(view.Panel_Voice));
+    voice.CloseView();
+}
+
+TEST_F(HudDisplaysTest, MicrophoneChoiceIsStoredIfItChangesReportedState) {
+    ASSERT_TRUE(EnterFight());
+    BattleVoiceController voice;
+    ShowVoiceControls(voice);
+    Button& turnOn = *View().Btn_MicOpen;
+    const std::string key = Format("voiceMic{0}", Battle().localPlayerId);
+
+    // At first, the microphone is on.
+    turnOn.onClick.Invoke();
+    EXPECT_FALSE(Preferences::HasKey(key));
+    voice.DrawVocieMicState(true);  // The voice service reports that the microphone is muted.
+    turnOn.onClick.Invoke();
+    EXPECT_EQ(Preferences::GetInt(key, 1), 0);
+    voice.CloseView();
 }
 
 TEST_F(HudDisplaysTest, IdleFramesCostNothing) {

@@ -36,6 +36,12 @@ protected:
         Manager::Get<UIManager>()->ShowWindow(window, /*auto_animation=*/false);
         return true;
     }
+    /// Reports as the server does that the player has 12 skills, all at this level.
+    void OwnTwelveParts(int32_t level) {
+        std::vector<int32_t> parts(12);
+        std::iota(parts.begin(), parts.end(), kFirstPart);
+        Offer(EPVESkillChooseType_All, parts, /*stamp=*/0, level);
+    }
     static std::string Card(int number) { return Format("{0}/Offer/Cards/Card{1}", GetParam().window, number); }
 };
 
@@ -118,25 +124,30 @@ TEST_F(PartsWindowsTest, AdvertIsRequestedForOpenOfferUnlessScriptsRefuse) {
     EXPECT_EQ(Last<C2BattleWatchAdReq>(MSGID_C2BATTLE_ADWATCH_REQ).sceneId, Room().id);
 }
 
-TEST_F(PartsWindowsTest, OwnedPartsFillBarPauseListAndSnappingPages) {
+TEST_F(PartsWindowsTest, BarAndPauseWindowShowOwnedParts) {
     ASSERT_TRUE(EnterWith("InGamePartsWindow1"));
-
-    // The server reports that the player has 12 skills at the highest level. The bar shows the level of each.
     constexpr int32_t kMaxLevel = 5;
-    std::vector<int32_t> twelveParts(12);
-    std::iota(twelveParts.begin(), twelveParts.end(), kFirstPart);
-    Offer(EPVESkillChooseType_All, twelveParts, /*stamp=*/0, kMaxLevel);
+    OwnTwelveParts(kMaxLevel);
     EXPECT_EQ(TextAt("PVESkillBarWindow/Bar/Skill6/Point/TargetNum"), "MAX");
     PVEUtil::Parts()->OwnedPartsList[0].PartLevel = 2;
     RaiseEvent(Quillory_ECS_UI_AllPartsInfoGot);
     EXPECT_EQ(TextAt("PVESkillBarWindow/Bar/Skill1/Point/TargetNum"), "2");
 
-    // The player opens the list of skills. The first tap on a skill shows its details, the second one hides them.
+    // The pause window lists the damage that each skill has dealt.
+    ASSERT_TRUE(Tap("MonsterButtonsWindow/Pause"));
+    EXPECT_EQ(TextAt("IngamePVEPauseWindow/Panel/Skills/Skill6/Damage"), "0");
+}
+
+TEST_F(PartsWindowsTest, ListOfOwnedPartsShowsDetailsAndSnapsToPages) {
+    ASSERT_TRUE(EnterWith("InGamePartsWindow1"));
+    OwnTwelveParts(/*level=*/1);
+    RaiseEvent(Quillory_ECS_UI_AllPartsInfoGot);
     const std::string owned = "InGamePartsWindow1/Owned/";
     EXPECT_EQ(TextAt(owned + "Closed/Count"), "12");
     ASSERT_TRUE(Tap(owned + "Closed/Open"));
     Play(0.2f);
-    // The third tap doesn't show them again.
+
+    // The first tap on a skill shows its details, the second one hides them. The third one doesn't show them again.
     for (const bool shown : {true, false, false}) {
         ASSERT_TRUE(Tap(std::to_string(kFirstPart + 1)));  // Each icon is named after its skill.
         EXPECT_EQ(IsVisible(owned + "Detail"), shown);
@@ -152,10 +163,6 @@ TEST_F(PartsWindowsTest, OwnedPartsFillBarPauseListAndSnappingPages) {
         EXPECT_EQ(pages.PageNum(), page);
         EXPECT_NEAR(pages.NormalizedPosition(Axis::Horizontal), page / 2.0f, 0.001f);
     }
-
-    // The pause window lists the damage that each skill has dealt.
-    ASSERT_TRUE(Tap("MonsterButtonsWindow/Pause"));
-    EXPECT_EQ(TextAt("IngamePVEPauseWindow/Panel/Skills/Skill6/Damage"), "0");
 }
 
 class LuckyWheelTest : public PVEWindowsTest {
@@ -198,9 +205,8 @@ protected:
     }
 };
 
-TEST_F(LuckyWheelTest, StopsAtResultsEvenAfterSkipOrSecondOffer) {
+TEST_F(LuckyWheelTest, StopsAtOneResultAfterTheOther) {
     ASSERT_TRUE(EnterQuietCave());
-    // The wheel stops at one result after the other.
     const std::vector<int32_t> won = {kFirstPart + 2, kFirstPart + 4};
     Spin(won, /*stamp=*/11);
     Play(1.2f);
@@ -215,20 +221,28 @@ TEST_F(LuckyWheelTest, StopsAtResultsEvenAfterSkipOrSecondOffer) {
     ASSERT_TRUE(Tap(wheel + "/Skip"));
     EXPECT_TRUE(ShowsAsWon(won));
     ConfirmResults(/*stamp=*/12);
+}
 
-    // The second offer arrives while the wheel is still spinning for the first one. The third offer arrives just before
-    // the wheel would disappear, and the cards with the results of the second one would replace it.
-    Spin(won, /*stamp=*/13);
+TEST_F(LuckyWheelTest, SpinsAgainForLaterOffers) {
+    ASSERT_TRUE(EnterQuietCave());
+    // The second offer arrives while the wheel is still spinning for the first one.
+    Spin({kFirstPart + 2, kFirstPart + 4}, /*stamp=*/13);
     Play(1);
     Spin({kFirstPart}, /*stamp=*/14);
     ASSERT_TRUE(PlayUntil([&] { return ShowsAsWon({kFirstPart}); }, 5));
+
+    // The third offer arrives just before the wheel would disappear, and the cards with the results of the second one
+    // would replace it.
     Spin({kFirstPart + 1}, /*stamp=*/15);
     ASSERT_TRUE(PlayUntil([&] { return ShowsAsWon({kFirstPart + 1}) || IsVisible(cards); }, 5));
     EXPECT_FALSE(IsVisible(cards)) << "the wheel should spin for the third offer first";
     ConfirmResults(/*stamp=*/15);
+}
 
-    // The wheel has only eight slots. With more results, it doesn't spin, but the player still receives them.
-    Spin(std::vector(9, kFirstPart), /*stamp=*/16);
+TEST_F(LuckyWheelTest, PlayerReceivesMoreResultsThanWheelHasSlots) {
+    ASSERT_TRUE(EnterQuietCave());
+    constexpr int kSlots = 8;
+    Spin(std::vector(kSlots + 1, kFirstPart), /*stamp=*/16);
     EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("LuckyWheelView: finalParts长度9与items长度8不符!"));
     ConfirmResults(/*stamp=*/16);
 }

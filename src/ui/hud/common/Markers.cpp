@@ -32,36 +32,52 @@ float MarkerHeight::GetHeight(float distance) const {
     return std::min(std::max(baseHeight + rate * distance, minHeight), maxHeight);
 }
 
-Vector3 ActorMarkerPosition(const Camera& camera, const Vector3& forward, const Vector3& position,
-                            const Vector3& visiblePosition, const MarkerHeight& height, float shift) {
-    // Markers keep this distance from the edges. Positions go from 0 (left or bottom) to 1, until they are converted to
-    // HUD units at the end. Horizontally, the safe area also counts.
-    constexpr float leftPositionOffset = 0.02f, rightPositionOffset = 0.98f;
+namespace {
+
+/// Markers keep this distance from the edges of the screen, on which positions go from 0 (left or bottom) to 1.
+constexpr float leftPositionOffset = 0.02f, rightPositionOffset = 0.98f;
+
+/// The area of the screen in which markers are placed. Horizontally, the safe area also counts.
+struct MarkerArea {
+    float left, right;
+};
+
+MarkerArea CurrentMarkerArea() {
     const Rect safe = Screen::SafeArea();
     const auto width = static_cast<float>(Screen::Width());
-    const float left = leftPositionOffset + safe.x / width, right = rightPositionOffset - (1 - safe.XMax() / width);
-    const int32_t hudHeight = BattleValues().OriginalResolutionHeight;
+    return {.left = leftPositionOffset + safe.x / width, .right = rightPositionOffset - (1 - safe.XMax() / width)};
+}
 
+/// Places the marker of an actor behind the player at the bottom of the screen, on the side to which the player has to
+/// turn. The farther they have to turn, the closer it is to the middle: `turned` is 0 if the actor is exactly behind
+/// the player, and 1 beside them.
+Vector3 MarkerBehindPlayer(float turned, bool isOnLeft) {
+    const MarkerArea area = CurrentMarkerArea();
+    const int32_t hudHeight = BattleValues().OriginalResolutionHeight;
+    const auto hudWidth = static_cast<float>(Screen::Width() * hudHeight / Screen::Height());
+    const float fromMiddle = std::min(turned, rightPositionOffset - leftPositionOffset) * hudWidth * 0.5f;
+    const float x =
+        std::clamp(isOnLeft ? -fromMiddle : fromMiddle, (area.left - 0.5f) * hudWidth, (area.right - 0.5f) * hudWidth);
+    return {x, (leftPositionOffset - 0.5f) * hudHeight, 0};
+}
+
+}  // namespace
+
+Vector3 ActorMarkerPosition(const Camera& camera, const Vector3& forward, const Vector3& position,
+                            const Vector3& visiblePosition, const MarkerHeight& height, float shift) {
     Vector3 direction = position - camera.GetTransform().Position();
     direction.y = 0;
     const float cosine = Dot(forward.Normalized(), direction.Normalized());
     const bool isBehind = cosine < 0;
-    if (isBehind) {
-        // Place the marker at the bottom, on the side to which the player has to turn. The farther they have to turn,
-        // the closer it is to the middle: `turned` is 0 if the actor is exactly behind the player, and 1 beside them.
-        const float turned = cosine + 1;
-        const auto hudWidth = static_cast<float>(Screen::Width() * hudHeight / Screen::Height());
-        const float fromMiddle = std::min(turned, rightPositionOffset - leftPositionOffset) * hudWidth * 0.5f;
-        const bool isOnLeft = Cross(forward, direction).y < 0;
-        const float x =
-            std::clamp(isOnLeft ? -fromMiddle : fromMiddle, (left - 0.5f) * hudWidth, (right - 0.5f) * hudWidth);
-        return {x, (leftPositionOffset - 0.5f) * hudHeight, 0};
-    }
+    if (isBehind) return MarkerBehindPlayer(/*turned=*/cosine + 1, /*isOnLeft=*/Cross(forward, direction).y < 0);
 
     const Vector3 viewport =
         camera.WorldToViewportPoint(visiblePosition + Vector3::Up() * height.GetHeight(direction.Length()));
-    const float x = std::clamp(Clamp01(viewport.x), left, right);
+    const MarkerArea area = CurrentMarkerArea();
+    const float x = std::clamp(Clamp01(viewport.x), area.left, area.right);
     const float y = std::clamp(Clamp01(viewport.y), leftPositionOffset, rightPositionOffset);
+    // Convert the position to HUD units, from the centre of the screen.
+    const int32_t hudHeight = BattleValues().OriginalResolutionHeight;
     return {(shift + x - 0.5f) * hudHeight * Screen::Width() / Screen::Height(), (y - 0.5f) * hudHeight, 0};
 }
 

@@ -40,6 +40,33 @@ const LanguageColumn* FindColumn(std::string_view language) {
     return found == std::end(kColumns) ? nullptr : found;
 }
 
+/// Returns the listed languages. If a language is listed twice, the first entry is used.
+std::vector<LanguaeInfo> ReadLanguages(const pugi::xml_node& list) {
+    std::vector<LanguaeInfo> languages;
+    for (const pugi::xml_node node : list.children()) {
+        const LanguaeInfo info{.name = node.attribute("name").value(),
+                               .text = node.attribute("text").value(),
+                               .font = node.attribute("font").value()};
+        const bool isListed = std::ranges::find(languages, info.name, &LanguaeInfo::name) != languages.end();
+        if (!isListed) languages.push_back(info);
+    }
+    return languages;
+}
+
+/// Adds the listed text files to `files`, which can contain some of them already.
+void AddFiles(const pugi::xml_node& list, std::vector<std::string>& files) {
+    for (const pugi::xml_node node : list.children()) {
+        const std::string name = node.attribute("name").value();
+        const bool exists = std::ranges::find(kTables, name) != std::end(kTables);
+        const bool isListed = std::ranges::find(files, name) != files.end();
+        if (!exists) {
+            Debug::LogError("{0}: there is no text table \"{1}\"", kLanguageList, name);
+        } else if (!isListed) {
+            files.push_back(name);
+        }
+    }
+}
+
 }  // namespace
 
 bool UILocalizationConfig::HasLanguage(const std::string& language) {
@@ -63,29 +90,12 @@ void UILocalizationConfig::Init() {
 void UILocalizationConfig::LoadRegisterXml() {
     const pugi::xml_document document = ReadXmlAsset(kLanguageList);
 
-    // The list of languages is replaced. If a language is listed twice, the first entry is used.
+    // The list of languages is replaced. The list of files is only extended: files from an earlier call stay in it.
     dicLanguage.clear();
     const pugi::xml_node languages = document.document_element().child("Languages");
     if (!languages) throw Error(std::string(kLanguageList) + " lists none");
-    for (const pugi::xml_node node : languages.children()) {
-        const LanguaeInfo info{.name = node.attribute("name").value(),
-                               .text = node.attribute("text").value(),
-                               .font = node.attribute("font").value()};
-        const bool isListed = std::ranges::find(dicLanguage, info.name, &LanguaeInfo::name) != dicLanguage.end();
-        if (!isListed) dicLanguage.push_back(info);
-    }
-
-    // The list of files is only extended: files from an earlier call stay in it.
-    for (const pugi::xml_node node : document.document_element().child("Files").children()) {
-        const std::string name = node.attribute("name").value();
-        const bool exists = std::ranges::find(kTables, name) != std::end(kTables);
-        const bool isListed = std::ranges::find(lstFiles, name) != lstFiles.end();
-        if (!exists) {
-            Debug::LogError("{0}: there is no text table \"{1}\"", kLanguageList, name);
-        } else if (!isListed) {
-            lstFiles.push_back(name);
-        }
-    }
+    dicLanguage = ReadLanguages(languages);
+    AddFiles(document.document_element().child("Files"), lstFiles);
 }
 
 void UILocalizationConfig::LoadTableInfos() {

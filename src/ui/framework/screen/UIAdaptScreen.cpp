@@ -54,7 +54,7 @@ void UIAdaptScreen::Stretch(float left, float right) const {
 
 void UIAdaptScreen::SetDirty() {
     if (!IsActiveAndEnabled()) return;
-    const auto [width, height] = GetScreenSize();
+    const float width = GetScreenSize().x;
     const Rect safe = Screen::SafeArea();
     // `Stretch` sets the object's left and right edge, as fractions of the parent's width.
     switch (m_AdaptMode) {
@@ -67,17 +67,17 @@ void UIAdaptScreen::SetDirty() {
         }
         case AdaptMode::FillSafeArea: Stretch(safe.x / width, safe.XMax() / width); break;
         case AdaptMode::FitInScreen:
-        case AdaptMode::EnvelopeScreen: {
-            // Start with the size of the parent, which fills the screen. Then change either the width or the height, so
-            // that the aspect ratio is correct.
-            Stretch(0, 1);
-            const bool isScreenWider = width > height * m_AdaptRatio;
-            const bool keepsWidth = m_AdaptMode == AdaptMode::EnvelopeScreen ? isScreenWider : !isScreenWider;
-            if (keepsWidth) Rectangle().SetSizeDelta({0, width / m_AdaptRatio - height});
-            else Rectangle().SetSizeDelta({height * m_AdaptRatio - width, 0});
-            break;
-        }
+        case AdaptMode::EnvelopeScreen: StretchWithRatio(); break;
     }
+}
+
+void UIAdaptScreen::StretchWithRatio() const {
+    const auto [width, height] = GetScreenSize();
+    Stretch(0, 1);
+    const bool isScreenWider = width > height * m_AdaptRatio;
+    const bool keepsWidth = m_AdaptMode == AdaptMode::EnvelopeScreen ? isScreenWider : !isScreenWider;
+    if (keepsWidth) Rectangle().SetSizeDelta({0, width / m_AdaptRatio - height});
+    else Rectangle().SetSizeDelta({height * m_AdaptRatio - width, 0});
 }
 
 REGISTER_COMPONENT(UIAdaptScreen)

@@ -40,6 +40,9 @@ private:
     /// Makes the object as high as its parent. `left` and `right` are the object's edges, as fractions of the parent's
     /// width: 0 is the parent's left edge, and 1 its right edge.
     void Stretch(float left, float right) const;
+    /// Gives the object the size of its parent, and then changes either the width or the height, so that the aspect
+    /// ratio is correct.
+    void StretchWithRatio() const;
 
     AdaptMode m_AdaptMode = AdaptMode::None;
     float m_AdaptRatio = 1;

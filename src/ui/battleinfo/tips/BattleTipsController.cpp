@@ -37,13 +37,17 @@ void BattleTipsController::Attach() {
     mEvents.Listen(Quillory_ECS_UI_CowHatCreate, Bind<&Self::OnCowHatCreate>(this));
     mEvents.Listen(Quillory_ECS_UI_FootBallRoundOver, Bind<&Self::HideTargetTips>(this));
     _iReviveTime = 0;
+    LoadTexts();
+    for (const HudText& text : {m_View->targetTips, m_View->reviveTimeTips, m_View->milestoneTips, m_View->killTips})
+        text.SetText("");
+}
+
+void BattleTipsController::LoadTexts() {
     _sReliveCountDownTip = IngameText("relive_count_down_rest_time");
     _sReliveCountDownTip2 = IngameText("teammate_relive_count_down_rest_time");
     _sReliveUnableTip = IngameText("relive_rest_time_nil");
     _sReliveUnableTip2 = IngameText("teammate_relive_rest_time_nil");
     _sKillInfoTip = IngameText("Ingame_killInfo_tip");
-    for (const HudText& text : {m_View->targetTips, m_View->reviveTimeTips, m_View->milestoneTips, m_View->killTips})
-        text.SetText("");
 }
 
 void BattleTipsController::OnHide() {

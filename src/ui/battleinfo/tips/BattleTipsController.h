@@ -29,6 +29,8 @@ private:
 
     void Attach() override;
     void Tick() override;
+    /// Loads the translated format strings of the countdowns and of the killer's name.
+    void LoadTexts();
 
     void ShowTargetTips(const Event& event);
     void ShowGuideTips(const Event& event);

@@ -31,6 +31,7 @@ private:
 
     void _onSkillStart(SceneObject& pressed);
     void UseOrAim(SkillItemView& item, GameEntity& entity);
+    static void CancelRunningSkill(SkillItemView& item, GameEntity& entity, int32_t cancelAction);
     void _onSkillEnd(SceneObject& pressed);
     void _onSkillExtraBtnStart(SceneObject& pressed);
     void onClickCancelSkill();

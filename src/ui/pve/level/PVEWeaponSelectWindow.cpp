@@ -72,7 +72,7 @@ public:
     bool hasChosen = false;
 
 private:
-    /// Shows an offered weapon on a card. If the player has no free uses of the weapon left, it costs an advert.
+    /// Shows an offered weapon on a card.
     void RefreshWeaponItem(WeaponInfoView& card, const WeaponOffer& offer) {
         const SceneInfoComponent* scene = GetSceneInfo();
         const auto* row = Tables().GetWeaponInfosDataByID(offer.weaponId);
@@ -84,13 +84,18 @@ private:
         HudUtil::WriteFormat(card.text_level, "{0}", owned.level);
         if (const auto* rarity = Tables().GetRarityColorDataByID(owned.starLv))
             SetImage(card.img_quality.Get(), rarity->rarity_name_icon);
-        const bool needAd = offer.remainCnt == 0;
+        RefreshCosts(card, owned.weaponSkinId, offer.remainCnt);
+    }
+
+    /// Shows how many free uses of the weapon are left. Without any, choosing the weapon costs an advert.
+    void RefreshCosts(WeaponInfoView& card, int32_t weaponSkinId, int32_t freeUses) {
+        const bool needAd = freeUses == 0;
         if (card.button_select)
             card.button_select->onClick.SetListener(
-                {this, [this, owned, needAd] { SelectItem(owned.weaponSkinId, needAd); }});
+                {this, [this, weaponSkinId, needAd] { SelectItem(weaponSkinId, needAd); }});
         HudUtil::Show(card.obj_adTag, needAd);
         HudUtil::Show(card.obj_energysNode, !needAd);
-        if (!needAd) HudUtil::ShowFirst(card.remainOnList, offer.remainCnt);
+        if (!needAd) HudUtil::ShowFirst(card.remainOnList, freeUses);
     }
 
     void SelectItem(int32_t weaponSkinId, bool needAd) {

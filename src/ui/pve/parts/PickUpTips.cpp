@@ -72,8 +72,7 @@ void PickUpTips::SetPickUpInfo() {
         const int32_t weaponSkinId = drops->values[0].k;
         DrawWeaponDrop(weaponSkinId);
     } else {
-        SetImageNativeSize(view.boxIcon.Get(), actor->icon_filename, /*fScale=*/1);
-        SetImageNativeSize(view.boxIconShadow.Get(), actor->icon_filename, /*fScale=*/1);
+        DrawBox(actor->icon_filename);
     }
     HudUtil::Show(view.weaponIconNode, isWeapon);
     HudUtil::Show(view.boxIconNode, !isWeapon);
@@ -92,6 +91,11 @@ void PickUpTips::DrawWeaponDrop(int32_t skinId) {
     if (!skin || skin->small_icon_filename.empty()) return;
     SetWeaponImage(skin->icon_filename, m_View->weaponLeftIcon.Get(), m_View->weaponLeftIconShadow.Get(), true);
     SetWeaponImage(skin->icon_filename_right, m_View->weaponRightIcon.Get(), m_View->weaponRightIconShadow.Get(), true);
+}
+
+void PickUpTips::DrawBox(const std::string& icon) {
+    SetImageNativeSize(m_View->boxIcon.Get(), icon, /*fScale=*/1);
+    SetImageNativeSize(m_View->boxIconShadow.Get(), icon, /*fScale=*/1);
 }
 
 void PickUpTips::_onOverLayChange(const OverLayRefreshEvent& record) {

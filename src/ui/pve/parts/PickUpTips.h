@@ -21,6 +21,8 @@ private:
     /// Shows the name, icon and level of the item being picked up.
     void SetPickUpInfo();
     void DrawWeaponDrop(int32_t skinId);
+    /// Shows a box, whose icon depends on the item.
+    void DrawBox(const std::string& icon);
     void _onOverLayChange(const OverLayRefreshEvent& record);
     /// Shows the player's weapon and its level (`overLay`), or hides both.
     void refreshWeaponInfo(bool visible, int32_t skinId, int32_t overLay);

@@ -119,26 +119,39 @@ TEST_F(ItemNodesTest, KillStreakShowsEffectOfItsLevel) {
     EXPECT_THAT(TakeErrors(), ElementsAre("continue kill Config Error"));
 }
 
-TEST_F(ItemNodesTest, DeathObjectStandsOnGroundFacingAwayFromKiller) {
+TEST_F(ItemNodesTest, DeathObjectFacesAwayFromKiller) {
+    const int32_t death = DefineNode("CreateDeathObjectNode", R"("path": "Test/Variant")");
+    StartBattle();
+    const Ref<SceneObject> marker = PooledObject(kVariantModel).Get();
+    GameEntity& victim = AddRole(2, {9, 0, 1});
+    Step(3);
+    // Only the killer's position should matter, not the direction it faces.
+    player->transformComponent()->SetForward(Vector3::Left());
+    Start(victim, death, [](ActionRequestData& request) { request.srcIndex = 1; });
+    EXPECT_THAT(marker->GetTransform().Forward(), IsWithin(0.01, Vector3::Right()));
+    EXPECT_THAT(marker->GetTransform().Up(), IsWithin(0.01, Vector3::Up()));
+}
+
+TEST_F(ItemNodesTest, DeathObjectStandsOnGroundIfThereIsAny) {
     const int32_t death = DefineNode("CreateDeathObjectNode", R"("path": "Test/Variant", "offset": [0, 1, 0])");
     StartBattle();
     // The pool has only this object, so the node must use it.
     const Ref<SceneObject> marker = PooledObject(kVariantModel).Get();
-    int32_t index = 2;
-    // The floor is 300 m wide, at height 0. Beyond it, the object is at the victim's own height. `offset` adds 1 m.
-    for (const auto& [position, expected] :
-         {std::pair{Vector3{9, 6, 1}, Vector3{9, 0 + 1, 1}}, {{190, 6, 1}, {190, 6 + 1, 1}}}) {
-        GameEntity& victim = AddRole(index++, position);
+    const auto positionAfterDeathAt = [&](int32_t index, const Vector3& position) {
+        GameEntity& victim = AddRole(index, position);
         victim.transformComponent()->SetPosition(position);
         Step(3);
-        // Only the killer's position should matter, not the direction it faces.
-        player->transformComponent()->SetForward(Vector3::Left());
         Start(victim, death, [](ActionRequestData& request) { request.srcIndex = 1; });
-        EXPECT_THAT(marker->GetTransform().Position(), IsWithin(0.01, expected));
+        const Vector3 found = marker->GetTransform().Position();
         EXPECT_THAT(marker->GetTransform().Forward(), IsWithin(0.01, Vector3::Right()));
         EXPECT_THAT(marker->GetTransform().Up(), IsWithin(0.01, Vector3::Up()));
         victim.Destroy();
-    }
+        return found;
+    };
+    // The floor is 300 m wide, at height 0. `offset` adds 1 m.
+    EXPECT_THAT(positionAfterDeathAt(2, {9, 6, 1}), IsWithin(0.01, (Vector3{9, 0 + 1, 1})));
+    EXPECT_THAT(positionAfterDeathAt(3, {190, 6, 1}), IsWithin(0.01, (Vector3{190, 6 + 1, 1})))
+        << "beyond the floor, the object should be at the victim's own height";
 }
 
 TEST_F(ItemNodesTest, DestroyedPetIsReplacedUntilNodeEnds) {

@@ -587,6 +587,7 @@ TEST_F(BulletNodesTest, SkillWithInvalidLevelFiresNothing) {
     SetSkillLevel(1);
     Step(2);
     EXPECT_EQ(BulletEntities(), 0);
+    EXPECT_THAT(EffectsOf(*player).TargetFilters(), IsEmpty());
     EXPECT_THAT(TakeErrors(), AllOf(SizeIs(2), Each("Buff 550001 has the malformed level \"1|x|3|0\"")));
 }
 

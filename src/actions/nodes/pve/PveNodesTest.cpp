@@ -22,6 +22,16 @@ protected:
         GetSceneInfo()->gameModeId = EGameModeType_PVE;
         return AddActor(1);
     }
+
+    static constexpr int32_t kOwner = 2;
+    GameEntity& AddFollower() {
+        GameEntity& follower = AddActor(3, ActorKind::Remote, {-4, 0, 0});
+        follower.AddComponent(IndexOf<RenderTransformComponent>);
+        follower.GetComponent<IdComponent>()->ownIndex = kOwner;
+        return follower;
+    }
+    /// The follower stays 2 m to the right of its owner.
+    const std::string kFollow = R"({"class": "Pve2SmoothFollowActorNode", "attribute": {"offset": [2, 0, 0]}})";
 };
 
 /// With `eCommandType` 1, the node hurts all monsters.
@@ -62,13 +72,11 @@ TEST_F(PveNodesTest, BatchCommandPausesWavesUntilItEnds) {
     EXPECT_TRUE(waves.PauseMonsterSpawn());
 }
 
-TEST_F(PveNodesTest, FollowerStaysNextToOwnerAndEndsWithIt) {
-    const int32_t follow = Define(R"({"class": "Pve2SmoothFollowActorNode", "attribute": {"offset": [2, 0, 0]}})");
+TEST_F(PveNodesTest, FollowerStaysNextToOwner) {
+    const int32_t follow = Define(kFollow);
     BeginMonsterMode();
-    GameEntity &owner = AddActor(2, ActorKind::Remote, {5, 0, 5}),
-               &follower = AddActor(3, ActorKind::Remote, {-4, 0, 0});
-    follower.AddComponent(IndexOf<RenderTransformComponent>);
-    follower.GetComponent<IdComponent>()->ownIndex = 2;
+    GameEntity& owner = AddActor(kOwner, ActorKind::Remote, {5, 0, 5});
+    GameEntity& follower = AddFollower();
     Start(follower, follow);
     Step(60);
     const Vector3 beside = PositionOf(owner) + owner.transformComponent()->GetRight() * 2;
@@ -77,6 +85,16 @@ TEST_F(PveNodesTest, FollowerStaysNextToOwnerAndEndsWithIt) {
     Step(10);
     EXPECT_LT(Distance(PositionOf(follower), beside), 0.01f)
         << "the follower should not move for such a short distance";
+}
+
+TEST_F(PveNodesTest, FollowerStopsWhenOwnerIsDestroyed) {
+    const int32_t follow = Define(kFollow);
+    BeginMonsterMode();
+    GameEntity& owner = AddActor(kOwner, ActorKind::Remote, {5, 0, 5});
+    GameEntity& follower = AddFollower();
+    Start(follower, follow);
+    Step(10);
+    EXPECT_EQ(Running(follower, follow), 1);
     owner.Destroy();
     Step();
     EXPECT_EQ(Running(follower, follow), 0);

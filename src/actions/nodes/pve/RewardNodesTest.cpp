@@ -74,13 +74,10 @@ protected:
     }
 };
 
-TEST_F(RewardNodesTest, DropLiesOnGroundUntilCollected) {
+TEST_F(RewardNodesTest, DropLiesOnGroundAfterDelay) {
     const int32_t drop = DefineDrop();
-    const int32_t collect =
-        Define(R"({"class": "Pve2BatchCollectExpNode", "durationTime": 1, "attribute": {"bJobSystem": true}})");
     EnterMonsterMode();
     CollectableItemManager::CreateSingleton();
-    const auto& claims = Listen<C2BattlePveBatchAddExpReq>(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ);
     GameEntity& monster = AddDeadMonster(EActorType_Monster, {11, 0, 9});
     Start(monster, drop);
     Step();
@@ -90,9 +87,19 @@ TEST_F(RewardNodesTest, DropLiesOnGroundUntilCollected) {
     EXPECT_EQ(Running(monster, drop), 0);
     ASSERT_THAT(Dropped(/*inMotion=*/false), SizeIs(1));
     EXPECT_LT(Distance(Dropped(/*inMotion=*/false)[0]->GetTransform().Position(), {11, 0.25f, 9}), 0.02f);
+}
 
-    // Collecting the items takes 0.6 s (`motionTime`).
+TEST_F(RewardNodesTest, CollectedDropGivesItsExperience) {
+    const int32_t drop = DefineDrop();
+    const int32_t collect =
+        Define(R"({"class": "Pve2BatchCollectExpNode", "durationTime": 1, "attribute": {"bJobSystem": true}})");
+    EnterMonsterMode();
+    CollectableItemManager::CreateSingleton();
+    const auto& claims = Listen<C2BattlePveBatchAddExpReq>(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ);
+    Start(AddDeadMonster(EActorType_Monster, {11, 0, 9}), drop);
+    Step(3);
     Start(*player, collect);
+    // Collecting the items takes 0.6 s (`motionTime`).
     StepFor(1.35f);
     ASSERT_THAT(claims, SizeIs(1));
     EXPECT_EQ(claims[0].dropExp, kExperience);

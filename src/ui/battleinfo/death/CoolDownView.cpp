@@ -19,7 +19,21 @@ void CoolDownView::CreateView(SceneObject& root) {
     SurvivingNum = HudText::Find(canvas, "SurvivingBoard/SurvivingMask/SurvivingNum");
 
     WatchRootNode = Find(canvas, "WatchMask");
-    const SceneObject* card = Find(canvas, "WatchMask/LayOut");
+    FindPlayerCard(Find(canvas, "WatchMask/LayOut"));
+
+    anim_Step1 = Find<PlayableDirector>(directors, "Step1Death");
+    anim_Step2 = Find<PlayableDirector>(directors, "Step2CameraToFriend");
+    anim_Step3 = Find<PlayableDirector>(directors, "Step3Reborn");
+
+    PVENode = Find(canvas, "PVENode");
+    PVEADBtn = Find(canvas, "PVENode/ADBtn");
+    PVEMoneyBtn = Find(canvas, "PVENode/MoneyBtn");
+    PVEExitBtn = Find(canvas, "PVENode/ExitBtn");
+    PVEReviveNum = HudText::Find(canvas, "PVENode/ReviveNum/ReviveNum");
+}
+
+void CoolDownView::FindPlayerCard(const SceneObject* card) {
+    using HudUtil::Find;
     tag_WatcherStatus = Find<TagStateOperation>(card, "PlayerInfo");
     WatcherName = HudText::Find(card, "PlayerInfo/WatcherBg/WatcherName");
     WatcherIcon = Find<Image>(card, "PlayerInfo/WatcherBg/WatcherIcon");
@@ -34,16 +48,6 @@ void CoolDownView::CreateView(SceneObject& root) {
     img_quality = Find<Image>(card, "WeaponInfo/Quality");
     text_level = HudText::Find(card, "WeaponInfo/Level");
     text_throphy_Num = HudText::Find(card, "WeaponInfo/Throphy_Num");
-
-    anim_Step1 = Find<PlayableDirector>(directors, "Step1Death");
-    anim_Step2 = Find<PlayableDirector>(directors, "Step2CameraToFriend");
-    anim_Step3 = Find<PlayableDirector>(directors, "Step3Reborn");
-
-    PVENode = Find(canvas, "PVENode");
-    PVEADBtn = Find(canvas, "PVENode/ADBtn");
-    PVEMoneyBtn = Find(canvas, "PVENode/MoneyBtn");
-    PVEExitBtn = Find(canvas, "PVENode/ExitBtn");
-    PVEReviveNum = HudText::Find(canvas, "PVENode/ReviveNum/ReviveNum");
 }
 
 }  // namespace Quillory

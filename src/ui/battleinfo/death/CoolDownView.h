@@ -30,6 +30,10 @@ public:
     /// Finds the elements. Deactivates the children of `root` that only `IngamePVERebirthWindow` uses.
     void CreateView(SceneObject& root) override;
     void DestroyView() override {}
+
+private:
+    /// Finds the elements of the spectated player's card.
+    void FindPlayerCard(const SceneObject* card);
 };
 
 }  // namespace Quillory

@@ -31,47 +31,56 @@ protected:
         }
         return text;
     }
-};
 
-}  // namespace
-
-TEST_F(CanvasUpdateTest, LooksLikeFreshCopyAfterAnyChanges) {
-    const char* kinds[] = {
-        R"("Image": {})",
-        R"("Image": {}, "LayoutElement": {"width": 64, "minHeight": 16, "flexibleWidth": 1})",
-        R"("Image": {}, "RowLayout": {"spacing": 4, "controlWidth": true}, "ContentSizeFitter": {"height": "preferred"})",
-        R"("Image": {}, "ColumnLayout": {"padding": 8, "align": "center"}, "ContentSizeFitter": {"width": "least", "height": "least"})",
-        R"("Image": {}, "GridLayout": {"cell": [32, 16]}, "StencilMask": {})",
-        R"("RectMask": {}, "CanvasGroup": {"alpha": 0.5})",
-        R"("Image": {}, "Canvas": {"overrideSorting": true, "sortingOrder": 1})",
-    };
-    Canvas& second = SceneObject::Create("Second").AddComponent<Canvas>();
-    std::mt19937 random(7);
-    const auto randomIndex = [&](size_t count) { return random() % count; };
-    SceneObject& root = Make(R"({"name": "Root", "rect": "fill"})");
-    for (int step = 0; step < 500; ++step) {
+    /// Adds, changes, moves or removes an object below `root`. New objects have the given number as their name.
+    void ChangeAtRandom(SceneObject& root, int number) {
         const auto all = root.GetComponentsInChildren<RectTransform>(true);
-        RectTransform& changed = *all[randomIndex(all.size())];
-        Transform& other = all[randomIndex(all.size())]->GetTransform();
+        RectTransform& changed = *all[RandomIndex(all.size())];
+        Transform& other = all[RandomIndex(all.size())]->GetTransform();
         const auto& components = changed.Object().Components();
-        switch (&changed == all[0] || all.size() < 12 ? 0 : randomIndex(9)) {
-            case 0:
-                Make(Format(R"({{"name": "{0}", "rect": {{}}, {1}}})", step, kinds[randomIndex(std::size(kinds))]))
-                    .GetTransform()
-                    .SetParent(&other, false);
-                break;
-            case 1: changed.SetSizeDelta({16.0f * randomIndex(20), 16.0f * randomIndex(20)}); break;
+        const bool mustAdd = &changed == all[0] || all.size() < 12;
+        switch (mustAdd ? 0 : RandomIndex(9)) {
+            case 0: AddRandomObject(other, number); break;
+            case 1: changed.SetSizeDelta({16.0f * RandomIndex(20), 16.0f * RandomIndex(20)}); break;
             case 2: changed.Object().SetActive(!changed.Object().ActiveSelf()); break;
-            case 3: changed.GetTransform().SetSiblingIndex(randomIndex(4)); break;
+            case 3: changed.GetTransform().SetSiblingIndex(RandomIndex(4)); break;
             case 4:
                 if (!other.IsChildOf(changed.GetTransform())) changed.GetTransform().SetParent(&other, false);
                 break;
             case 5: changed.Object().DestroyImmediate(); break;
             case 6: components.back()->SetEnabled(!components.back()->Enabled()); break;
-            case 7: changed.SetPivot({0.5f * randomIndex(3), 0.5f * randomIndex(3)}); break;
+            case 7: changed.SetPivot({0.5f * RandomIndex(3), 0.5f * RandomIndex(3)}); break;
             case 8:
                 if (components.size() > 1) SceneObject::DestroyImmediate(*components.back());
         }
+    }
+
+private:
+    void AddRandomObject(Transform& parent, int number) {
+        constexpr const char* kKinds[] = {
+            R"("Image": {})",
+            R"("Image": {}, "LayoutElement": {"width": 64, "minHeight": 16, "flexibleWidth": 1})",
+            R"("Image": {}, "RowLayout": {"spacing": 4, "controlWidth": true}, "ContentSizeFitter": {"height": "preferred"})",
+            R"("Image": {}, "ColumnLayout": {"padding": 8, "align": "center"}, "ContentSizeFitter": {"width": "least", "height": "least"})",
+            R"("Image": {}, "GridLayout": {"cell": [32, 16]}, "StencilMask": {})",
+            R"("RectMask": {}, "CanvasGroup": {"alpha": 0.5})",
+            R"("Image": {}, "Canvas": {"overrideSorting": true, "sortingOrder": 1})",
+        };
+        const char* kind = kKinds[RandomIndex(std::size(kKinds))];
+        Make(Format(R"({{"name": "{0}", "rect": {{}}, {1}}})", number, kind)).GetTransform().SetParent(&parent, false);
+    }
+    size_t RandomIndex(size_t count) { return mRandom() % count; }
+
+    std::mt19937 mRandom{7};
+};
+
+}  // namespace
+
+TEST_F(CanvasUpdateTest, LooksLikeFreshCopyAfterAnyChanges) {
+    Canvas& second = SceneObject::Create("Second").AddComponent<Canvas>();
+    SceneObject& root = Make(R"({"name": "Root", "rect": "fill"})");
+    for (int step = 0; step < 500; ++step) {
+        ChangeAtRandom(root, step);
         RunFrames(1);
         const std::string kept = DrawListText(canvas);
         SceneObject& copy = Instantiate(root, &second.GetTransform());

@@ -19,6 +19,35 @@ protected:
         PackAll();
         StartAssets();
     }
+
+    std::vector<Ref<SceneObject>> LoadMap(const std::string& name) {
+        auto roots = AssetRef<SceneTemplate>("Data/Map/" + name)->Instantiate();
+        TakeErrors();  // The packer doesn't know the game's components.
+        return roots;
+    }
+
+    struct Landmark {
+        const char* name;
+        Vector3 position;
+    };
+    static void ExpectPathsFromFirstToAll(const std::vector<Landmark>& landmarks) {
+        for (const Landmark& landmark : landmarks) {
+            NavPath path;
+            Navigation::CalculatePath(landmarks[0].position, landmark.position, {}, path);
+            ASSERT_EQ(path.status, NavPathStatus::Complete) << landmark.name;
+            EXPECT_LT(Distance(path.corners.back(), landmark.position), 0.3f) << landmark.name;
+        }
+    }
+    /// In each direction, there must be a wall that is so high that nobody can jump over it.
+    static void ExpectHighWallsAround(const Vector3& position) {
+        for (float yaw = 0; yaw < 360; yaw += 3) {
+            for (const float height : {1.0f, 25.0f}) {
+                const Vector3 direction = Quaternion::Euler(0, yaw, 0) * Vector3::Forward();
+                ASSERT_TRUE(
+                    Physics::Raycast(position + Vector3{0, height, 0}, direction, 80, {.layers = Layers::Scenery()}));
+            }
+        }
+    }
 };
 
 TEST_F(SampleArtTest, HeroFollowsAnimationParametersAndAimsForward) {
@@ -66,56 +95,34 @@ TEST_F(SampleArtTest, HeroFollowsAnimationParametersAndAimsForward) {
 
 TEST_F(SampleArtTest, ScenesAreEnclosedAndLandmarksCanBeReached) {
     StartWith({"Model", "Prefab/Game", "Prefab/GFX", "Data/Map"});
-    struct Landmark {
-        const char* name;
-        Vector3 position;
-    };
-    // The other landmarks should be reachable from the first one.
-    const std::pair<std::string, std::vector<Landmark>> maps[] = {{"Arena",
-                                                                   {{"start of the blue team", {-29, 0, -8}},
-                                                                    {"start of the orange team", {29, 0, 8}},
-                                                                    {"goal", {33, 0, 0}},
-                                                                    {"terrace", {3.5f, 1.5f, 19}},
-                                                                    {"other terrace", {-3.5f, 1.5f, -19}},
-                                                                    {"pick-up in the middle", {0, 0, 10}},
-                                                                    {"pick-up at the side", {21, 0, 10}},
-                                                                    {"pick-up at the other side", {21, 0, -10}}}},
-                                                                  {"Yard",
-                                                                   {{"wall behind the start", {0, 0, -19}},
-                                                                    {"targets", {0, 0, 22}},
-                                                                    {"corner of the free area", {10, 0, -18}},
-                                                                    {"opposite corner", {-10, 0, 6}}}},
-                                                                  {"Cave",
-                                                                   {{"start", {0, 0, -7}},
-                                                                    {"spawn point of monsters", {0, 0, 21}},
-                                                                    {"second spawn point", {21, 0, 0}},
-                                                                    {"third spawn point", {-21, 0, 0}}}}};
-    for (const auto& [name, landmarks] : maps) {
+    const std::vector<Landmark> arena = {{"start of the blue team", {-29, 0, -8}},
+                                         {"start of the orange team", {29, 0, 8}},
+                                         {"goal", {33, 0, 0}},
+                                         {"terrace", {3.5f, 1.5f, 19}},
+                                         {"other terrace", {-3.5f, 1.5f, -19}},
+                                         {"pick-up in the middle", {0, 0, 10}},
+                                         {"pick-up at the side", {21, 0, 10}},
+                                         {"pick-up at the other side", {21, 0, -10}}};
+    const std::vector<Landmark> yard = {{"wall behind the start", {0, 0, -19}},
+                                        {"targets", {0, 0, 22}},
+                                        {"corner of the free area", {10, 0, -18}},
+                                        {"opposite corner", {-10, 0, 6}}};
+    const std::vector<Landmark> cave = {{"start", {0, 0, -7}},
+                                        {"spawn point of monsters", {0, 0, 21}},
+                                        {"second spawn point", {21, 0, 0}},
+                                        {"third spawn point", {-21, 0, 0}}};
+    for (const auto& [name, landmarks] : {std::pair("Arena", arena), {"Yard", yard}, {"Cave", cave}}) {
         SCOPED_TRACE(name);
-        const auto roots = AssetRef<SceneTemplate>("Data/Map/" + name)->Instantiate();
-        TakeErrors();  // The packer doesn't know the game's components.
-        const Vector3 start = landmarks[0].position;
-        for (const Landmark& landmark : landmarks) {
-            NavPath path;
-            Navigation::CalculatePath(start, landmark.position, {}, path);
-            ASSERT_EQ(path.status, NavPathStatus::Complete) << landmark.name;
-            EXPECT_LT(Distance(path.corners.back(), landmark.position), 0.3f) << landmark.name;
-        }
-
-        // In each direction, there must be a wall, which is so high that nobody can jump over it.
-        for (float yaw = 0; yaw < 360; yaw += 3) {
-            for (const float height : {1.0f, 25.0f}) {
-                const Vector3 direction = Quaternion::Euler(0, yaw, 0) * Vector3::Forward();
-                ASSERT_TRUE(
-                    Physics::Raycast(start + Vector3{0, height, 0}, direction, 80, {.layers = Layers::Scenery()}));
-            }
-        }
-
-        // In the Arena, a ball can roll from goal to goal.
-        for (float z = -2; name == "Arena" && z <= 2; z += 0.5f) {
-            EXPECT_FALSE(Physics::Linecast({-31, 0.3f, z}, {31, 0.3f, z}, {.layers = Layers::Mask({"Ground"})})) << z;
-        }
+        const auto roots = LoadMap(name);
+        ExpectPathsFromFirstToAll(landmarks);
+        ExpectHighWallsAround(landmarks[0].position);
         for (const Ref<SceneObject>& root : roots) root->DestroyImmediate();
+    }
+
+    LoadMap("Arena");
+    for (float z = -2; z <= 2; z += 0.5f) {
+        EXPECT_FALSE(Physics::Linecast({-31, 0.3f, z}, {31, 0.3f, z}, {.layers = Layers::Mask({"Ground"})}))
+            << "a ball should be able to roll from goal to goal at z = " << z;
     }
 }
 

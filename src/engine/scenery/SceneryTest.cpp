@@ -37,50 +37,65 @@ TEST_F(SceneryTest, OctreeFindsSameBoxesAsLinearSearch) {
     }
 }
 
-TEST_F(SceneryTest, CombinerMergesByCellAndMaterialAndRestoresOriginals) {
-    const std::shared_ptr<Material> materials[] = {std::make_shared<Material>(), std::make_shared<Material>()};
-    SceneObject& town = SceneObject::Create("town");
-    std::vector<MeshRenderer*> boxes;
-    for (const float x : {0.0f, 2.0f, 4.0f, 6.0f, 20.0f, 0.0f}) {
-        auto& box = SceneObject::Create("box", &town.GetTransform()).AddComponent<MeshRenderer>();
-        box.mesh = Mesh::BuiltIn("Builtin/Box");
-        box.materials = {materials[boxes.size() % 2]};
-        box.GetTransform().SetPosition({x, 0, 0});
-        boxes.push_back(&box);
-    }
-    // The last box is too long to be merged.
-    MeshRenderer& longBox = *boxes.back();
-    longBox.GetTransform().SetLocalScale({1, 1, 100});
-    auto& combiner = SceneObject::Create("combiner").AddComponent<MeshCombiner>();
-    combiner.GetTransform().SetPositionAndRotation({7, 7, 7}, Quaternion::Euler(0, 90, 0));
-    combiner.searchParent = &town;
-    const auto shownTriangles = [] {
-        size_t count = 0;
-        for (const Renderer* shown : Renderer::All())
-            count += static_cast<const MeshRenderer*>(shown)->mesh->Indices(0).size() / 3;
-        return count;
-    };
-    // Whether merged or not, all boxes must be shown once.
-    const size_t trianglesOfAllBoxes = boxes.size() * 12;
+/// A row of boxes with two materials in turn. The first four are close together, so they are merged into one mesh for
+/// each material. The others remain: one is too far away, and one too long.
+class MeshCombinerTest : public GameTest {
+protected:
+    static constexpr size_t kMerged = 2, kRemaining = 2;
 
-    // The first four boxes become one mesh for each of the two materials. The box at x = 20 and the long one remain.
-    combiner.Combine();
-    combiner.Combine();
-    EXPECT_EQ(Renderer::All().size(), 2u + 2u);
-    EXPECT_EQ(shownTriangles(), trianglesOfAllBoxes);
+    void SetUp() override {
+        const std::shared_ptr<Material> materials[] = {std::make_shared<Material>(), std::make_shared<Material>()};
+        SceneObject& town = SceneObject::Create("town");
+        for (const float x : {0.0f, 2.0f, 4.0f, 6.0f, 20.0f, 0.0f}) {
+            auto& box = SceneObject::Create("box", &town.GetTransform()).AddComponent<MeshRenderer>();
+            box.mesh = Mesh::BuiltIn("Builtin/Box");
+            box.materials = {materials[boxes.size() % 2]};
+            box.GetTransform().SetPosition({x, 0, 0});
+            boxes.push_back(&box);
+        }
+        boxes.back()->GetTransform().SetLocalScale({1, 1, 100});
+        combiner.GetTransform().SetPositionAndRotation({7, 7, 7}, Quaternion::Euler(0, 90, 0));
+        combiner.searchParent = &town;
+        combiner.Combine();
+    }
+    /// Whether merged or not, each box must be shown once.
+    void ExpectAllBoxesShown() const {
+        size_t triangles = 0;
+        for (const Renderer* shown : Renderer::All())
+            triangles += static_cast<const MeshRenderer*>(shown)->mesh->Indices(0).size() / 3;
+        EXPECT_EQ(triangles, boxes.size() * 12);
+    }
+
+    std::vector<MeshRenderer*> boxes;
+    MeshCombiner& combiner = SceneObject::Create("combiner").AddComponent<MeshCombiner>();
+};
+
+TEST_F(MeshCombinerTest, MergesNearBoxesWithSameMaterial) {
+    combiner.Combine();  // The second call changes nothing.
+    EXPECT_EQ(Renderer::All().size(), kMerged + kRemaining);
+    ExpectAllBoxesShown();
     EXPECT_TRUE(combiner.IsDone());
+    const MeshRenderer& longBox = *boxes.back();
     EXPECT_FALSE(combiner.CellOf(longBox));
+}
+
+TEST_F(MeshCombinerTest, MergedMeshIsWhereItsBoxesWere) {
     EXPECT_EQ(combiner.GetBounds().Max(), (Vector3{20.5f, 0.5f, 50}));
     // The first merged mesh consists of the boxes at x = 0 and x = 4.
-    CombinedCell& cell = *combiner.CellOf(*boxes[1]);
+    const CombinedCell& cell = *combiner.CellOf(*boxes[1]);
     const Bounds merged = cell.Object().GetComponentInChildren<MeshRenderer>()->WorldBounds();
     EXPECT_LT(Distance(merged.center, {2, 0, 0}) + Distance(merged.Size(), {5, 1, 1}), 1e-4f);
+}
 
-    cell.SetCombined(false);
+TEST_F(MeshCombinerTest, CellCanShowItsOriginalBoxes) {
+    combiner.CellOf(*boxes[1])->SetCombined(false);
     EXPECT_EQ(Renderer::All().size(), boxes.size());
-    EXPECT_EQ(shownTriangles(), trianglesOfAllBoxes);
+    ExpectAllBoxesShown();
     combiner.RestoreCells();
-    EXPECT_EQ(Renderer::All().size(), 2u + 2u);
+    EXPECT_EQ(Renderer::All().size(), kMerged + kRemaining);
+}
+
+TEST_F(MeshCombinerTest, DestroyedCombinerRestoresBoxes) {
     combiner.Object().DestroyImmediate();
     EXPECT_TRUE(std::ranges::all_of(boxes, &Component::Enabled));
 }

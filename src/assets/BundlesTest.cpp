@@ -114,11 +114,28 @@ TEST_F(BundlesTest, NameCannotLeaveFolder) {
 }
 
 TEST_F(BundlesTest, PrefersDownloadedCopyThenPackThenInstalledFile) {
+    TestContent().Bundle("maps/a.vessand").Text("T", "installed").Write();
+    StartAssets();
+    EXPECT_EQ(TextIn("maps/a.vessand", "T"), "installed");
+
+    // In a pack, the names of the files don't contain the prefix.
+    Files::Write(Utility::realStreamingAssetPackPath() + "a.vessand", BundleOf("pack"));
+    AssetPackMap packs;
+    packs.Set("maps/", nullptr);
+    Bundles::AssetPackDic(packs);
+    Bundles::UnLoad("maps/a.vessand");
+    EXPECT_EQ(TextIn("maps/a.vessand", "T"), "pack");
+
+    Files::Write(Utility::realPersistentDataPath() + "maps/a.vessand", BundleOf("downloaded"));
+    Bundles::UnLoad("maps/a.vessand");
+    EXPECT_EQ(TextIn("maps/a.vessand", "T"), "downloaded");
+}
+
+TEST_F(BundlesTest, PrefixSelectsPack) {
     TestContent().Bundle("maps/a.vessand").Text("T", "installed").Bundle("b.vessand").Text("T", "plain").Write();
     StartAssets();
     FakeAssetPackStore store;
     store.Of("late").folder = Folders::PersistentData();
-    // In a pack, the names of the files don't contain the prefix.
     Files::Write(Folders::PersistentData() + "/c.vessand", BundleOf("store"));
     Files::Write(Utility::realStreamingAssetPackPath() + "a.vessand", BundleOf("pack"));
 
@@ -131,10 +148,6 @@ TEST_F(BundlesTest, PrefersDownloadedCopyThenPackThenInstalledFile) {
     EXPECT_EQ(TextIn("b.vessand", "T"), "plain");
     EXPECT_EQ(TextIn("late/c.vessand", "T"), "store");
     EXPECT_EQ(TextIn("maps/a.vessand", "T"), "pack");
-
-    Files::Write(Utility::realPersistentDataPath() + "maps/a.vessand", BundleOf("downloaded"));
-    Bundles::UnLoad("maps/a.vessand");
-    EXPECT_EQ(TextIn("maps/a.vessand", "T"), "downloaded");
 }
 
 TEST_F(BundlesTest, RegistersInstalledPacksOfRules) {

@@ -39,6 +39,15 @@ protected:
                 ShaderGlobals::Values().GetFloatArray("_BloodAlpha")[ToInt(mesh.uv[1][0].y)]};
     }
 
+    /// Adds a camera at x = 12, which looks along the x axis to the origin.
+    static SceneObject& AddMainCamera() {
+        SceneObject& camera = SceneObject::Create("Camera");
+        camera.SetTag(Camera::kMainTag);
+        camera.AddComponent<Camera>();
+        camera.GetTransform().SetPositionAndRotation({12, 2, 0}, Quaternion::Euler(0, -90, 0));
+        return camera;
+    }
+
     /// Raises the event for a hit with 10 damage.
     void Hit(EventDefine event, int32_t source, int32_t target, int32_t part) {
         RaiseEvent(event, [&](EvtParam& param) {
@@ -271,10 +280,7 @@ TEST_F(ActorViewTest, BarsShrinkWithinGivenTimeAndDisappear) {
 
 TEST_F(ActorViewTest, BoardsFaceCameraAndGrowWithDistance) {
     Enter();
-    SceneObject& camera = SceneObject::Create("Camera");
-    camera.SetTag(Camera::kMainTag);
-    camera.AddComponent<Camera>();
-    camera.GetTransform().SetPositionAndRotation({12, 2, 0}, Quaternion::Euler(0, -90, 0));
+    AddMainCamera();
     PlayerInfoRotation& board = *ViewOf(Spawn(2, kHero, kEnemyCamp))._playerInfoRootRotation;
     board.scaleRate = 0.05f;
     Step();
@@ -282,8 +288,15 @@ TEST_F(ActorViewTest, BoardsFaceCameraAndGrowWithDistance) {
     EXPECT_LT(Distance(board.GetTransform().Up(), Vector3::Up()), 0.01f);
     // The scale of 1 grows by `scaleRate` for each of the 10 m between the actor (at x = 2) and the camera.
     EXPECT_NEAR(board.finalScale, 1.5f, 0.01f);
+}
 
-    // Cut to a camera on the other side. The board must face it in the same frame.
+TEST_F(ActorViewTest, BoardsFaceNewCameraInSameFrame) {
+    Enter();
+    SceneObject& camera = AddMainCamera();
+    const PlayerInfoRotation& board = *ViewOf(Spawn(2, kHero, kEnemyCamp))._playerInfoRootRotation;
+    Step();
+
+    // Cut to a camera on the other side.
     camera.AddComponent<CameraBrain>();
     SceneObject& shot = SceneObject::Create("Shot");
     shot.GetTransform().SetPositionAndRotation({-12, 2, 0}, Quaternion::Euler(0, 90, 0));

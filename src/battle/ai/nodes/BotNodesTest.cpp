@@ -150,11 +150,16 @@ TEST_F(BotNodesTest, FightIsRepeatableWithSameSeed) {
         ends.push_back(PositionOf(first) - PositionOf(second));
     }
     EXPECT_EQ(ends[0], ends[1]) << "both fights should have ended at the same positions";
+}
 
-    // Developers can forbid bots to fire.
+TEST_F(BotNodesTest, DevelopersCanForbidBotsToFire) {
+    Open();
+    const GameEntity& bot = AddBot({.index = 1, .row = fighter, .position = {0, 0, -15}});
+    AddActorWithoutAI({.index = 2, .camp = kRivalCamp, .position = {0, 0, 15}});
+    ASSERT_TRUE(StepUntil([&] { return Fires(bot); }));
     battle->aIModule().GetSingleEntity().aiSwtichComponent()->CanShoot = false;
     Step(50);
-    EXPECT_FALSE(Fires(*Find(1)));
+    EXPECT_FALSE(Fires(bot));
 }
 
 TEST_F(BotNodesTest, PatrollingBotKeepsWalkingToNewPlaces) {

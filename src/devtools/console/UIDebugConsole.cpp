@@ -109,26 +109,32 @@ void UIDebugConsole::RefreshSetting() {
     Refresh();
 }
 
-void UIDebugConsole::LateUpdate() {
-    // Stop scrolling to new messages once the developer touches or scrolls the list.
-    const auto touchesList = [this](const Touch& touch) {
+bool UIDebugConsole::IsListTouched() {
+    return std::ranges::any_of(Touches::All(), [this](const Touch& touch) {
         return touch.phase == TouchPhase::Began &&
                (m_list->Rectangle().ContainsScreenPoint(touch.position, nullptr) ||
                 ComponentAt<RectTransform>("open/scroll_bar").ContainsScreenPoint(touch.position, nullptr));
-    };
-    const bool listIgnoresInput = manager->settingConfig.touch;
-    if (m_maximizeShow && !listIgnoresInput) {
-        if (Mouse::Wheel() > 0 || std::ranges::any_of(Touches::All(), touchesList)) m_listKeepDown = false;
-    }
+    });
+}
 
-    // Update the numbers of messages in both forms of the window and, unless it is minimised, the messages themselves.
-    if (!mNeedsRefresh) return;
-    mNeedsRefresh = false;
+void UIDebugConsole::ShowMessageCounts() {
     for (size_t type = 0; type < std::size(kTypeNames); ++type) {
         const std::string count = std::to_string(manager->Count(static_cast<DebugLogType>(type)));
         ComponentAt<Label>(Format("minimize_com/{0}_text", kTypeNames[type])).SetText(count);
         ComponentAt<Label>(Format("open/menu/{0}_btn/title", kTypeNames[type])).SetText(count);
     }
+}
+
+void UIDebugConsole::LateUpdate() {
+    // Stop scrolling to new messages once the developer touches or scrolls the list.
+    const bool listIgnoresInput = manager->settingConfig.touch;
+    if (m_maximizeShow && !listIgnoresInput) {
+        if (Mouse::Wheel() > 0 || IsListTouched()) m_listKeepDown = false;
+    }
+
+    if (!mNeedsRefresh) return;
+    mNeedsRefresh = false;
+    ShowMessageCounts();
     if (!m_maximizeShow) return;
     mRows = manager->Rows();
     m_list->ReloadData();

@@ -35,6 +35,10 @@ protected:
     void LateUpdate() override;
 
 private:
+    /// Returns whether the developer starts to touch the list or its scroll bar in this frame.
+    bool IsListTouched();
+    /// Updates the numbers of messages in both forms of the window.
+    void ShowMessageCounts();
     /// Connects the buttons of the menu.
     void BindMenu();
     /// Connects the input fields for the filter and for commands.

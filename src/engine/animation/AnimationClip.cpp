@@ -143,6 +143,22 @@ void CheckTrackProperty(const AnimationTrack& track, const std::string& location
     if (!isValid) throw Error(Format("{0}: there is no property with this name and {1} numbers", location, width));
 }
 
+/// Sets how the track changes between its keys. `hasSlopes` says for each key whether the file contains its slopes.
+void SetInterpolation(AnimationTrack& track, KeyEase ease, const std::vector<bool>& hasSlopes) {
+    const bool hasAnySlopes = std::ranges::count(hasSlopes, true) > 0;
+    if (ease == KeyEase::Step || track.interpolation == AnimationTrack::Interpolation::Step) {
+        track.interpolation = AnimationTrack::Interpolation::Step;
+    } else if (ease != KeyEase::Linear || hasAnySlopes) {
+        // The whole track is a curve, so all keys need slopes. Calculate those that the file doesn't contain. With
+        // `InOut`, they stay 0, which slows the value down before and after each key.
+        track.interpolation = AnimationTrack::Interpolation::Cubic;
+        const bool smooths = ease != KeyEase::InOut && track.keys.size() > 1;
+        for (size_t i = 0; smooths && i < track.keys.size(); ++i) {
+            if (!hasSlopes[i]) SmoothKey(track.keys, i);
+        }
+    }
+}
+
 /// Reads a track: an object with `ease` and `keys`, or only the keys. If the track doesn't set `ease`, it uses that of
 /// the clip.
 AnimationTrack ReadTrack(const std::string& path, const std::string& property, const Json& json, KeyEase clipEase) {
@@ -157,25 +173,12 @@ AnimationTrack ReadTrack(const std::string& path, const std::string& property, c
     const Json::List keys = isSingleValue ? Json::List{Json(Json::List{0.0, file.keys})} : *list;
 
     AnimationTrack track{.path = path, .property = property};
-    // For each key, whether the file contains its slopes.
     std::vector<bool> hasSlopes;
     for (const Json& key : keys) hasSlopes.push_back(ReadTrackKey(key, track, location));
     CheckTrackProperty(track, location);
     const bool hasQuaternions = property == "rotation" && track.width == 4;
     if (hasQuaternions) AlignRotations(track.keys);  // Take the shorter path between two keys.
-
-    const bool hasAnySlopes = std::ranges::count(hasSlopes, true) > 0;
-    if (ease == KeyEase::Step || track.interpolation == AnimationTrack::Interpolation::Step) {
-        track.interpolation = AnimationTrack::Interpolation::Step;
-    } else if (ease != KeyEase::Linear || hasAnySlopes) {
-        // The whole track is a curve, so all keys need slopes. Calculate those that the file doesn't contain. With
-        // `InOut`, they stay 0, which slows the value down before and after each key.
-        track.interpolation = AnimationTrack::Interpolation::Cubic;
-        const bool smooths = ease != KeyEase::InOut && track.keys.size() > 1;
-        for (size_t i = 0; smooths && i < track.keys.size(); ++i) {
-            if (!hasSlopes[i]) SmoothKey(track.keys, i);
-        }
-    }
+    SetInterpolation(track, ease, hasSlopes);
     return track;
 }
 

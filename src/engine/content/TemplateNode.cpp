@@ -92,6 +92,24 @@ std::optional<TemplateNode> TemplateNode::Read(const Json& json, FieldContext& c
     return node;
 }
 
+/// Returns the component with the fields that differ from those of a new one. Returns nothing if the component was
+/// destroyed, or if its class isn't registered.
+static std::optional<TemplateComponent> ComponentOf(Component& component, const FieldContext& context) {
+    if (!component.Alive()) return std::nullopt;
+    const ComponentClass* type = ComponentClass::Find(TypeName(typeid(component)));
+    if (!type) {
+        Debug::LogWarning("{0}: no copy of {1}, which is not registered", context.location,
+                          TypeName(typeid(component)));
+        return std::nullopt;
+    }
+    Json::Members fields;
+    if (type->Fields()) {
+        const auto defaults = type->Make();
+        fields = type->Fields()->Write(type->Address(component), context, type->Address(*defaults));
+    }
+    return TemplateComponent{std::string(type->Name()), component.Enabled(), std::move(fields)};
+}
+
 TemplateNode TemplateNode::Of(const SceneObject& object, const FieldContext& context) {
     const Transform& transform = object.GetTransform();
     TemplateNode node{.name = object.Name(),
@@ -103,20 +121,7 @@ TemplateNode TemplateNode::Of(const SceneObject& object, const FieldContext& con
                       .scale = transform.LocalScale()};
     if (object.Layer() == 0) node.layer.clear();
     for (const auto& component : object.Components()) {
-        const ComponentClass* type = ComponentClass::Find(TypeName(typeid(*component)));
-        if (!component->Alive()) continue;
-        if (!type) {
-            Debug::LogWarning("{0}: no copy of {1}, which is not registered", context.location,
-                              TypeName(typeid(*component)));
-            continue;
-        }
-        Json::Members fields;
-        if (type->Fields()) {
-            // Only write the fields that differ from those of a new component.
-            const auto defaults = type->Make();
-            fields = type->Fields()->Write(type->Address(*component), context, type->Address(*defaults));
-        }
-        node.components.push_back({std::string(type->Name()), component->Enabled(), std::move(fields)});
+        if (auto copied = ComponentOf(*component, context)) node.components.push_back(std::move(*copied));
     }
     for (const Transform* child : transform.Children()) node.children.push_back(Of(child->Object(), context));
     return node;

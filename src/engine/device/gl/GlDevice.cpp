@@ -241,36 +241,57 @@ void GlDevice::SetClip(const PlannedDraw& draw, const PlannedPass& pass) {
     glScissor(left, bottom, std::max(RoundToInt(clip.XMax()) - left, 0), std::max(RoundToInt(clip.YMax()) - bottom, 0));
 }
 
-void GlDevice::SetStates(const PassStates& states) {
-    if (mStates == states) return;
-    mStates = states;
-    const auto state = [&](PassState which) { return states[size_t(which)]; };
+static int StateOf(const PassStates& states, PassState which) {
+    return states[size_t(which)];
+}
 
-    const GLenum source = ChoiceAt(kGlFactors, state(PassState::SrcBlend));
-    const GLenum destination = ChoiceAt(kGlFactors, state(PassState::DstBlend));
+static void SetBlending(const PassStates& states) {
+    const GLenum source = ChoiceAt(kGlFactors, StateOf(states, PassState::SrcBlend));
+    const GLenum destination = ChoiceAt(kGlFactors, StateOf(states, PassState::DstBlend));
     Switch(GL_BLEND, source != GL_ONE || destination != GL_ZERO);
     // The target's alpha says how much of it is covered, so that it can be blended over other images. A surface with
     // the alpha `a` covers the part `a` of what was free: new alpha = a * 1 + old alpha * (1 - a).
     const GLenum alphaSource = source == GL_SRC_ALPHA ? GL_ONE : source;
     glBlendFuncSeparate(source, destination, alphaSource, destination);
+}
 
+static void SetDepthTest(const PassStates& states) {
+    const int test = StateOf(states, PassState::DepthTest), write = StateOf(states, PassState::DepthWrite);
     // OpenGL only writes the depth if the test is enabled.
-    const bool testsDepth = state(PassState::DepthTest) != int(CompareMode::Off);
-    Switch(GL_DEPTH_TEST, testsDepth || state(PassState::DepthWrite));
-    glDepthFunc(ChoiceAt(kGlTests, state(PassState::DepthTest)));
-    glDepthMask(state(PassState::DepthWrite) != 0);
+    Switch(GL_DEPTH_TEST, test != int(CompareMode::Off) || write);
+    glDepthFunc(ChoiceAt(kGlTests, test));
+    glDepthMask(write != 0);
+}
 
-    Switch(GL_CULL_FACE, state(PassState::Cull) != int(CullSide::Off));
-    glCullFace(state(PassState::Cull) == int(CullSide::Front) ? GL_FRONT : GL_BACK);
+static void SetCulling(const PassStates& states) {
+    const int side = StateOf(states, PassState::Cull);
+    Switch(GL_CULL_FACE, side != int(CullSide::Off));
+    glCullFace(side == int(CullSide::Front) ? GL_FRONT : GL_BACK);
+}
+
+static void SetColorMask(const PassStates& states) {
     // One bit for each channel. The highest is red, the lowest is alpha.
-    const int mask = state(PassState::ColorMask);
+    const int mask = StateOf(states, PassState::ColorMask);
     glColorMask(mask >> 3 & 1, mask >> 2 & 1, mask >> 1 & 1, mask & 1);
+}
 
-    Switch(GL_STENCIL_TEST, state(PassState::StencilTest) != int(CompareMode::Off));
-    glStencilFunc(ChoiceAt(kGlTests, state(PassState::StencilTest)), state(PassState::StencilRef),
-                  GLuint(state(PassState::StencilReadMask)));
-    glStencilOp(GL_KEEP, GL_KEEP, ChoiceAt(kGlActions, state(PassState::StencilPass)));
-    glStencilMask(GLuint(state(PassState::StencilWriteMask)));
+static void SetStencilTest(const PassStates& states) {
+    const int test = StateOf(states, PassState::StencilTest);
+    Switch(GL_STENCIL_TEST, test != int(CompareMode::Off));
+    glStencilFunc(ChoiceAt(kGlTests, test), StateOf(states, PassState::StencilRef),
+                  GLuint(StateOf(states, PassState::StencilReadMask)));
+    glStencilOp(GL_KEEP, GL_KEEP, ChoiceAt(kGlActions, StateOf(states, PassState::StencilPass)));
+    glStencilMask(GLuint(StateOf(states, PassState::StencilWriteMask)));
+}
+
+void GlDevice::SetStates(const PassStates& states) {
+    if (mStates == states) return;
+    mStates = states;
+    SetBlending(states);
+    SetDepthTest(states);
+    SetCulling(states);
+    SetColorMask(states);
+    SetStencilTest(states);
 }
 
 void GlDevice::SetInput(const GlProgram::Input& input, const PlannedDraw& draw, const PlannedPass& pass) {

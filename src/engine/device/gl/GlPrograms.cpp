@@ -101,11 +101,12 @@ GlProgram::Input::Source SourceOfInput(std::string_view name) {
     return found == std::end(kSources) ? Source::Values : found->second;
 }
 
-/// Returns the program's inputs. Assigns a texture unit to each texture; images and buffers have their units specified
-/// in the shader code.
-std::vector<GlProgram::Input> InputsOf(GLuint program, const ParsedShader& parsed) {
-    std::vector<GlProgram::Input> inputs;
-    char name[256];
+/// Longer names of inputs are truncated.
+constexpr GLsizei kMaxNameLength = 256;
+
+/// Adds the program's numbers, textures and images. Assigns a texture unit to each texture.
+void AddUniforms(GLuint program, const ParsedShader& parsed, std::vector<GlProgram::Input>& inputs) {
+    char name[kMaxNameLength];
     GLint count = 0, units = 0;
     glGetProgramiv(program, GL_ACTIVE_UNIFORMS, &count);
     for (GLint i = 0; i < count; ++i) {
@@ -130,8 +131,12 @@ std::vector<GlProgram::Input> InputsOf(GLuint program, const ParsedShader& parse
         }
         inputs.push_back(input);
     }
+}
 
-    // OpenGL lists the buffers of compute shaders separately.
+/// Adds the buffers of a compute shader.
+void AddBuffers(GLuint program, std::vector<GlProgram::Input>& inputs) {
+    char name[kMaxNameLength];
+    GLint count = 0;
     glGetProgramInterfaceiv(program, GL_SHADER_STORAGE_BLOCK, GL_ACTIVE_RESOURCES, &count);
     for (GLint i = 0; i < count; ++i) {
         glGetProgramResourceName(program, GL_SHADER_STORAGE_BLOCK, GLuint(i), sizeof name, nullptr, name);
@@ -140,6 +145,13 @@ std::vector<GlProgram::Input> InputsOf(GLuint program, const ParsedShader& parse
         glGetProgramResourceiv(program, GL_SHADER_STORAGE_BLOCK, GLuint(i), 1, &binding, 1, nullptr, &input.unit);
         inputs.push_back(input);
     }
+}
+
+/// Returns the program's inputs. Images and buffers have their units specified in the shader code.
+std::vector<GlProgram::Input> InputsOf(GLuint program, const ParsedShader& parsed) {
+    std::vector<GlProgram::Input> inputs;
+    AddUniforms(program, parsed, inputs);
+    AddBuffers(program, inputs);
     return inputs;
 }
 

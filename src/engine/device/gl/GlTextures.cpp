@@ -138,6 +138,23 @@ void GlTextures::Allocate(Copy& copy, const Texture& texture) const {
     }
 }
 
+bool GlTextures::UploadPixels(const Copy& copy, const Texture& texture) {
+    const auto pixels = texture.Pixels();
+    const size_t bytes = LevelBytes(texture.Format(), copy.width, copy.height);
+    if (pixels.size() < bytes) return false;
+    const GlFormat format = FormatOf(texture.Format());
+    glActiveTexture(kUploadUnit);
+    glBindTexture(GL_TEXTURE_2D, copy.color);
+    if (format.IsUncompressedColor()) {
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, copy.width, copy.height, format.channels, format.type, pixels.data());
+    } else {
+        glCompressedTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, copy.width, copy.height, format.stored, GLsizei(bytes),
+                                  pixels.data());
+    }
+    if (copy.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+    return true;
+}
+
 GlTextures::Copy& GlTextures::EnsureUploaded(const Texture& texture) {
     Copy& copy = mCopies.Of(texture);
     if (copy.revision == texture.Revision()) return copy;
@@ -151,22 +168,8 @@ GlTextures::Copy& GlTextures::EnsureUploaded(const Texture& texture) {
     }
     // The content of a render target only exists on the GPU.
     if (isTarget || !copy.color) return copy;
-
-    const auto pixels = texture.Pixels();
-    const size_t bytes = LevelBytes(texture.Format(), copy.width, copy.height);
-    if (pixels.size() < bytes) return copy;
-    const GlFormat format = FormatOf(texture.Format());
-    glActiveTexture(kUploadUnit);
-    glBindTexture(GL_TEXTURE_2D, copy.color);
-    if (format.IsUncompressedColor()) {
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, copy.width, copy.height, format.channels, format.type, pixels.data());
-    } else {
-        glCompressedTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, copy.width, copy.height, format.stored, GLsizei(bytes),
-                                  pixels.data());
-    }
-    if (copy.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
-    // The GPU has its own copy now. Textures without an image file keep their pixels.
-    texture.DropPixels();
+    // Once the GPU has its own copy, the pixels are no longer needed. Textures without an image file keep them.
+    if (UploadPixels(copy, texture)) texture.DropPixels();
     return copy;
 }
 

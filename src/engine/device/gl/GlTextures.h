@@ -63,6 +63,8 @@ private:
 
     /// Returns the GPU copy of a texture. Uploads the texture if it is new or has changed.
     Copy& EnsureUploaded(const Texture& texture);
+    /// Sends the texture's pixels to its copy. Returns false if the texture has too few.
+    static bool UploadPixels(const Copy& copy, const Texture& texture);
     /// Creates the copy's textures in the size and format of `texture`. If the device doesn't support them, they stay
     /// 0.
     void Allocate(Copy& copy, const Texture& texture) const;

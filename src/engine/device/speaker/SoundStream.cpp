@@ -21,7 +21,21 @@ T ReadLittleEndian(std::string_view bytes, size_t offset) {
 class WavStream final : public SoundStream {
 public:
     /// Reads the header of a WAV file. `file` is the content of the file. Throws `Error` if the format isn't supported.
-    explicit WavStream(std::string_view file) {
+    explicit WavStream(std::string_view file) { ReadFormat(FindSamples(file)); }
+
+    size_t Read(std::span<int16_t> samples) override {
+        const size_t count = std::min<size_t>(samples.size() / Channels(), Frames() - mFrame) * Channels();
+        const size_t first = size_t(mFrame) * Channels();
+        for (size_t i = 0; i < count; ++i) samples[i] = Sample((first + i) * mBytesPerSample);
+        mFrame += int64_t(count) / Channels();
+        return count;
+    }
+
+    void Seek(int64_t frame) override { mFrame = std::clamp<int64_t>(frame, 0, Frames()); }
+
+private:
+    /// Sets `mData`. Returns the chunk of the file that describes the format of the samples.
+    std::string_view FindSamples(std::string_view file) {
         // The file header is followed by chunks. Each chunk consists of a name (4 bytes), the size of its content (4
         // bytes), and the content, which is padded to an even size. "fmt " describes the samples in "data".
         constexpr size_t kFileHeaderSize = 12, kChunkHeaderSize = 8;
@@ -35,7 +49,10 @@ public:
             const size_t padding = size % 2;
             at += kChunkHeaderSize + size + padding;
         }
+        return format;
+    }
 
+    void ReadFormat(std::string_view format) {
         // Positions of the values in "fmt ", in bytes. An extended format contains the actual coding further back.
         constexpr size_t kCodingAt = 0, kChannelsAt = 2, kRateAt = 4, kBitsAt = 14, kExtendedCodingAt = 24;
         constexpr uint16_t kInteger = 1, kFloat = 3, kExtended = 0xFFFE;
@@ -56,17 +73,6 @@ public:
         Describe(channels, framesPerSecond, int64_t(sampleCount / std::max(channels, 1)));
     }
 
-    size_t Read(std::span<int16_t> samples) override {
-        const size_t count = std::min<size_t>(samples.size() / Channels(), Frames() - mFrame) * Channels();
-        const size_t first = size_t(mFrame) * Channels();
-        for (size_t i = 0; i < count; ++i) samples[i] = Sample((first + i) * mBytesPerSample);
-        mFrame += int64_t(count) / Channels();
-        return count;
-    }
-
-    void Seek(int64_t frame) override { mFrame = std::clamp<int64_t>(frame, 0, Frames()); }
-
-private:
     /// Returns the sample at a position in `mData`, converted to 16 bits.
     int16_t Sample(size_t at) const {
         if (mFloat) return int16_t(std::clamp(ToInt(ReadLittleEndian<float>(mData, at) * 32767.0), -32768, 32767));

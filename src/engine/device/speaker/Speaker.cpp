@@ -52,6 +52,15 @@ struct Speaker::State {
         bool broken = false;
     };
     struct Playing {
+        /// Called in each frame after the voice has ended or was stopped. Returns whether the sound can still be heard.
+        bool FadesOut() {
+            if (!channel) return false;
+            // If the voice has ended on its own, let the sound finish: after a long frame, the mixer still has part of
+            // it to play.
+            const bool hasEndedOnItsOwn = end <= Time::UnscaledNow();
+            return channel->FinishOrFade(/*toItsEnd=*/hasEndedOnItsOwn);
+        }
+
         uint64_t serial;
         /// Null if the clip is malformed, or if the voice isn't played because louder voices started the same clip in
         /// the same frame.
@@ -179,15 +188,7 @@ void Speaker::Update() {
     }
 
     // The voices of all other entries have ended or were stopped. Remove these entries as soon as they are silent.
-    std::erase_if(playing, [](State::Playing& entry) {
-        if (entry.updated) return false;
-        if (!entry.channel) return true;
-        // If the voice has ended on its own, let the sound finish: after a long frame, the mixer still has part of it
-        // to play.
-        const bool hasEndedOnItsOwn = entry.end <= Time::UnscaledNow();
-        const bool isAudible = entry.channel->FinishOrFade(/*toItsEnd=*/hasEndedOnItsOwn);
-        return !isAudible;
-    });
+    std::erase_if(playing, [](State::Playing& entry) { return !entry.updated && !entry.FadesOut(); });
 }
 
 void Speaker::Mix(std::span<float> samples) {

@@ -26,6 +26,10 @@ private:
     };
 
     void RemoveGroups();
+    /// Lets the first draw call of each group draw all instances, and reserves space for their matrices.
+    void ReserveMatrices(FramePlan& plan);
+    /// `first` is the index of the first draw call that may be combined.
+    void StoreMatrices(FramePlan& plan, size_t first);
     /// Adds a draw call to an existing group if possible, otherwise to a new one. Returns the index of the group.
     int AddToGroup(const FramePlan& plan, size_t draw);
     /// Returns whether the next draw call may be drawn together with the given group, that is, before all newer groups,

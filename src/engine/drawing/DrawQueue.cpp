@@ -13,6 +13,24 @@ void DrawQueue::Gather(const Camera& camera, const Eye& eye) {
     Sort();
 }
 
+static DrawQueue::Rank RankOf(const DrawQueue::Entry& entry, int queue, const Eye& eye) {
+    const Renderer& renderer = *entry.renderer;
+    const Bounds& bounds = *entry.bounds;
+    // IDs are assigned in the order of creation. The slots of a renderer follow each other.
+    const int64_t creationOrder = (int64_t(renderer.InstanceId()) << 20) + int64_t(entry.slot);
+    if (queue <= Material::kLastOpaqueQueue) {
+        // Sort each object by its far side, so that the ground is drawn after the objects on it.
+        const Vector3 farSide = bounds.center + eye.Forward() * bounds.extents.Length();
+        return {.isTransparent = false, .queue = queue, .depth = eye.Depth(farSide), .creationOrder = creationOrder};
+    }
+    return {.isTransparent = true,
+            .sortingLayer = SortingLayers::Rank(renderer.sortingLayer),
+            .sortingOrder = renderer.sortingOrder,
+            .queue = queue,
+            .depth = -eye.Depth(bounds.center),
+            .creationOrder = creationOrder};
+}
+
 void DrawQueue::AddRenderers(const Camera& camera, const Eye& eye) {
     for (const auto& [reference, bounds] : camera.Visible()) {
         const Renderer* renderer = reference.Get();
@@ -20,25 +38,9 @@ void DrawQueue::AddRenderers(const Camera& camera, const Eye& eye) {
         for (size_t slot = 0; slot < RendererDrawCalls::SlotCount(*renderer); ++slot) {
             const Material& material = mRenderers.MaterialOf(*renderer, slot);
             const int queue = mWriter.QueueOf(material);
-            // IDs are assigned in the order of creation. The slots of a renderer follow each other.
-            const int64_t creationOrder = (int64_t(renderer->InstanceId()) << 20) + int64_t(slot);
             Entry& entry = mEntries.emplace_back(
                 Entry{.renderer = renderer, .slot = slot, .material = &material, .bounds = &bounds});
-            if (queue <= Material::kLastOpaqueQueue) {
-                // Sort each object by its far side, so that the ground is drawn after the objects on it.
-                const Vector3 farSide = bounds.center + eye.Forward() * bounds.extents.Length();
-                entry.rank = {.isTransparent = false,
-                              .queue = queue,
-                              .depth = eye.Depth(farSide),
-                              .creationOrder = creationOrder};
-            } else {
-                entry.rank = {.isTransparent = true,
-                              .sortingLayer = SortingLayers::Rank(renderer->sortingLayer),
-                              .sortingOrder = renderer->sortingOrder,
-                              .queue = queue,
-                              .depth = -eye.Depth(bounds.center),
-                              .creationOrder = creationOrder};
-            }
+            entry.rank = RankOf(entry, queue, eye);
         }
     }
 }

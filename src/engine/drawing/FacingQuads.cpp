@@ -14,14 +14,20 @@ Vector3 Across(const Vector3& along, const Vector3& point, const Eye& eye) {
     return Cross(eye.DirectionTo(point).Normalized(), along.Normalized()).Normalized();
 }
 
+float LengthOf(const RibbonRenderer& ribbon) {
+    const size_t count = ribbon.PointCount();
+    float length = 0;
+    for (size_t i = 1; i < count; ++i) length += Distance(ribbon.WorldPoint(i - 1), ribbon.WorldPoint(i));
+    return length;
+}
+
 }  // namespace
 
 SubMesh AddRibbon(PlanWriter& writer, const RibbonRenderer& ribbon, const Eye& eye) {
     const uint32_t mark = writer.Mark();
     const size_t count = ribbon.PointCount();
     if (count < 2) return {};
-    float length = 0;
-    for (size_t i = 1; i < count; ++i) length += Distance(ribbon.WorldPoint(i - 1), ribbon.WorldPoint(i));
+    const float length = LengthOf(ribbon);
     if (!(length > 0)) return {};
 
     FramePlan& plan = writer.plan;

@@ -20,6 +20,15 @@ static SubMesh AddSprite(PlanWriter& writer, const SpriteRenderer& renderer) {
     return writer.Since(mark);
 }
 
+/// Moves the vertices of a mesh by its blend shapes. `weights` are percentages.
+static void ApplyBlendShapes(MeshData& data, std::span<const float> weights) {
+    for (size_t shape = 0; shape < weights.size(); ++shape) {
+        const std::vector<Vector3>& deltas = data.blendShapes[shape].deltaVertices;
+        const float part = std::isfinite(weights[shape]) ? weights[shape] / 100 : 0;
+        for (size_t i = 0; i < deltas.size(); ++i) data.vertices[i] += deltas[i] * part;
+    }
+}
+
 const Mesh* RendererDrawCalls::MeshOf(const Renderer& renderer) {
     if (const auto* plain = Cast<const MeshRenderer>(&renderer)) return plain->mesh.Get();
     const auto* skinned = Cast<const SkinnedMeshRenderer>(&renderer);
@@ -128,12 +137,7 @@ const Mesh* RendererDrawCalls::Morphed(const SkinnedMeshRenderer& renderer) {
         morph.weights = weights;
         morph.mesh->Edit([&](MeshData& data) {
             data.vertices = mesh.Data().vertices;
-            for (size_t shape = 0; shape < count; ++shape) {
-                const std::vector<Vector3>& deltas = data.blendShapes[shape].deltaVertices;
-                // The weights are percentages.
-                const float part = std::isfinite(weights[shape]) ? weights[shape] / 100 : 0;
-                for (size_t i = 0; i < deltas.size(); ++i) data.vertices[i] += deltas[i] * part;
-            }
+            ApplyBlendShapes(data, std::span(weights).first(count));
         });
     }
     // Draw the original mesh instead of an empty copy.

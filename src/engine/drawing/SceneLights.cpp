@@ -27,9 +27,9 @@ Color ToLinear(const Color& color) {
     return color * color;
 }
 
-/// Adds the nearest point lights and spotlights, of those whose light reaches the camera's field of view. `Engine.glsl`
-/// describes the values.
-void AddLamps(PassValues& values) {
+/// Returns the nearest point lights and spotlights, of those whose light reaches the camera's field of view. If there
+/// are fewer, the rest is null.
+std::array<const Light*, PassValues::kLamps> NearestLamps(const PassValues& values) {
     const Frustum frustum(values.viewProjection);
     // Sorted by distance. The extra entry at the end is for the light that is being compared.
     std::array<std::pair<float, const Light*>, PassValues::kLamps + 1> nearest;
@@ -43,8 +43,16 @@ void AddLamps(PassValues& values) {
             std::swap(nearest[i], nearest[i - 1]);
         }
     }
-    for (size_t i = 0; i < PassValues::kLamps && nearest[i].second; ++i) {
-        const Light& light = *nearest[i].second;
+    std::array<const Light*, PassValues::kLamps> lamps;
+    for (size_t i = 0; i < lamps.size(); ++i) lamps[i] = nearest[i].second;
+    return lamps;
+}
+
+/// Adds the nearest lamps. `Engine.glsl` describes the values.
+void AddLamps(PassValues& values) {
+    const auto lamps = NearestLamps(values);
+    for (size_t i = 0; i < lamps.size() && lamps[i]; ++i) {
+        const Light& light = *lamps[i];
         // The cosine of the angle between the direction of a spotlight and the edge of its cone. Point lights shine in
         // all directions, so the value is below every cosine.
         constexpr float kNoCone = -2;

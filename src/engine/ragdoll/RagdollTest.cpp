@@ -63,50 +63,64 @@ protected:
     }
 };
 
-TEST_F(RagdollTest, HundredThrownRagdollsComeToRestWithJointsClosed) {
-    std::mt19937 random(5);
-    const auto randomFloat = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
-    // Throw dead ragdolls from random positions.
-    std::vector<Ragdoll*> all;
-    for (int i = 0; i < 100; ++i) {
-        Ragdoll& ragdoll = *all.emplace_back(&MakeRagdoll());
-        ragdoll.Teleport({randomFloat(-9, 9), randomFloat(1.5f, 12), randomFloat(-9, 9)},
-                         Quaternion::Euler(randomFloat(0, 360), randomFloat(0, 360), 0), true);
+class ThrownRagdollTest : public RagdollTest {
+protected:
+    float RandomBetween(float from, float to) { return std::uniform_real_distribution(from, to)(random); }
+
+    /// Throws a dead ragdoll from a random position.
+    Ragdoll& ThrowRagdoll() {
+        Ragdoll& ragdoll = MakeRagdoll();
+        ragdoll.Teleport({RandomBetween(-9, 9), RandomBetween(1.5f, 12), RandomBetween(-9, 9)},
+                         Quaternion::Euler(RandomBetween(0, 360), RandomBetween(0, 360), 0), /*moveToTarget=*/true);
         ragdoll.Kill();
-        HitAll(ragdoll, kKnockOut, {randomFloat(-800, 800), randomFloat(-2000, 800), randomFloat(-800, 800)});
+        HitAll(ragdoll, kKnockOut, {RandomBetween(-800, 800), RandomBetween(-2000, 800), RandomBetween(-800, 800)});
+        return ragdoll;
     }
-    // Position of each joint relative to the parent bone. It is the same in all ragdolls.
+    /// Expects all bodies to be above the ground. `joints` contains the position of each joint relative to the parent
+    /// bone.
+    static void ExpectClosedJoints(Ragdoll& ragdoll, const std::vector<Vector3>& joints, float maxGap) {
+        for (size_t i = 0; i < joints.size(); ++i) {
+            const Muscle& muscle = ragdoll.Muscles()[i];
+            ASSERT_GT(muscle.body->GetComponent<Collider>()->GetBounds().center.y, 0);
+            if (i == 0) continue;  // The hips have no joint.
+            const Transform& parent = ragdoll.Muscles()[muscle.parent].body->GetTransform();
+            ASSERT_LT(Distance(parent.TransformPoint(joints[i]), muscle.body->Position()), maxGap);
+        }
+    }
+    static void ExpectLiesStillOnGround(Ragdoll& ragdoll) {
+        for (const Muscle& muscle : ragdoll.Muscles()) {
+            const Bounds bounds = muscle.body->GetComponent<Collider>()->GetBounds();
+            ASSERT_GT(bounds.Min().y, -0.02f);
+            ASSERT_LT(bounds.center.y, 0.7f);
+            ASSERT_LT(muscle.body->Velocity().Length(), 0.15f);
+            ASSERT_LT(Distance(muscle.target->Position(), muscle.body->Position()), 0.02f)
+                << "the visible bone should be at its body";
+            // The joint must not bend farther than its limit.
+            const Quaternion& parent = ragdoll.Muscles()[std::max(muscle.parent, 0)].body->GetTransform().Rotation();
+            const Vector3 along = muscle.body->GetComponent<CapsuleCollider>()->Center();
+            ASSERT_LT(Angle(parent * along, muscle.body->GetTransform().Rotation() * along), muscle.swing + 8);
+        }
+    }
+
+    std::mt19937 random{5};
+};
+
+TEST_F(ThrownRagdollTest, HundredRagdollsComeToRestWithJointsClosed) {
+    std::vector<Ragdoll*> all;
+    for (int i = 0; i < 100; ++i) all.push_back(&ThrowRagdoll());
+    // The joints are the same in all ragdolls.
     std::vector<Vector3> joints;
     for (const Muscle& muscle : all[0]->Muscles()) joints.push_back(muscle.target->LocalPosition());
 
-    // The joints must stay closed all the time. After the last step, all bodies must lie still on the ground.
-    constexpr int kLastStep = 120;
-    for (int step = 0; step <= kLastStep; ++step) {
-        const bool isLastStep = step == kLastStep;
+    for (int step = 0; step < 120 && !HasFatalFailure(); ++step) {
+        SCOPED_TRACE(step);
         RunFrames(1, kStep);
-        for (Ragdoll* ragdoll : all) {
-            for (size_t i = 0; i < joints.size(); ++i) {
-                const Muscle& muscle = ragdoll->Muscles()[i];
-                const Bounds bounds = muscle.body->GetComponent<Collider>()->GetBounds();
-                ASSERT_GT(bounds.center.y, 0) << "step " << step;
-                if (i > 0) {
-                    const Transform& parent = ragdoll->Muscles()[muscle.parent].body->GetTransform();
-                    const float gap = Distance(parent.TransformPoint(joints[i]), muscle.body->Position());
-                    ASSERT_LT(gap, isLastStep ? 0.01f : 0.25f) << "step " << step;
-                }
-                if (!isLastStep) continue;
-                ASSERT_GT(bounds.Min().y, -0.02f);
-                ASSERT_LT(bounds.center.y, 0.7f);
-                ASSERT_LT(muscle.body->Velocity().Length(), 0.15f);
-                ASSERT_LT(Distance(muscle.target->Position(), muscle.body->Position()), 0.02f)
-                    << "the visible bone should be at its body";
-                // The joint must not bend farther than its limit.
-                const Quaternion& parent =
-                    ragdoll->Muscles()[std::max(muscle.parent, 0)].body->GetTransform().Rotation();
-                const Vector3 along = muscle.body->GetComponent<CapsuleCollider>()->Center();
-                ASSERT_LT(Angle(parent * along, muscle.body->GetTransform().Rotation() * along), muscle.swing + 8);
-            }
-        }
+        for (Ragdoll* ragdoll : all) ExpectClosedJoints(*ragdoll, joints, /*maxGap=*/0.25f);
+    }
+    RunFrames(1, kStep);
+    for (Ragdoll* ragdoll : all) {
+        ExpectClosedJoints(*ragdoll, joints, /*maxGap=*/0.01f);
+        ExpectLiesStillOnGround(*ragdoll);
     }
 }
 

@@ -159,31 +159,41 @@ TEST_F(ContactsTest, ReportsPairsInOrderOfCreationThoughListenersDestroyObjects)
     EXPECT_EQ(TakeErrors().size(), 1u) << "the reaction of \"second\" throws an exception";
 }
 
-TEST_F(ContactsTest, BodyIsNotifiedOfCollisionsOfItsParts) {
-    Listener& box = Listen(AddBox({0, -0.5f, 0}, {9, 1, 9}).Object(), "box");
-    Listener& mesh = Listen(AddGrid({20, 0, 0}, {.cellsPerSide = 4, .cellWidth = 2}).Object(), "mesh");
-    // The cart is a body with two colliders: its own, and the wheel 1 m below, which is the only one that touches the
-    // floor. Events are sent to the cart, because it is the body, but name the wheel as the collider.
-    SceneObject& cart = Add<SphereCollider>({0, 3, 0}, "SceneCheck_Collider").Object();
-    SceneObject& wheel = Add<SphereCollider>({0, 2, 0}).Object();
-    wheel.SetName("wheel");
-    wheel.GetTransform().SetParent(&cart.GetTransform());
-    auto& body = cart.AddComponent<Rigidbody>();
-    const Listener& listener = Listen(cart, "cart");
-    for (const Listener* floor : {&box, &mesh}) {
-        const std::string name = floor->Object().Name();
-        const float x = floor->GetTransform().Position().x + 0.3f;
-        // Let the cart fall onto the floor, and come to rest.
+class CartTest : public ContactsTest {
+protected:
+    /// The cart is a body with two colliders: its own, and the wheel 1 m below, which is the only one that touches the
+    /// floor.
+    CartTest() {
+        SceneObject& wheel = Add<SphereCollider>({0, 2, 0}).Object();
+        wheel.SetName("wheel");
+        wheel.GetTransform().SetParent(&cart.GetTransform());
+    }
+    /// Lets the cart fall onto the floor, and lifts it off again. Events are sent to the cart, because it is the body,
+    /// but name the wheel as the collider.
+    void ExpectEventsOfLandingAndLeaving(const Listener& floor) {
+        const std::string name = floor.Object().Name();
+        const float x = floor.GetTransform().Position().x + 0.3f;
         body.SetPosition({x, 3, 0});
         body.SetVelocity({});
         EXPECT_EQ(TakeCalls(/*steps=*/45), (Lines{name + " begin wheel", "cart begin " + name}));
         EXPECT_LT(Distance(listener.first.normal, Vector3::Up()), 0.01f);
-        EXPECT_LT(Distance(floor->first.normal, Vector3::Down()), 0.01f);
+        EXPECT_LT(Distance(floor.first.normal, Vector3::Down()), 0.01f);
         EXPECT_LT(Distance(listener.first.point, {x, 0, 0}), 0.3f);
-        // Lift the cart off the floor.
+
         body.SetVelocity({0, 6, 0});
         EXPECT_EQ(TakeCalls(/*steps=*/4), (Lines{name + " end wheel", "cart end " + name}));
     }
+
+    const Listener& box = Listen(AddBox({0, -0.5f, 0}, {9, 1, 9}).Object(), "box");
+    const Listener& mesh = Listen(AddGrid({20, 0, 0}, {.cellsPerSide = 4, .cellWidth = 2}).Object(), "mesh");
+    SceneObject& cart = Add<SphereCollider>({0, 3, 0}, "SceneCheck_Collider").Object();
+    Rigidbody& body = cart.AddComponent<Rigidbody>();
+    const Listener& listener = Listen(cart, "cart");
+};
+
+TEST_F(CartTest, BodyIsNotifiedOfCollisionsOfItsParts) {
+    ExpectEventsOfLandingAndLeaving(box);
+    ExpectEventsOfLandingAndLeaving(mesh);
 }
 
 }  // namespace Quillory

@@ -274,7 +274,7 @@ TEST_F(PhysicsTest, TrianglesAreHitFromOutsideOnly) {
     }
 }
 
-TEST_F(PhysicsTest, IgnoresInvalidShapes) {
+TEST_F(PhysicsTest, IgnoresInvalidMeshes) {
     MeshCollider& floor = AddFloor({}, 10);
     const Vector3 b{0, 0, 9}, c{9, 0, 0};
     floor.SetMesh({{0, 0, 0}, b, c}, {0, 1, 3});
@@ -283,16 +283,20 @@ TEST_F(PhysicsTest, IgnoresInvalidShapes) {
     floor.SetMesh({{std::nanf(""), 0, 0}, b, c}, {0, 1, 2});
     EXPECT_EQ(GroundHeight(0.1f, 0.1f, /*radius=*/0.1f), kNoGround);
     EXPECT_EQ(TakeErrors().size(), 1u) << "the first vertex is invalid";
+}
 
-    BoxCollider& box = AddBox({}, {1, 1, std::nanf("")});
-    EXPECT_EQ(GroundHeight(0, 0), 0.5f) << "an invalid size should become the smallest possible one";
+TEST_F(PhysicsTest, InvalidSizeBecomesSmallestPossibleOne) {
+    AddBox({}, {1, 1, std::nanf("")});
+    EXPECT_EQ(GroundHeight(0, 0), 0.5f);
+}
 
-    // A box and a sphere that are infinitely far away, or nearly so, are reported and have no effect.
+TEST_F(PhysicsTest, IgnoresShapesThatAreTooFarAway) {
+    BoxCollider& box = AddBox({}, {1, 1, 1});
     for (const float far : {INFINITY, 1e20f}) {
         box.SetBox({0, far, 0}, {1, 1, 1});
         Add<SphereCollider>({}).SetSphere({0, far, 0}, far);
         EXPECT_EQ(GroundHeight(0, 0), kNoGround);
-        EXPECT_EQ(TakeErrors().size(), 2u);
+        EXPECT_EQ(TakeErrors().size(), 2u) << "both should be reported";
     }
     box.SetBox({}, {1, 1, 1});
     EXPECT_EQ(GroundHeight(0, 0), 0.5f);
@@ -337,21 +341,24 @@ TEST_F(PhysicsTest, MeshCollidersShareShapeAndKeepItWhileDisabled) {
     EXPECT_NEAR(GroundHeight(0, 0), 0.5f, 0.01f);
 }
 
-TEST_F(PhysicsTest, HandlesInvalidAndInfiniteQueries) {
+TEST_F(PhysicsTest, InvalidQueriesHitNothing) {
     AddBox({0, 0, 5}, {2, 2, 2});
-    AddFloor({0, -5, 0}, 10);
-    const float infinite = std::numeric_limits<float>::infinity(), notANumber = std::nanf("");
+    const float notANumber = std::nanf("");
     EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 0}, hits, 10, all), 0) << "no direction";
     EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, hits, 0, all), 0) << "no length";
     EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, hits, notANumber, all), 0) << "invalid length";
     EXPECT_EQ(Physics::RaycastNonAlloc({notANumber, 0, 0}, {0, 0, 1}, hits, 10, all), 0) << "invalid start";
     EXPECT_EQ(Physics::RaycastNonAlloc({}, {0, 0, 1}, {}, 10, all), 0) << "no buffer";
     EXPECT_FALSE(Physics::CheckCapsule({0, notANumber, 0}, {0, 1, 0}, 1, all));
+}
 
-    // Casts of infinite length, with a ray and a sphere, hit the box in front and the floor below.
+TEST_F(PhysicsTest, CastsMayHaveInfiniteLength) {
+    AddBox({0, 0, 5}, {2, 2, 2});
+    AddFloor({0, -5, 0}, 10);
+    const float infinite = std::numeric_limits<float>::infinity();
     for (const float radius : {0.0f, 0.5f}) {
-        EXPECT_EQ(Physics::SphereCastNonAlloc({}, radius, {0, 0, 1}, hits, infinite, all), 1);
-        EXPECT_EQ(Physics::SphereCastNonAlloc({}, radius, {0, -1, 0}, hits, infinite, all), 1);
+        EXPECT_EQ(Physics::SphereCastNonAlloc({}, radius, {0, 0, 1}, hits, infinite, all), 1) << "the box in front";
+        EXPECT_EQ(Physics::SphereCastNonAlloc({}, radius, {0, -1, 0}, hits, infinite, all), 1) << "the floor below";
     }
 }
 

@@ -37,77 +37,136 @@ protected:
     RaycastHit hits[4];
 };
 
-TEST_F(ProbeTest, CastsAndOverlapsAreAccurateToOneMillimetreOnLongShapes) {
-    int met = 0, missed = 0;
-    for (int i = 0; i < 3000; ++i) {
-        const Vector3 size{i % 5 == 0 ? 500 : Random(1, 500), Random(0.2f, 3),
-                           i % 7 == 0 ? Random(1, 500) : Random(0.2f, 3)};
-        const Vector3 position = Random(100);
-        const Quaternion turn = i % 4 < 2 ? Quaternion() : Quaternion::Euler(Random(180));
-        Collider* form = &AddBox({}, size);
-        // Replace every second box by a mesh of the same shape.
-        if (i % 2) {
-            std::vector<uint32_t> indices(36);
-            std::iota(indices.begin(), indices.end(), 0);
-            auto& mesh = form->Object().AddComponent<MeshCollider>();
-            mesh.SetMesh(form->Surface(), indices);
-            std::exchange(form, &mesh)->SetEnabled(false);
-        }
-        form->GetTransform().SetPositionAndRotation(position, turn);
+class ExactProbeTest : public ProbeTest {
+protected:
+    struct Box {
+        Vector3 size, position;
+        Quaternion turn;
+    };
+    /// A capsule that moves in a direction. `from` is its centre, `axis` half of its length.
+    struct Probe {
+        Vector3 from, direction, axis;
+        float radius;
 
-        const Vector3 aim = position + turn * Scale(Random(0.5f), size);
-        const Vector3 from = aim + turn * Vector3{Random(-5, 5), Random(5, 8) * (i % 11 < 5 ? 1 : -1), Random(-5, 5)};
-        const Vector3 direction = (aim + Random(1.5f) - from).Normalized(), axis = i % 3 ? Random(0.6f) : Vector3();
-        const float radius = i % 9 == 0 ? 0 : Random(0.05f, 0.6f);
-        const Point start =
-            ToLocalSpace(turn, {1.0 * from.x - position.x, 1.0 * from.y - position.y, 1.0 * from.z - position.z});
-        const Point ahead = ToLocalSpace(turn, Of(direction)), along = ToLocalSpace(turn, Of(axis)),
-                    half = Of(size / 2);
-        // Returns the distance between the probe and the box after the given movement. Negative if they overlap.
-        const auto room = [&](double travelled) {
-            const auto at = [&](double part) {
+        bool TouchesAt(double distance) const {
+            const Vector3 centre = from + direction * distance;
+            return Physics::CheckCapsule(centre - axis, centre + axis, radius, {});
+        }
+    };
+
+    /// The exact result, calculated in the local space of the box.
+    class ExactCast {
+    public:
+        ExactCast(const Box& box, const Probe& probe)
+            : mStart(ToLocalSpace(box.turn, {1.0 * probe.from.x - box.position.x, 1.0 * probe.from.y - box.position.y,
+                                             1.0 * probe.from.z - box.position.z})),
+              mAhead(ToLocalSpace(box.turn, Of(probe.direction))),
+              mAxis(ToLocalSpace(box.turn, Of(probe.axis))),
+              mHalf(Of(box.size / 2)),
+              mRadius(probe.radius),
+              mDeepest(FindMinimum(0, 30, [this](double movement) { return GapAfter(movement); })) {}
+
+        /// Returns the distance between the probe and the box after the given movement. Negative if they overlap.
+        double GapAfter(double movement) const {
+            const auto gapAt = [&](double partOfAxis) {
                 double squared = 0, inside = -1e9;
                 for (int k = 0; k < 3; ++k) {
-                    const double out = std::abs(start[k] + ahead[k] * travelled + along[k] * part) - half[k];
+                    const double out = std::abs(mStart[k] + mAhead[k] * movement + mAxis[k] * partOfAxis) - mHalf[k];
                     squared += out > 0 ? out * out : 0;
                     inside = std::max(inside, out);
                 }
-                return (inside < 0 ? inside : std::sqrt(squared)) - radius;
+                return (inside < 0 ? inside : std::sqrt(squared)) - mRadius;
             };
-            return at(FindMinimum(-1, 1, at));
-        };
-        const double deepest = FindMinimum(0, 30, room);
-        const int count = Physics::CapsuleCastNonAlloc(from - axis, from + axis, radius, direction, hits, 30, {});
-        if (room(deepest) > 0.001) {
-            ++missed;
-            ASSERT_EQ(count, 0) << "case " << i;
-        } else if (room(deepest) < -0.001) {
-            ++met;
-            ASSERT_EQ(count, 1) << "case " << i;
-            // Returns the movement after which the distance has fallen to `level`. Searches before the deepest point.
-            const auto reached = [&](double level) {
-                double before = 0, after = deepest;
-                for (int k = 0; k < 40; ++k) {
-                    const double middle = (before + after) / 2;
-                    (room(middle) > level ? before : after) = middle;
-                }
-                return before;
-            };
-            // If the probe only grazes the box, rounding errors shift the contact by more than a millimetre, so allow a
-            // larger tolerance.
-            const bool steep = room(reached(0) - 0.01) > 0.001;
-            ASSERT_NEAR(room(hits[0].distance), 0, 0.0002) << "case " << i;
-            ASSERT_NEAR(hits[0].distance, reached(0), steep ? 0.001 : 0.05) << "case " << i;
-            for (const double level : {0.0005, -0.0005}) {
-                const Vector3 centre = from + direction * reached(level);
-                if (radius == 0) continue;
-                ASSERT_EQ(Physics::CheckCapsule(centre - axis, centre + axis, radius, {}), level < 0) << "case " << i;
-            }
+            return gapAt(FindMinimum(-1, 1, gapAt));
         }
-        form->Object().DestroyImmediate();
+        double SmallestGap() const { return GapAfter(mDeepest); }
+        /// Returns the first movement after which the gap has fallen to this value.
+        double MovementUntil(double gap) const {
+            double before = 0, after = mDeepest;
+            for (int k = 0; k < 40; ++k) {
+                const double middle = (before + after) / 2;
+                (GapAfter(middle) > gap ? before : after) = middle;
+            }
+            return before;
+        }
+
+    private:
+        Point mStart, mAhead, mAxis, mHalf;
+        double mRadius;
+        /// Movement after which the gap is smallest.
+        double mDeepest;
+    };
+
+    static Collider& AddSolid(const Box& box) {
+        BoxCollider& solid = AddBox({}, box.size);
+        solid.GetTransform().SetPositionAndRotation(box.position, box.turn);
+        return solid;
     }
-    EXPECT_GT(met, 1500);
-    EXPECT_GT(missed, 200);
+    /// Adds a mesh in the shape of the box.
+    static Collider& AddMesh(const Box& box) {
+        BoxCollider& solid = AddBox({}, box.size);
+        std::vector<uint32_t> indices(36);
+        std::iota(indices.begin(), indices.end(), 0);
+        auto& mesh = solid.Object().AddComponent<MeshCollider>();
+        mesh.SetMesh(solid.Surface(), indices);
+        solid.SetEnabled(false);
+        mesh.GetTransform().SetPositionAndRotation(box.position, box.turn);
+        return mesh;
+    }
+
+    /// Returns a long box. Some are also wide, and half of them are rotated.
+    Box RandomBox(int round) {
+        const Vector3 size{round % 5 == 0 ? 500 : Random(1, 500), Random(0.2f, 3),
+                           round % 7 == 0 ? Random(1, 500) : Random(0.2f, 3)};
+        const Vector3 position = Random(100);
+        return {size, position, round % 4 < 2 ? Quaternion() : Quaternion::Euler(Random(180))};
+    }
+    /// Returns a probe above or below the box that moves roughly towards it. Some are spheres, and some are rays.
+    Probe RandomProbe(int round, const Box& box) {
+        const Vector3 aim = box.position + box.turn * Scale(Random(0.5f), box.size);
+        const float side = round % 11 < 5 ? 1 : -1;
+        const Vector3 from = aim + box.turn * Vector3{Random(-5, 5), Random(5, 8) * side, Random(-5, 5)};
+        const Vector3 direction = (aim + Random(1.5f) - from).Normalized();
+        const Vector3 axis = round % 3 ? Random(0.6f) : Vector3();
+        return {from, direction, axis, round % 9 == 0 ? 0 : Random(0.05f, 0.6f)};
+    }
+
+    static void ExpectAccurateHit(const ExactCast& exact, const Probe& probe, float distance) {
+        // If the probe only grazes the box, rounding errors shift the contact by more than a millimetre, so allow a
+        // larger tolerance.
+        const double contact = exact.MovementUntil(0);
+        const bool isSteep = exact.GapAfter(contact - 0.01) > 0.001;
+        ASSERT_NEAR(exact.GapAfter(distance), 0, 0.0002);
+        ASSERT_NEAR(distance, contact, isSteep ? 0.001 : 0.05);
+        if (probe.radius == 0) return;
+        ASSERT_FALSE(probe.TouchesAt(exact.MovementUntil(0.0005)));
+        ASSERT_TRUE(probe.TouchesAt(exact.MovementUntil(-0.0005)));
+    }
+};
+
+TEST_F(ExactProbeTest, CastsAndOverlapsAreAccurateToOneMillimetreOnLongShapes) {
+    int hitCount = 0, missCount = 0;
+    for (int round = 0; round < 3000 && !HasFatalFailure(); ++round) {
+        SCOPED_TRACE(round);
+        const Box box = RandomBox(round);
+        Collider& collider = round % 2 == 0 ? AddSolid(box) : AddMesh(box);
+        const Probe probe = RandomProbe(round, box);
+        const auto& [from, direction, axis, radius] = probe;
+        const int count = Physics::CapsuleCastNonAlloc(from - axis, from + axis, radius, direction, hits, 30, {});
+
+        const ExactCast exact(box, probe);
+        if (exact.SmallestGap() > 0.001) {
+            ++missCount;
+            ASSERT_EQ(count, 0);
+        } else if (exact.SmallestGap() < -0.001) {
+            ++hitCount;
+            ASSERT_EQ(count, 1);
+            ExpectAccurateHit(exact, probe, hits[0].distance);
+        }
+        collider.Object().DestroyImmediate();
+    }
+    EXPECT_GT(hitCount, 1500);
+    EXPECT_GT(missCount, 200);
 }
 
 TEST_F(ProbeTest, GroundProbeFindsLongBeamEverywhere) {

@@ -75,30 +75,46 @@ TEST_F(LabelTest, ChangesTextWithoutAllocating) {
     EXPECT_EQ(AllocationsOf(countDown), 0u);
 }
 
-TEST_F(LabelTest, DrawsOutlinesBeforeLetters) {
-    Text& label = Make<Text>("a<color=#00ff0080>b</color>");
-    label.SetColor({1, 1, 1, 0.5f});
-    label.SetOutline(2, {0, 0, 1, 1});
-    RunFrames(1);
-    // Returns a corner of the quad that is drawn at this position. The outlines of both letters come first.
+class OutlineTest : public LabelTest {
+protected:
+    /// The label and its letters are translucent. "b" is only half as opaque as "a".
+    OutlineTest() {
+        label.SetColor({1, 1, 1, 0.5f});
+        label.SetOutline(2, {0, 0, 1, 1});
+    }
+    /// The quads in the order in which they are drawn.
     enum Quad { OutlineOfA, OutlineOfB, LetterA };
-    const VertexStream& mesh = label.GetMesh();
-    const auto drawn = [&](Quad quad) { return mesh.vertices.at(mesh.indices.at(6 * quad)); };
-    EXPECT_EQ(drawn(OutlineOfA).color, (Color{0, 0, 1, 0.5f})) << "should be as translucent as the letter";
-    EXPECT_NEAR(drawn(OutlineOfB).color.a, 0.5f * 0.5f, 0.01f);
-    EXPECT_EQ(drawn(LetterA).color, (Color{1, 1, 1, 0.5f}));
-    // `uv1` is the filled range of the distance field, whose values decrease towards the outside.
-    EXPECT_LT(drawn(OutlineOfA).uv1.x, drawn(LetterA).uv1.x) << "the outline should be larger than the letter";
-    EXPECT_EQ(drawn(OutlineOfA).uv1.y, drawn(LetterA).uv1.x)
-        << "the outline should leave out the letter, which may be translucent";
+    /// Returns a corner of the quad.
+    const UIVertex& Drawn(Quad quad) const {
+        const VertexStream& mesh = label.GetMesh();
+        return mesh.vertices.at(mesh.indices.at(6 * quad));
+    }
 
-    // The outline of a material replaces that of the label.
+    Text& label = Make<Text>("a<color=#00ff0080>b</color>");
+};
+
+TEST_F(OutlineTest, IsAsTranslucentAsItsLetter) {
+    RunFrames(1);
+    EXPECT_EQ(Drawn(OutlineOfA).color, (Color{0, 0, 1, 0.5f}));
+    EXPECT_NEAR(Drawn(OutlineOfB).color.a, 0.5f * 0.5f, 0.01f);
+    EXPECT_EQ(Drawn(LetterA).color, (Color{1, 1, 1, 0.5f}));
+}
+
+TEST_F(OutlineTest, SurroundsLetterWithoutCoveringIt) {
+    RunFrames(1);
+    // `uv1` is the filled range of the distance field, whose values decrease towards the outside.
+    EXPECT_LT(Drawn(OutlineOfA).uv1.x, Drawn(LetterA).uv1.x) << "the outline should be larger than the letter";
+    EXPECT_EQ(Drawn(OutlineOfA).uv1.y, Drawn(LetterA).uv1.x)
+        << "the outline should leave out the letter, which may be translucent";
+}
+
+TEST_F(OutlineTest, OutlineOfMaterialReplacesThatOfLabel) {
     const auto material = std::make_shared<Material>("UI/Text");
     material->SetFloat("_OutlineWidth", 1);
     material->SetColor("_OutlineColor", {1, 0, 0, 1});
     label.SetMaterial(material);
     RunFrames(1);
-    EXPECT_EQ(drawn(OutlineOfA).color, (Color{1, 0, 0, 0.5f}));
+    EXPECT_EQ(Drawn(OutlineOfA).color, (Color{1, 0, 0, 0.5f}));
 }
 
 TEST_F(LabelTest, ShowsSpritesAndFindsLinks) {

@@ -160,40 +160,60 @@ TEST_F(TextLayoutTest, QuadShowsItsGlyph) {
     EXPECT_EQ(pixelOfAtlas(GlyphAtlas::kSolid), 255);
 }
 
-TEST_F(TextLayoutTest, SurvivesHostileTextsAndSettings) {
-    const char* pieces[] = {
-        "<",  ">",  "</",   "b>", "<b>", "</b>",     "<size=900>",   "<size=0>", "<u>",    "<link=a>",
-        "\n", " ",  "word", "守", "，",  "\xF0\x9F", "\xED\xA0\x80", "\xFF",     "\u0301", "<sprite name=a>",
-        "\t", "😀", "-"};
-    const float numbers[] = {0, -5, 0.001f, 7, 40, 300, 1e30f, NAN, INFINITY};
-    // Returns a random number from 0 to `count` - 1, the same ones in each run.
-    uint32_t seed = 1;
-    const auto pick = [&](size_t count) { return ((seed = seed * 1664525 + 1013904223) >> 8) % count; };
-    const auto number = [&] { return numbers[pick(std::size(numbers))]; };
-    TextGenerator generator;
-    for (int round = 0; round < 1500; ++round) {
+class HostileTextTest : public TextLayoutTest {
+protected:
+    /// Returns a random number from 0 to `count` - 1, the same ones in each run.
+    size_t Pick(size_t count) {
+        seed = seed * 1664525 + 1013904223;
+        return (seed >> 8) % count;
+    }
+    float PickNumber() {
+        constexpr float kNumbers[] = {0, -5, 0.001f, 7, 40, 300, 1e30f, NAN, INFINITY};
+        return kNumbers[Pick(std::size(kNumbers))];
+    }
+    std::string RandomText() {
+        constexpr const char* kPieces[] = {
+            "<",  ">",  "</",   "b>", "<b>", "</b>",     "<size=900>",   "<size=0>", "<u>",    "<link=a>",
+            "\n", " ",  "word", "守", "，",  "\xF0\x9F", "\xED\xA0\x80", "\xFF",     "\u0301", "<sprite name=a>",
+            "\t", "😀", "-"};
         std::string text;
-        for (size_t i = pick(24); i > 0; --i) text += pieces[pick(std::size(pieces))];
-        layout.Build(text, {.size = number(),
-                            .tags = TagSet(pick(4)),
-                            .box = {0, 0, number(), number()},
-                            .wrap = pick(2) == 0,
-                            .overflow = TextOverflow(pick(3)),
-                            .lineSpacing = number(),
-                            .autoSize = pick(4) == 0,
-                            .smallest = number(),
-                            .largest = number(),
-                            .maxNarrowing = number()});
-        generator.Populate(layout);
-
-        // The lines must contain all characters, without gaps.
+        for (size_t i = Pick(24); i > 0; --i) text += kPieces[Pick(std::size(kPieces))];
+        return text;
+    }
+    TextSettings RandomSettings() {
+        return {.size = PickNumber(),
+                .tags = TagSet(Pick(4)),
+                .box = {0, 0, PickNumber(), PickNumber()},
+                .wrap = Pick(2) == 0,
+                .overflow = TextOverflow(Pick(3)),
+                .lineSpacing = PickNumber(),
+                .autoSize = Pick(4) == 0,
+                .smallest = PickNumber(),
+                .largest = PickNumber(),
+                .maxNarrowing = PickNumber()};
+    }
+    /// Expects the lines to contain all characters, without gaps.
+    void ExpectCompleteLines() const {
         size_t lastEnd = 0;
         for (const TextLine& line : layout.Lines()) {
-            ASSERT_EQ(line.first, lastEnd) << text;
+            ASSERT_EQ(line.first, lastEnd);
             lastEnd = line.end;
         }
         ASSERT_EQ(lastEnd, layout.Characters().size());
-        ASSERT_LE(layout.CaretNearest({number(), number()}), layout.Characters().size());
+    }
+
+    uint32_t seed = 1;
+};
+
+TEST_F(HostileTextTest, SurvivesHostileTextsAndSettings) {
+    TextGenerator generator;
+    for (int round = 0; round < 1500 && !HasFatalFailure(); ++round) {
+        const std::string text = RandomText();
+        SCOPED_TRACE(text);
+        layout.Build(text, RandomSettings());
+        generator.Populate(layout);
+        ExpectCompleteLines();
+        ASSERT_LE(layout.CaretNearest({PickNumber(), PickNumber()}), layout.Characters().size());
         ASSERT_TRUE(std::isfinite(layout.Size().Length()));
     }
 }

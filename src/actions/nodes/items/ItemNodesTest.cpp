@@ -52,11 +52,11 @@ TEST_F(ItemNodesTest, NodesRestoreActorAtTheirEnd) {
     });
 }
 
-TEST_F(ItemNodesTest, ServerNodesOnlySucceed) {
+TEST_F(ItemNodesTest, ServerNodesSucceed) {
     std::string children;
-    for (const char* node :
-         {"AddCookieNode", "AddEnergyNode", "AddTreasureBoxNode", "AddCowboyBadgeNode", "PickUpNode",
-          "ContinuePickUpNode", "SummonNode", "CancelSummonNode", "CreateDeathShowWeaponNode", "CreateDeathObjectNode"})
+    for (const char* node : {"AddCookieNode", "AddEnergyNode", "AddTreasureBoxNode", "AddCowboyBadgeNode", "PickUpNode",
+                             "ContinuePickUpNode", "SummonNode", "CancelSummonNode", "CreateDeathShowWeaponNode",
+                             "CreateDeathObjectNode", "AddCowboyHatNode", "AddSprintEnergyNode"})
         children += std::string(R"({"class": ")") + node + R"("}, )";
     const int32_t all =
         Define(R"({"class": "Sequence", "children": [)" + children + R"({"class": "KeepRunningNode"}]})");

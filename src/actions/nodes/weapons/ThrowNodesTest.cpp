@@ -255,12 +255,14 @@ TEST_F(ThrowNodesTest, WeaponWithoutValidBulletKeepsItsRounds) {
     EXPECT_EQ(player.weaponReloadComponent()->remainCount(), 30);
 }
 
-TEST_F(ThrowNodesTest, SkillGrenadeHurtsByZone) {
+TEST_F(ThrowNodesTest, SkillGrenadeHurtsEnemiesByZone) {
     const int32_t grenade = DefineSkillGrenade();
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
     // The grenade explodes at (0, 3, 10), 3 m above the enemies.
-    constexpr int32_t kInInnerZone = 3, kInOuterZone = 4, kBeyondZones = 5, kOutOfReach = 6;
+    constexpr int32_t kFriend = 2, kInInnerZone = 3, kInOuterZone = 4, kBeyondZones = 5, kOutOfReach = 6;
+    constexpr int32_t kPlayersCamp = 2;
+    AddFighter(kFriend, ActorKind::Remote, {-1, 0, 10}, kPlayersCamp);
     AddFighter(kInInnerZone, ActorKind::Remote, {1, 0, 10});
     AddFighter(kInOuterZone, ActorKind::Remote, {4, 0, 10});
     AddFighter(kBeyondZones, ActorKind::Remote, {6, 0, 10});

@@ -110,24 +110,28 @@ TEST_F(CrowdMovementTest, ThreadsAndFrameRateDontChangeResult) {
 }
 
 TEST_F(CrowdMovementTest, MonsterRunsWhenCloserAndNeverTurnsBack) {
-    // In metres per second. Monsters run if they are less than 10 m away from the player.
-    constexpr float kWalkingSpeed = 3, kRunningSpeed = 1.5f * kWalkingSpeed;
-    constexpr int kStepWhileWalking = 30, kMaxSteps = 130;
     EnterHall();
     const GameEntity& monster = CrowdTestScene::AddMonster({25, 0, 25});
-    float maxSpeed = 0;
-    for (int step = 0; PositionOf(monster).z > 1; ++step) {
-        ASSERT_LT(step, kMaxSteps) << "the monster should have reached the player";
+    int step = 0;
+    // Returns the monster's speed in metres per second.
+    const auto stepAndMeasureSpeed = [&] {
         // The player moves back and forth, so that the monster needs a new path in each step.
         MovePlayer({25 + 0.2f * static_cast<float>(step % 2), 0, 0});
         const Vector3 before = PositionOf(monster);
         Step();
-        ASSERT_LE(PositionOf(monster).z, before.z + 1e-4f) << "should never turn back, step " << step;
-        const float speed = Distance(PositionOf(monster), before) * kStepsPerSecond;
-        if (step == kStepWhileWalking) {
-            EXPECT_NEAR(speed, kWalkingSpeed, 0.02f);
-        }
-        maxSpeed = std::max(maxSpeed, speed);
+        ++step;
+        EXPECT_LE(PositionOf(monster).z, before.z + 1e-4f) << "should never turn back, step " << step;
+        return Distance(PositionOf(monster), before) * kStepsPerSecond;
+    };
+    constexpr float kWalkingSpeed = 3, kRunningSpeed = 1.5f * kWalkingSpeed;
+    while (step < 30) stepAndMeasureSpeed();
+    EXPECT_NEAR(stepAndMeasureSpeed(), kWalkingSpeed, 0.02f);
+
+    // Monsters run if they are less than 10 m away from the player.
+    float maxSpeed = 0;
+    while (PositionOf(monster).z > 1) {
+        ASSERT_LT(step, 130) << "the monster should have reached the player";
+        maxSpeed = std::max(maxSpeed, stepAndMeasureSpeed());
     }
     EXPECT_NEAR(maxSpeed, kRunningSpeed, 0.02f);
 }

@@ -94,7 +94,7 @@ TEST_F(WeaponFeaturesTest, EndOfHeatLockDoesNotArmDeadActor) {
     }
 }
 
-TEST_F(WeaponFeaturesTest, UnknownSkinKeepsOldWeaponAndDamageIsLoggedOnce) {
+TEST_F(WeaponFeaturesTest, UnknownSkinKeepsOldWeapon) {
     constexpr int32_t kUnknownSkin = 7, kInvalidFlag = 9, kDefaultFlag = 1;
     InitialWeaponComponent& loadout = *player->initialWeaponComponent();
     loadout.SetData({.weaponSkinId = kUnknownSkin, .weaponFlag = kInvalidFlag});
@@ -102,8 +102,10 @@ TEST_F(WeaponFeaturesTest, UnknownSkinKeepsOldWeaponAndDamageIsLoggedOnce) {
     EXPECT_EQ(loadout.GetWeaponInfosData(), &weaponRow);
     EXPECT_EQ(loadout.GetFlag(), kDefaultFlag);
     EXPECT_FALSE(loadout.GetIsWeaponChange());
+}
 
-    // A skill has done 30 damage in 2 seconds.
+TEST_F(WeaponFeaturesTest, DamageOfSkillIsLoggedOnce) {
+    InitialWeaponComponent& loadout = *player->initialWeaponComponent();
     loadout.AddSkillDamageStat(/*id=*/5, /*damage=*/30);
     TakeLog();
     loadout.PrintSkillDPSStat(/*elapsedTime=*/2);

@@ -114,7 +114,9 @@ TEST_F(LogTest, ScriptErrorsGoToCrashLogIfListenerFails) {
     EXPECT_EQ(Files::Read(crashLog), "\r\na\r\nb")
         << "should only contain the errors that the listener hasn't processed";
     EXPECT_THAT(TakeErrors(), Contains("<color=red><Lua></color>heard"));
+}
 
+TEST_F(LogTest, ScriptErrorsCanBeDisabled) {
     Util::EnableLogger(false);
     Util::LogError("unheard");
     Util::EnableLogger(true);

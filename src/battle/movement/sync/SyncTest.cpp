@@ -473,14 +473,17 @@ TEST_F(SyncTest, StateBufferKeepsNewestThirty) {
     EXPECT_TRUE(receiver.States().empty() && receiver.skipLerp);
 }
 
-TEST_F(SyncTest, DebugToolsShowServerPosition) {
+TEST_F(SyncTest, GraphsShowServerPositionAndTraffic) {
     Open(NewSync);
     ClientPredictionSystem::DrawBaselineWithLocalSimPos({1, 2, 3}, {});
     ClientNetworkStatisticsSystem().DrawCompactStats();
     EXPECT_EQ(DebugGraph::All().at("服务器位置").back(), (Vector3{1, 2, 3}));
     EXPECT_EQ(DebugGraph::All().at("packets/s (in)").back(), Vector3());
+}
 
-    // A copy of the object "DebugNode" marks the position in the scene. It floats slightly above the ground.
+TEST_F(SyncTest, MarkerShowsServerPositionInScene) {
+    Open(NewSync);
+    // The marker is a copy of the object "DebugNode". It floats slightly above the ground.
     constexpr float kHeightOfMarker = 0.4f;
     RigibodyComponent& body = *player->rigibodyComponent();
     SceneObject::Create("DebugNode").GetTransform().SetParent(player->transformComponent()->GetRoot());

@@ -270,7 +270,7 @@ TEST_F(SkillEffectsTest, DevelopersCanSeeBoxes) {
     EXPECT_THAT(DebugDraw::Lines(), SizeIs(2 * kEdgesPerBox));
 }
 
-TEST_F(SkillEffectsTest, LevelsAreReadOnceAndMalformedOnesThrow) {
+TEST_F(SkillEffectsTest, LevelsAreReadOnceUntilFirstMalformedOne) {
     // Each level starts with a radius and an interval. Empty fields are skipped, and further fields are ignored. The
     // third level lacks the interval.
     SetLevels({"3.5||2|7|1", "4|1.5", "4"});
@@ -282,8 +282,12 @@ TEST_F(SkillEffectsTest, LevelsAreReadOnceAndMalformedOnesThrow) {
     ASSERT_THAT(levels, SizeIs(2));
     EXPECT_EQ(levels[0].radius, 3.5f);
     EXPECT_EQ(levels[0].interval, 2);
+}
 
-    // For main weapons, a level must start with the ID of a skin, which is an integer.
+TEST_F(SkillEffectsTest, LevelOfMainWeaponNeedsSkin) {
+    // A level must start with the ID of a skin, which is an integer.
+    SetLevels({"3.5||2|7|1"});
+    EnterCave();
     std::vector<BuffParamsMainWeapon> skins;
     EXPECT_THROW(PVE2LocalBuffParamUtils::InitMainWeaponEvolutionBuffParamsList(kSkill, skins), Error);
 }

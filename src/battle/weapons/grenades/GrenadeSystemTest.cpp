@@ -137,14 +137,16 @@ TEST_F(GrenadeSystemTest, ReloadTriggersGrenadesOneByOne) {
         reload.AddReloadTriggerBullet(serial, *Throw({8, 0.1f, 1}, /*fuse=*/99).GetEntity());
     Step(30);
     reload.TriggerReloadBullets();
-    std::vector<std::pair<int, int>> leftAfterStep;
-    int step = 0;
-    for (const int steps : {2, 4, 4, 4, 4}) {
-        Step(steps);
-        step += steps;
-        leftAfterStep.emplace_back(step, Left());
-    }
-    EXPECT_EQ(leftAfterStep, (decltype(leftAfterStep){{2, 2}, {6, 2}, {10, 1}, {14, 1}, {18, 0}}));
+    Step(2);
+    EXPECT_EQ(Left(), 2);
+    Step(4);
+    EXPECT_EQ(Left(), 2);
+    Step(4);
+    EXPECT_EQ(Left(), 1);
+    Step(4);
+    EXPECT_EQ(Left(), 1);
+    Step(4);
+    EXPECT_EQ(Left(), 0);
     EXPECT_THAT(Hurt(), ElementsAre(kEnemy, kEnemy, kEnemy));
 }
 

@@ -59,6 +59,14 @@ protected:
     static CameraHelper& Rig() { return *GetSceneComponent<SceneComponent>()->cameraHelper(); }
     int32_t EnemyHealth() { return Room().Find(2)->Property(PROPERTY_DATA_TYPE_HP); }
 
+    /// Pushes the joystick forwards for a moment.
+    void Walk() {
+        TestJoystick joystick([this] { RunFrames(1); });
+        joystick.Push({0, 1});
+        Play(0.8f);
+        joystick.Release();
+    }
+
     /// Plays until the action has ended. Returns the maximum height that the player reached.
     float PlayToEnd(int32_t action) {
         Play(0.2f);
@@ -187,29 +195,23 @@ TEST_P(SampleSkillsTest, TurretFiresAutomatically) {
 
 TEST_P(SampleSkillsTest, PlayerSteersDroneUntilServerRemovesIt) {
     const std::string before = DescribePlayer();
-    TestJoystick joystick([this] { RunFrames(1); });
-    const auto walk = [&] {
-        joystick.Push({0, 1});
-        Play(0.8f);
-        joystick.Release();
-    };
     StartAction(kDrone);
     ASSERT_TRUE(PlayUntil([] { return Rig().GetSubCamTarget() != nullptr; }, 2));
     const EntityRef drone = Rig().GetSubCamTarget();
     const Vector3 start = PositionOf(*drone);
     StartAction(kJump);
     EXPECT_GT(PlayToEnd(kJump), 1) << "should jump immediately";
-    walk();
+    Walk();
     EXPECT_GT(Distance(PositionOf(*drone), start), 3);
     EXPECT_LT(Distance(PlayerPosition(), kStart), 0.2f);
 
+    // The player gets back the camera, the weapon's recoil and the joystick.
     Room().Remove(ActorIndex(*drone));
     ASSERT_TRUE(PlayUntil([&] { return !drone; }, 3));
     EXPECT_EQ(Rig().GetSubCamTarget(), nullptr);
-    EXPECT_FALSE(LocalPlayer().screenAimingComponent()->recoilCurveData.recoilPointDatas.empty())
-        << "the player's weapon should have its recoil again";
+    EXPECT_FALSE(LocalPlayer().screenAimingComponent()->recoilCurveData.recoilPointDatas.empty());
     EXPECT_EQ(DescribePlayer(), before);
-    walk();
+    Walk();
     EXPECT_GT(Distance(PlayerPosition(), kStart), 3);
 }
 
@@ -258,12 +260,16 @@ TEST_P(SampleSkillsTest, CloakHidesEnemyAndMakesOwnHeroTranslucent) {
     EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 1);
     EXPECT_EQ(newWeapon.at(0)->GetFloat("_FadeAlpha"), 1);
     EXPECT_EQ(DescribePlayer(), before);
+}
 
+TEST_P(SampleSkillsTest, CloakedEnemyIsVisibleAgainAfterDeath) {
+    PlaceActor(2, kStart + Vector3{5, 0, -1});
+    const Material& enemy = *EntityOf(2).renderTransformComponent()->GetCharacterMaterial().at(0);
     EntityOf(2).actionV2Component()->Add(kCloak);
     Play(0.2f);
     Room().Hurt({.srcIndex = 1, .desIndex = 2, .damage = 1'000'000});
     Play(1);
-    EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 1) << "should be visible again after death";
+    EXPECT_EQ(enemy.GetFloat("_FadeAlpha"), 1);
 }
 
 TEST_P(SampleSkillsTest, WeaponReplacedWhileCloakedLooksAsBefore) {

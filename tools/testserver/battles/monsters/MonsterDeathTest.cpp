@@ -131,31 +131,46 @@ TEST_F(MonsterDeathTest, RagdollRecoversFromPunchAndReturnsToPoolAfterDeath) {
     EXPECT_LT(body->TargetRoot()->Position().y, -0.8f);
     ASSERT_TRUE(PlayUntil([&] { return !monster; }, 2));
 
-    // If the pool takes a monster's ragdoll away, the monster must no longer control it.
+    // The next monster can use the ragdoll.
+    const GameEntity& next = SpawnMonster({0, 0, -16});
+    Play(0.2f);
+    ASSERT_TRUE(next.ragdollComponent()->SetUp({0, 0, -16}, {}));
+    EXPECT_EQ(next.ragdollComponent()->Controller(), body.Get());
+}
+
+TEST_F(MonsterDeathTest, MonsterLosesControlOfRagdollTakenByPool) {
+    ASSERT_TRUE(EnterEmptyCave());
     GameEntity &first = SpawnMonster({0, 0, -16}), &second = SpawnMonster({2, 0, -16});
     Play(0.2f);
     ASSERT_TRUE(first.ragdollComponent()->SetUp({0, 0, -16}, {}));
-    EXPECT_EQ(first.ragdollComponent()->Controller(), body.Get());
+    const Ref<Ragdoll> body = first.ragdollComponent()->Controller();
     GetSceneComponent<PVE2SceneRagdollPoolComponent>()->ForceClearPool();
     ASSERT_TRUE(second.ragdollComponent()->SetUp({2, 0, -16}, {}));
     first.Destroy();
     EXPECT_EQ(second.ragdollComponent()->Controller(), body.Get());
     EXPECT_TRUE(body->IsActiveAndEnabled());
+}
 
-    // Let a monster fall off a ledge and get up again.
+TEST_F(MonsterDeathTest, RagdollFallsOffLedgeAndGetsUp) {
+    ASSERT_TRUE(EnterEmptyCave());
+    GameEntity& monster = SpawnMonster({2, 0, -16});
+    Play(0.2f);
+    RagdollComponent& ragdoll = *monster.ragdollComponent();
+    ASSERT_TRUE(ragdoll.SetUp({2, 1, -16}, {}));
+    const Ref<Ragdoll> body = ragdoll.Controller();
     auto& fall = body->GetTransform().Parent()->Object().AddComponent<PVEBehaviourFall>();
     fall.SetEnabled(false);
     fall.raycastLayers = Layers::Mask({"Ground"});
     fall.canEnd = true;
     fall.onEnd.switchToBehaviour = "BehaviourPuppet";
-    auto& falling = *second.AddComponent<PVE2MonsterFallingComponent>();
-    ASSERT_TRUE(second.ragdollComponent()->SetUp({2, 1, -16}, {}));
-    EXPECT_FALSE(second.ragdollComponent()->ActiveFaillingRagdoll(falling)) << "should need a deeper drop ahead";
-    ASSERT_TRUE(second.ragdollComponent()->SetUp({-14, 3, -6}, {}));
-    ASSERT_TRUE(second.ragdollComponent()->ActiveFaillingRagdoll(falling));
-    ASSERT_TRUE(PlayUntil([&] { return second.ragdollComponent()->State() == RagdollState::None; }, 12));
+
+    auto& falling = *monster.AddComponent<PVE2MonsterFallingComponent>();
+    EXPECT_FALSE(ragdoll.ActiveFaillingRagdoll(falling)) << "should need a deeper drop ahead";
+    ASSERT_TRUE(ragdoll.SetUp({-14, 3, -6}, {}));
+    ASSERT_TRUE(ragdoll.ActiveFaillingRagdoll(falling));
+    ASSERT_TRUE(PlayUntil([&] { return ragdoll.State() == RagdollState::None; }, 12));
     EXPECT_FALSE(body->IsActiveAndEnabled());
-    EXPECT_NEAR(PositionOf(second).y, 0, 0.6f);
+    EXPECT_NEAR(PositionOf(monster).y, 0, 0.6f);
 }
 
 TEST_F(MonsterDeathTest, PlayerShootsNearestVisibleMonsterUntilNoneIsLeft) {

@@ -146,7 +146,15 @@ TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
     ShowAgain();
     EXPECT_EQ(TextAt("ScoreBar/Team_Blue/Kill_Num"), "14");
 
-    // The window has a cell for each actor. An actor that joins later must get the cell of an actor that has left.
+    // If there are more than two teams, the red score is that of the best opponent.
+    Room().scores = {{2, 4}, {3, 7}, {4, 0}};
+    Room().SendScores();
+    Play(0.3f);
+    EXPECT_EQ(TextAt("ScoreBar/Team_Red/Kill_Num"), "7");
+}
+
+TEST_F(TeamWindowsTest, JoiningEnemyGetsCellOfEnemyWhoLeft) {
+    ASSERT_TRUE(EnterMode(kTeamMatch, "IngameKillEventWindow"));
     constexpr int32_t kEnemyItem = 1002;
     Room().SendActor(Room().Add(kEnemyItem, 2, {20, 0, 0}), PbProtocol::EActorInfoParseType_All);
     ASSERT_TRUE(PlayUntil([this] { return ObjectAt("Cells/Red2").ActiveSelf(); }, 1));
@@ -160,12 +168,6 @@ TEST_F(TeamWindowsTest, LeadingTeamIsColouredAndAnnounced) {
     EXPECT_TRUE(ObjectAt("Cells/Red1/Dead").ActiveInHierarchy());
     EXPECT_FALSE(ObjectAt("Cells/Red2/Dead").ActiveSelf());
     EXPECT_FALSE(ObjectAt("Cells/Red3").ActiveSelf());
-
-    // If there are more than two teams, the red score is that of the best opponent.
-    Room().scores = {{2, 4}, {3, 7}, {4, 0}};
-    Room().SendScores();
-    Play(0.3f);
-    EXPECT_EQ(TextAt("ScoreBar/Team_Red/Kill_Num"), "7");
 }
 
 TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {

@@ -327,20 +327,20 @@ TEST_F(SampleWeaponsTest, CrosshairDistinguishesTeamsAndFiresAutomatically) {
     Equip(Rocket);
     EXPECT_EQ(need(SceneObject::FindObjectOfType<VectorGraphCrossHair>(), "crosshair").mainCrossHair->graphColor,
               colour());
-    Equip(Rifle);
+}
 
-    // While the auto-aim skill is active, an enemy near the crosshair is marked as the target. Otherwise, aim assist
-    // turns the view towards the enemy.
-    EntityOf(kTeammate).transformComponent()->SetPosition({0, 0, 10});
+TEST_F(SampleWeaponsTest, EnemyNearCrosshairIsMarkedByAutoAimOrCentredByAimAssist) {
+    Enter();
     EntityOf(kEnemy).transformComponent()->SetPosition({-10, 0, -2});
-    OperatorControllerNew::Instance().autoFire = OperatorControllerNew::kManualFire;
+    OperatorControllerNew::Instance().maxDistanceAttraction = 0;
     OperatorControllerNew::Instance().SetAutoAimAttractionParam(300, 20);
     Play(0.2f);
     EXPECT_EQ(LocalPlayer().screenAimingComponent()->autoAimTarget.Get(), &EntityOf(kEnemy));
     OperatorControllerNew::Instance().autoAimDistance = 0;
     Play(1);
     EXPECT_FALSE(LocalPlayer().screenAimingComponent()->autoAimTarget);
-    EXPECT_EQ(colour(), (Color{1, 0, 0, 1}));
+    EXPECT_EQ(LocalPlayer().weaponCrossHairComponent()->GetCrossHairColor(), (Color{1, 0, 0, 1}))
+        << "the view should have turned towards the enemy";
 }
 
 TEST_F(SampleWeaponsTest, RecoilLiftsViewAndReturnsWithDefaultRig) {

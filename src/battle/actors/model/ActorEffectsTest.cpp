@@ -18,6 +18,16 @@ protected:
     ActorEffectsTest() { content.Add("Test/Spark", "template", R"({"EffectCtrl": {"lifetime": 0.1}})"); }
 
     static size_t Sparks() { return EffectLevelManager::sharedInstance()->LiveCount("Test/Spark"); }
+    /// Adds a wall at z = -4. Returns its portal, which is only open while the wall is see-through.
+    static Ref<OcclusionPortal> AddWall() {
+        SceneObject& wall = SceneObject::Create("Wall");
+        wall.SetLayer(Layers::NameToLayer("Decorate"));
+        wall.AddComponent<BoxCollider>().SetBox({0, 0, -4}, {8, 40, 1});
+        auto& portal = wall.AddComponent<OcclusionPortal>();
+        portal.open = false;
+        wall.AddComponent<OcclusionMeshRenders>().occlusionPortal.emplace_back(&portal);
+        return &portal;
+    }
 };
 
 TEST_F(ActorEffectsTest, NewestEffectIsExtendedAtMaximumCount) {
@@ -69,17 +79,11 @@ TEST_F(ActorEffectsTest, EffectsEndWithTheirActorOrFollowedObject) {
 
 TEST_F(ActorEffectsTest, WallIsSeeThroughWhileItHidesPlayer) {
     Enter();
-    // The wall is at z = -4, between the camera and the player. Its portal is only open while the wall is see-through.
     SceneObject& eye = SceneObject::Create("Camera");
     eye.SetTag(Camera::kMainTag);
     const Camera& camera = eye.AddComponent<Camera>();
     eye.GetTransform().SetPosition({1, 1, -8});
-    SceneObject& wall = SceneObject::Create("Wall");
-    wall.SetLayer(Layers::NameToLayer("Decorate"));
-    wall.AddComponent<BoxCollider>().SetBox({0, 0, -4}, {8, 40, 1});
-    const auto& portal =
-        wall.AddComponent<OcclusionMeshRenders>().occlusionPortal.emplace_back(&wall.AddComponent<OcclusionPortal>());
-    portal->open = false;
+    const Ref<OcclusionPortal> portal = AddWall();
     GameEntity& player = SpawnPlayer();
     Step(4);
     EXPECT_FALSE(portal->open);

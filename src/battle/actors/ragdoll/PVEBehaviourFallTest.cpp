@@ -10,24 +10,33 @@
 
 namespace Quillory {
 
-using PVEBehaviourFallTest = GameTest;
+class PVEBehaviourFallTest : public GameTest {
+protected:
+    static void AddFloor(float height) {
+        InitConstants();
+        SceneObject& floor = SceneObject::Create("Floor");
+        floor.SetLayer(Layers::NameToLayer("Ground"));
+        floor.AddComponent<BoxCollider>().SetBox({0, height - 1, 0}, {40, 2, 40});
+    }
+    /// Prepares the ragdoll to fall onto the floor.
+    PVEBehaviourFall& AddFall(Ragdoll& ragdoll) {
+        Physics::SetAutoSimulation(true);
+        auto& fall = ragdoll.GetTransform().Parent()->Find("Behaviours")->Object().AddComponent<PVEBehaviourFall>();
+        fall.SetEnabled(false);
+        fall.raycastLayers = Layers::Mask({"Ground"});
+        RunFrames(2);
+        return fall;
+    }
+};
 
 TEST_F(PVEBehaviourFallTest, FallsLimplyAndEndsOnGroundAfterMinimumTime) {
-    InitConstants();
-    Physics::SetAutoSimulation(true);
-    // The surface of the floor is at a height of -2.
-    SceneObject& floor = SceneObject::Create("Floor");
-    floor.SetLayer(Layers::NameToLayer("Ground"));
-    floor.AddComponent<BoxCollider>().SetBox({0, -3, 0}, {40, 2, 40});
+    AddFloor(/*height=*/-2);
     Ragdoll& ragdoll = MakeRagdoll();
-    auto& fall = ragdoll.GetTransform().Parent()->Find("Behaviours")->Object().AddComponent<PVEBehaviourFall>();
-    fall.SetEnabled(false);
-    fall.raycastLayers = Layers::Mask({"Ground"});
-    fall.canEnd = true;
-    RunFrames(2);
+    PVEBehaviourFall& fall = AddFall(ragdoll);
 
     // By default, a fall takes at least 1.5 s.
     constexpr int kFramesPerSecond = 30, kMinFrames = 45;
+    fall.canEnd = true;
     fall.Activate();
     RunFrames(kMinFrames - 3);
     EXPECT_FALSE(fall.HasEnded()) << "should not end before the minimum time";

@@ -98,6 +98,36 @@ protected:
             Bind<void(std::string_view, std::string_view, LogLevel), &HostileServerTest::FailOnException>(this));
     }
 
+    /// Sends random messages of types that the battle handles.
+    void SendRandomMessages(RandomMessageWriter& writer) {
+        Room().SendAll(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, writer.Body(Battle2CActorInfoNotify::Schema));
+        for (int sent = 0; sent < 6; ++sent) {
+            const auto [id, type] = kHandledMessages[writer.Pick(std::size(kHandledMessages))];
+            Room().SendAll(id, writer.Body(*type));
+        }
+    }
+    /// Sends a damaged or truncated copy of a real message, which the server has sent to another player.
+    void SendDamagedMessage(RandomMessageWriter& writer) {
+        const std::vector<TestServing::Frame>& sentMessages = Room().players.back().outbox;
+        if (sentMessages.empty()) return;
+        const auto [id, body] = sentMessages[writer.Pick(sentMessages.size())];
+        Room().SendAll(id, writer.Damaged(body));
+    }
+    /// Adds an actor and returns whether its model appears.
+    bool ShowsNewActor() {
+        constexpr int32_t kNewActor = 500;
+        TestServing::Actor& sound = Room().actors[kNewActor] = Room().Add(1001, 2, {3, 0, 4});
+        sound.info.index = kNewActor;
+        Room().SendActor(sound, EActorInfoParseType_All);
+        // The random messages may have paused the battle, or offered new skills, which pauses it a little later. So
+        // resume the battle in each frame.
+        for (int frame = 0; frame < 10; ++frame) {
+            Battle().SetPause(false);
+            RunFrames(1);
+        }
+        return bool(EntityOf(kNewActor).renderTransformComponent()->actorModel);
+    }
+
 private:
     void FailOnException(std::string_view text, std::string_view source, LogLevel level) {
         if (level == LogLevel::Exception) ADD_FAILURE() << text << " " << source;
@@ -116,35 +146,13 @@ TEST_F(HostileServerTest, RandomMessagesDisturbNeitherFramesNorNextBattle) {
         ASSERT_TRUE(Join(name));
         EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
 
-        // Send random messages of all types that the battle handles.
         RandomMessageWriter writer(seed);
         for (int frame = 0; frame < 40; ++frame) {
-            Room().SendAll(MSGID_BATTLE2C_ACTORIFNO_NOTIFY, writer.Body(Battle2CActorInfoNotify::Schema));
-            for (int sent = 0; sent < 6; ++sent) {
-                const auto [id, type] = kHandledMessages[writer.Pick(std::size(kHandledMessages))];
-                Room().SendAll(id, writer.Body(*type));
-            }
-            // Also send damaged or truncated copies of real messages, which the server has sent to another player.
-            const std::vector<TestServing::Frame>& sentMessages = Room().players.back().outbox;
-            if (!sentMessages.empty()) {
-                const auto [id, body] = sentMessages[writer.Pick(sentMessages.size())];
-                Room().SendAll(id, writer.Damaged(body));
-            }
+            SendRandomMessages(writer);
+            SendDamagedMessage(writer);
             RunFrames(1);
         }
-
-        // The game must still be able to create and show a new actor.
-        constexpr int32_t kNewActor = 500;
-        TestServing::Actor& sound = Room().actors[kNewActor] = Room().Add(1001, 2, {3, 0, 4});
-        sound.info.index = kNewActor;
-        Room().SendActor(sound, EActorInfoParseType_All);
-        // The random messages may have paused the battle, or offered new skills, which pauses it a little later. So
-        // resume the battle in each frame.
-        for (int frame = 0; frame < 10; ++frame) {
-            Battle().SetPause(false);
-            RunFrames(1);
-        }
-        EXPECT_TRUE(EntityOf(kNewActor).renderTransformComponent()->actorModel);
+        EXPECT_TRUE(ShowsNewActor());
         ASSERT_TRUE(LeaveBattle());
         TakeErrors();
     }

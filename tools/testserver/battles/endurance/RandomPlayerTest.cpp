@@ -59,6 +59,16 @@ protected:
         Keyboard::Release(KeyCode::Escape);
     }
 
+    void PlayAndReleaseAll(int frames) {
+        for (int frame = 0; frame < frames; ++frame) PlayFrame();
+        Touches::CancelAll();
+        for (const KeyCode key : kKeys) Keyboard::Release(key);
+    }
+    /// Leaves the battle, even if it is still loading. Returns whether the lobby opens.
+    [[nodiscard]] bool ReturnToLobby() {
+        return PlayUntil([] { return Eval("Battle.Leave() return Battle.IsIdle()") == "true"; });
+    }
+
     std::mt19937 mRandom{static_cast<uint32_t>(FirstSeed())};
 };
 
@@ -76,15 +86,13 @@ TEST_F(RandomPlayerTest, LobbyWorksAfterwards) {
             RequestBattle(name);
             // Play for a random time. In one of five battles, the player already leaves while it loads.
             const int frames = Pick(5) == 0 ? Pick(20) : Pick(round == 0 ? 300 : 1500);
-            for (int frame = 0; frame < frames; ++frame) PlayFrame();
-            Touches::CancelAll();
-            for (const KeyCode key : kKeys) Keyboard::Release(key);
-            ASSERT_TRUE(PlayUntil([] { return Eval("Battle.Leave() return Battle.IsIdle()") == "true"; }));
+            PlayAndReleaseAll(frames);
+            ASSERT_TRUE(ReturnToLobby());
             Play(0.3f);
             ASSERT_THAT(TakeErrors(), ::testing::IsEmpty());
         }
     }
-    ASSERT_TRUE(PlayUntil([] { return Eval("Battle.Leave() return Battle.IsIdle()") == "true"; }));
+    ASSERT_TRUE(ReturnToLobby());
     // The player may have opened one of these windows in the lobby.
     Eval("Windows.Hide('NotifyPopup') Windows.Hide('InGameSettingsWindow')");
     Play(1);

@@ -55,6 +55,15 @@ protected:
         }
         return results;
     }
+    static float LocalX(const Transform& transform) { return transform.LocalPosition().x; }
+    /// Plays this component, a tweener. Expects that `read` returns these values after frames of 0.25 seconds.
+    void ExpectFrames(const std::string& tweener, float (*read)(const Transform&), const std::vector<float>& expected) {
+        SceneObject& object = Make(Format(R"({{"name": "Thing", "rect": {{}}, {0}}})", tweener));
+        object.GetComponent<CCTweener>()->PlayForward();
+        const auto readObject = [&] { return read(object.GetTransform()); };
+        EXPECT_THAT(Watch(int(expected.size()), readObject), Pointwise(FloatNear(1e-5f), expected)) << tweener;
+        object.DestroyImmediate();
+    }
 };
 
 TEST_F(ActionsTest, ActionsMoveScaleAndTurn) {
@@ -192,47 +201,39 @@ TEST_F(ActionsTest, DestroyedHostStopsAllActionsUntilNextOneStarts) {
     EXPECT_EQ(thing.Position().x, 0);
 }
 
-TEST_F(ActionsTest, TweenersFollowTheirStyles) {
-    constexpr auto readX = [](const Transform& transform) { return transform.LocalPosition().x; };
-    constexpr auto readScale = [](const Transform& transform) { return transform.LocalScale().x; };
+// The names of the styles are misleading. Only a `CCTweenScale` really moves back and forth with "pingPong". If another
+// movement follows, it starts in the frame in which the previous one ends. The end value is then never visible.
+
+TEST_F(ActionsTest, StyleOnceStaysAtEnd) {
+    ExpectFrames(R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "once"})",
+                 &LocalX, {2, 4, 4, 4});
+}
+
+TEST_F(ActionsTest, StyleRepeatedlyPlaysOnceBackwards) {
+    ExpectFrames(
+        R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "repeatedly"})",
+        &LocalX, {2, 0, 0, 0});
+    ExpectFrames(R"("CCTweenBezier": {"usingPos": true, "V2Pos": [[0, 0], [4, 0]], "style": "repeatedly"})", &LocalX,
+                 {1, 0, 0});
+}
+
+TEST_F(ActionsTest, StyleLoopRepeatsMovement) {
+    ExpectFrames(R"("CCTweenPosition": {"isUI": true, "ToPosition": [3, 0, 0], "MoveTime": 0.75, "style": "loop"})",
+                 &LocalX, {1, 2, 1, 2, 1, 2});
+}
+
+TEST_F(ActionsTest, StylePingPongPlaysForwardsOnceAndThenBackwards) {
+    ExpectFrames(R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "style": "pingPong"})", &LocalX,
+                 {1, 2, 3, 3, 2, 1, 3, 2, 1});
     constexpr auto readAlpha = [](const Transform& transform) { return CanvasGroup::AlphaAt(transform); };
-    // The names of the styles are misleading. "loop" repeats the movement, "repeatedly" plays it only once, and
-    // backwards. "pingPong" plays it forwards once, and then always backwards. Only a `CCTweenScale` really moves back
-    // and forth.
-    const struct {
-        const char* component;
-        float (*read)(const Transform&);
-        /// Values after each frame of 0.25 seconds. If another movement follows, it starts in the frame in which the
-        /// previous one ends. The end value is then never visible.
-        std::vector<float> expected;
-    } cases[] = {
-        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "once"})",
-         readX,
-         {2, 4, 4, 4}},
-        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "MoveTime": 0.5, "style": "repeatedly"})",
-         readX,
-         {2, 0, 0, 0}},
-        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [3, 0, 0], "MoveTime": 0.75, "style": "loop"})",
-         readX,
-         {1, 2, 1, 2, 1, 2}},
-        {R"("CCTweenPosition": {"isUI": true, "ToPosition": [4, 0, 0], "style": "pingPong"})",
-         readX,
-         {1, 2, 3, 3, 2, 1, 3, 2, 1}},
-        {R"("CCTweenBezier": {"usingPos": true, "V2Pos": [[0, 0], [4, 0]], "style": "repeatedly"})", readX, {1, 0, 0}},
-        {R"("CCTweenScale": {"FormScale": [1, 1, 1], "ToScale": [5, 1, 1], "style": "pingPong"})",
-         readScale,
-         {2, 3, 4, 4, 3, 2, 2, 3, 4}},
-        {R"("CCTweenAlpha": {"StartAlpha": 1, "style": "pingPong"})",
-         readAlpha,
-         {0.75f, 0.5f, 0.25f, 0.25f, 0.5f, 0.75f, 0.25f}},
-    };
-    for (const auto& [component, read, expected] : cases) {
-        SceneObject& object = Make(Format(R"({{"name": "Thing", "rect": {{}}, {0}}})", component));
-        object.GetComponent<CCTweener>()->PlayForward();
-        const auto readObject = [&, read = read] { return read(object.GetTransform()); };
-        EXPECT_THAT(Watch(int(expected.size()), readObject), Pointwise(FloatNear(1e-5f), expected)) << component;
-        object.DestroyImmediate();
-    }
+    ExpectFrames(R"("CCTweenAlpha": {"StartAlpha": 1, "style": "pingPong"})", readAlpha,
+                 {0.75f, 0.5f, 0.25f, 0.25f, 0.5f, 0.75f, 0.25f});
+}
+
+TEST_F(ActionsTest, StylePingPongMovesScaleBackAndForth) {
+    constexpr auto readScale = [](const Transform& transform) { return transform.LocalScale().x; };
+    ExpectFrames(R"("CCTweenScale": {"FormScale": [1, 1, 1], "ToScale": [5, 1, 1], "style": "pingPong"})", readScale,
+                 {2, 3, 4, 4, 3, 2, 2, 3, 4});
 }
 
 TEST_F(ActionsTest, LabelsShowCountingAndTyping) {

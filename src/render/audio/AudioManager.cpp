@@ -33,6 +33,13 @@ PooledAsset<AudioClip> LendClip(const std::string& name) {
     return PooledAsset<AudioClip>(_filePath + name);
 }
 
+/// Returns the bus on which a sound is played. The sounds of other players have a bus of their own: by default, the
+/// previous one.
+int32_t BusOf(const PbProtocol::MusicInfoData& row, bool byOther) {
+    if (!byOther) return row.hierarchy;
+    return row.other_hierarchy != 0 ? row.other_hierarchy : row.hierarchy - 1;
+}
+
 }  // namespace
 
 AudioManager* AudioManager::sharedInstance() {
@@ -163,10 +170,8 @@ uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position
         IsFull(row->hierarchy))
         return 0;
 
-    // The sounds of other players belong to a group of their own. By default, this is the previous one.
     byOther &= !isPVESinglePlayer;
-    int32_t busId = row->hierarchy;
-    if (byOther) busId = row->other_hierarchy != 0 ? row->other_hierarchy : row->hierarchy - 1;
+    const int32_t busId = BusOf(*row, byOther);
     // Group 1 has no previous group, so its sounds from other players also count towards group 1. However, they have no
     // bus, so the group's volume doesn't affect them.
     const int32_t group = busId == 0 ? 1 : busId;

@@ -37,6 +37,15 @@ private:
                 ToMilliseconds(pose.fLastSyncTimeStamp)};
     }
 
+    /// Returns a message with the difference between two poses.
+    static auto DifferenceOf(const WirePose& now, const WirePose& base) {
+        auto message = ProtoFactory::Get<PbProtocol::Battle2C3PMoveStateNotify>();
+        ToWire(now.position - base.position, message->pos.Make());
+        message->viewYRot = WrappingSubtract(now.yaw, base.yaw);
+        message->timeStamp = WrappingSubtract(now.time, base.time);
+        return message;
+    }
+
     /// Sends the object's pose to the other clients if it has changed.
     static void SendSyncState(const GameEntity& entity) {
         const TransformComponent& transform = *entity.transformComponent();
@@ -55,13 +64,9 @@ private:
         sent.Pos = transform.GetPosition();
         sent.RotEuler = forward->GetEulerAngle();
         sent.fLastSyncTimeStamp = TimeManager::GetSimulationTime();
-        const WirePose now = Rounded(sent);
 
-        auto message = ProtoFactory::Get<PbProtocol::Battle2C3PMoveStateNotify>();
+        auto message = DifferenceOf(Rounded(sent), base);
         message->index = static_cast<int32_t>(entity.Index());
-        ToWire(now.position - base.position, message->pos.Make());
-        message->viewYRot = WrappingSubtract(now.yaw, base.yaw);
-        message->timeStamp = WrappingSubtract(now.time, base.time);
         message->deltaCompressDisable = !sendsDifferences;
         Send(std::move(message));
     }

@@ -44,6 +44,16 @@ protected:
         ASSERT_LT(length, Distance(start, goal) * 1.3f + 3);
     }
 
+    /// Walks through the middle of each portal, which is the edge between two polygons. Expects no walls on the way.
+    static void ExpectOpenPortals(const Maze& maze, const NavMesh& mesh, Vector3 position, const auto& corridor) {
+        for (size_t i = 1; i < corridor.size(); ++i) {
+            const auto [left, right] = mesh.Portal(corridor[i - 1], corridor[i]).value();
+            EXPECT_GE(Cross(left - position, right - position).y, -1e-4f) << "the left end should come first";
+            EXPECT_TRUE(maze.Open(position, (left + right) / 2));
+            position = (left + right) / 2;
+        }
+    }
+
     const std::optional<Vector3> none;
     std::mt19937 random{3};
 };
@@ -94,15 +104,7 @@ TEST_F(NavMeshTest, StepwiseSearchReturnsCorridorClearOfWalls) {
     ASSERT_FALSE(corridor.empty());
     EXPECT_EQ(std::pair(corridor.front(), corridor.back()), std::pair(from.polygon, to.polygon));
     EXPECT_FALSE(mesh->Portal(corridor.front(), corridor.back())) << "these polygons aren't neighbours";
-
-    // Walk through the middle of each portal, which is the edge between two polygons.
-    Vector3 before = from.position;
-    for (size_t i = 1; i < corridor.size(); ++i) {
-        const auto [left, right] = mesh->Portal(corridor[i - 1], corridor[i]).value();
-        EXPECT_GE(Cross(left - before, right - before).y, -1e-4f) << "the left end should come first";
-        EXPECT_TRUE(maze.Open(before, (left + right) / 2));
-        before = (left + right) / 2;
-    }
+    ExpectOpenPortals(maze, *mesh, from.position, corridor);
 }
 
 TEST_F(NavMeshTest, SearchNeedsStartAndMesh) {

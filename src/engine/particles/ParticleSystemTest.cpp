@@ -142,13 +142,16 @@ TEST_F(ParticleSpaceTest, ShrinksAndFadesInEverySpace) {
 }
 
 TEST_F(ParticleSystemTest, RepeatsWithSameSeedUpToMaximum) {
-    const std::string fields = R"("main": {"autoSeed": false, "seed": 7}, "shape": {"kind": "sphere", "radius": 2})";
-    ParticleSystem &system = *Make(fields), &twin = *Make(fields);
-    constexpr int kDefaultMaxParticles = 1000;
-    system.Emit(INT32_MAX);
-    twin.Emit(kDefaultMaxParticles);
-    ASSERT_EQ(system.ParticleCount(), size_t{kDefaultMaxParticles});
-    EXPECT_EQ(system.Particles().back().position, twin.Particles().back().position);
+    for (const std::string shape : {"sphere", "hemisphere", "cone", "circle", "box"}) {
+        const std::string fields =
+            R"("main": {"autoSeed": false, "seed": 7}, "shape": {"radius": 2, "kind": ")" + shape + "\"}";
+        ParticleSystem &system = *Make(fields), &twin = *Make(fields);
+        constexpr int kDefaultMaxParticles = 1000;
+        system.Emit(INT32_MAX);
+        twin.Emit(kDefaultMaxParticles);
+        ASSERT_EQ(system.ParticleCount(), size_t{kDefaultMaxParticles}) << shape;
+        EXPECT_EQ(system.Particles().back().position, twin.Particles().back().position) << shape;
+    }
 }
 
 TEST_F(ParticleSystemTest, FillsShapeEvenly) {

@@ -95,25 +95,34 @@ TEST_F(ImageTexelTest, FilledImageShowsOnlyFilledPart) {
     EXPECT_TRUE(IsEmptyAt(filled + R"(, "fillMethod": "vertical", "fillOrigin": "top")", {50, 69}));
 }
 
-TEST_F(ImageTest, RadialFillCoversItsAngle) {
-    const std::pair<const char*, float> origins[] = {{"right", 0}, {"top", 90}, {"left", 180}, {"bottom", 270}};
-    for (const auto& [origin, start] : origins) {
+class RadialFillTest : public ImageTest {
+protected:
+    /// Expects a radial fill to cover its angle, starting at `startAngle`. Angles begin at the right, and increase
+    /// counterclockwise.
+    void ExpectFill(const char* origin, float startAngle, bool clockwise, float amount) {
+        const VertexStream& mesh = MeshOf(Format(
+            R"("type": "filled", "fillMethod": "radial", "fillOrigin": "{0}", "clockwise": {1}, "fillAmount": {2})",
+            origin, clockwise ? "true" : "false", amount));
+        // Check points on an ellipse that nearly touches the edges of the image. Skip the one next to the end of the
+        // fill.
+        const float filledAngle = amount * 360;
+        for (float turned = 2; turned < 360; turned += 10) {
+            if (std::abs(turned - filledAngle) < 1) continue;
+            const float angle = (startAngle + (clockwise ? -turned : turned)) * kDegreesToRadians;
+            const Vector2 point{100 + 99 * std::cos(angle), 50 + 49.5f * std::sin(angle)};
+            const bool isFilled = UVAt(mesh, point).has_value();
+            EXPECT_EQ(isFilled, turned < filledAngle) << origin << clockwise << amount << " at " << turned;
+        }
+    }
+};
+
+TEST_F(RadialFillTest, CoversItsAngle) {
+    for (const float amount : {0.0f, 0.1f, 0.375f, 0.95f}) {
         for (const bool clockwise : {true, false}) {
-            for (const float amount : {0.0f, 0.1f, 0.375f, 0.95f}) {
-                const VertexStream& mesh = MeshOf(Format(
-                    R"("type": "filled", "fillMethod": "radial", "fillOrigin": "{0}", "clockwise": {1}, "fillAmount": {2})",
-                    origin, clockwise ? "true" : "false", amount));
-                // Check points on an ellipse that nearly touches the edges of the image. Skip the one next to the end
-                // of the fill.
-                const float filledAngle = amount * 360;
-                for (float turned = 2; turned < 360; turned += 10) {
-                    if (std::abs(turned - filledAngle) < 1) continue;
-                    const float angle = (start + (clockwise ? -turned : turned)) * kDegreesToRadians;
-                    const Vector2 point{100 + 99 * std::cos(angle), 50 + 49.5f * std::sin(angle)};
-                    const bool isFilled = UVAt(mesh, point).has_value();
-                    EXPECT_EQ(isFilled, turned < filledAngle) << origin << clockwise << amount << " at " << turned;
-                }
-            }
+            ExpectFill("right", 0, clockwise, amount);
+            ExpectFill("top", 90, clockwise, amount);
+            ExpectFill("left", 180, clockwise, amount);
+            ExpectFill("bottom", 270, clockwise, amount);
         }
     }
 }

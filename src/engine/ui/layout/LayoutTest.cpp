@@ -94,48 +94,58 @@ TEST_F(ColumnTest, LeavesNoSpaceForInactiveOrRemovedChildren) {
     EXPECT_TRUE(Covers("List", {0, 1080, 200, 0})) << "rows that will be destroyed should take up no space";
 }
 
-TEST_F(LayoutTest, NestedGroupsFitWrappedLabelsOnEveryScreen) {
-    // The panel is half as wide as the canvas, and in the middle of it. It contains a label with ten words, and below
-    // it a row with an icon and a label with twelve words.
-    Make(
-        R"({"name": "Panel", "rect": {"anchorMin": [0.25, 1], "anchorMax": [0.75, 1], "pivot": [0.5, 1], "size": [0, 0]},
-        "ColumnLayout": {"padding": 20, "spacing": 10, "controlWidth": true, "controlHeight": true, "expandWidth": true},
-        "ContentSizeFitter": {"height": "preferred"}, "children": [
-            {"name": "Ten", "Text": {"fontSize": 64, "text": "0001 0002 0003 0004 0005 0006 0007 0008 0009 0010"}},
-            {"name": "Row", "RowLayout": {"spacing": 20, "controlWidth": true, "controlHeight": true, "align": "left"}, "children": [
-                {"name": "Icon", "Image": {}, "LayoutElement": {"minWidth": 100, "height": 100}},
-                {"name": "Twelve", "RichText": {"fontSize": 64,
-                    "text": "0001 0002 0003 0004 0005 0006 0007 0008 0009 0010 0011 0012"}}]}]})");
-    auto& scaler = *canvas.GetComponent<CanvasScaler>();
-    scaler.screenMatch = ScreenMatchMode::Match;
-    scaler.match = 1;
-    constexpr float kCanvasHeight = 1080, kPadding = 20, kSpacing = 10, kIcon = 100, kIconSpacing = 20;
-    // At font size 64, a word is 144 wide, a space 16, and a line 75 high.
-    constexpr float kLineHeight = 75;
-    const struct {
-        int width, height;
-        /// How many lines the labels need on this screen.
-        float linesOfTen, linesOfTwelve;
-    } screens[] = {{1920, 1080, 2, 3}, {2400, 1080, 2, 2}, {1024, 768, 3, 4}};
-    for (const auto& screen : screens) {
-        SCOPED_TRACE(screen.width);
-        Screen::SetSize(screen.width, screen.height);
+class WrappedLabelsTest : public LayoutTest {
+protected:
+    /// The panel is half as wide as the canvas, and in the middle of it. It contains a label with ten words, and below
+    /// it a row with an icon and a label with twelve words.
+    WrappedLabelsTest() {
+        Make(
+            R"({"name": "Panel", "rect": {"anchorMin": [0.25, 1], "anchorMax": [0.75, 1], "pivot": [0.5, 1], "size": [0, 0]},
+            "ColumnLayout": {"padding": 20, "spacing": 10, "controlWidth": true, "controlHeight": true, "expandWidth": true},
+            "ContentSizeFitter": {"height": "preferred"}, "children": [
+                {"name": "Ten", "Text": {"fontSize": 64, "text": "0001 0002 0003 0004 0005 0006 0007 0008 0009 0010"}},
+                {"name": "Row", "RowLayout": {"spacing": 20, "controlWidth": true, "controlHeight": true, "align": "left"}, "children": [
+                    {"name": "Icon", "Image": {}, "LayoutElement": {"minWidth": 100, "height": 100}},
+                    {"name": "Twelve", "RichText": {"fontSize": 64,
+                        "text": "0001 0002 0003 0004 0005 0006 0007 0008 0009 0010 0011 0012"}}]}]})");
+        auto& scaler = *canvas.GetComponent<CanvasScaler>();
+        scaler.screenMatch = ScreenMatchMode::Match;
+        scaler.match = 1;
+    }
+    struct LineCounts {
+        int ten, twelve;
+    };
+    /// Expects the labels to need this number of lines on a screen, and everything to be placed accordingly.
+    void ExpectLines(int screenWidth, int screenHeight, LineCounts lines) {
+        Screen::SetSize(screenWidth, screenHeight);
         RunFrames(1);
-
-        const float pixelsPerUnit = screen.height / kCanvasHeight;
-        const float panelWidth = screen.width / pixelsPerUnit / 2, left = panelWidth / 2;
-        const float ten = screen.linesOfTen * kLineHeight, twelve = screen.linesOfTwelve * kLineHeight;
-        const float panelHeight = kPadding + ten + kSpacing + twelve + kPadding;
-        const float bottom = kCanvasHeight - panelHeight, innerLeft = left + kPadding, innerBottom = bottom + kPadding;
-        const float innerWidth = panelWidth - 2 * kPadding, besideIcon = kIcon + kIconSpacing;
+        constexpr float kCanvasHeight = 1080, kPadding = 20, kSpacing = 10, kIcon = 100, kIconSpacing = 20;
+        constexpr float kLineHeight = 75;
+        const float pixelsPerUnit = screenHeight / kCanvasHeight;
         const auto covers = [&](const char* path, const Rect& units) {
             return Covers(path, Rect::MinMax(units.Min() * pixelsPerUnit, units.Max() * pixelsPerUnit));
         };
-        EXPECT_TRUE(covers("Panel", {left, bottom, panelWidth, panelHeight}));
+
+        const float ten = lines.ten * kLineHeight, twelve = lines.twelve * kLineHeight;
+        const float width = screenWidth / pixelsPerUnit / 2, height = kPadding + ten + kSpacing + twelve + kPadding;
+        const float left = width / 2, bottom = kCanvasHeight - height;
+        EXPECT_TRUE(covers("Panel", {left, bottom, width, height}));
+
+        const float innerLeft = left + kPadding, innerBottom = bottom + kPadding, innerWidth = width - 2 * kPadding;
         EXPECT_TRUE(covers("Panel/Ten", {innerLeft, innerBottom + twelve + kSpacing, innerWidth, ten}));
         EXPECT_TRUE(covers("Panel/Row/Icon", {innerLeft, innerBottom + (twelve - kIcon) / 2, kIcon, kIcon}));
-        EXPECT_TRUE(covers("Panel/Row/Twelve", {innerLeft + besideIcon, innerBottom, innerWidth - besideIcon, twelve}));
+        constexpr float kBesideIcon = kIcon + kIconSpacing;
+        EXPECT_TRUE(
+            covers("Panel/Row/Twelve", {innerLeft + kBesideIcon, innerBottom, innerWidth - kBesideIcon, twelve}));
     }
+};
+
+TEST_F(WrappedLabelsTest, NestedGroupsFitLabelsOnEveryScreen) {
+    // At font size 64, a word is 144 wide, and a space 16. On the first screen, the panel has room for 920 units, which
+    // is five words. Beside the icon, there is room for 800.
+    ExpectLines(1920, 1080, {.ten = 2, .twelve = 3});
+    ExpectLines(2400, 1080, {.ten = 2, .twelve = 2});
+    ExpectLines(1024, 768, {.ten = 3, .twelve = 4});
 }
 
 class GridTest : public LayoutTest {

@@ -184,15 +184,17 @@ TEST_F(PointerInputTest, SortingAndMasksDecideWhatIsHit) {
 }
 
 TEST_F(PointerInputTest, HitsNothingWhereSomethingElseCoversUI) {
-    Make(R"({"name": "a", "Image": {}})");
+    Make(R"({"name": "a", "Image": {}, "children": [{"name": "b", "Image": {}}]})");
     PointerInput::SetHitBlocker([](Vector2 pixel) { return pixel.x > 990; });
     EXPECT_EQ(HitsAt({995, 545}), Names());
-    EXPECT_EQ(HitsAt({965, 545}), Names{"a"});
+    EXPECT_EQ(HitsAt({965, 545}), (Names{"b", "a"}));
 }
 
 TEST_F(PointerInputTest, CanvasGroupMayLetPointerThrough) {
-    Make(R"({"name": "a", "Image": {}, "CanvasGroup": {}})");
-    EXPECT_EQ(HitsAt({965, 545}), Names{"a"});
+    Make(R"({"name": "a", "Image": {}, "CanvasGroup": {}, "children": [
+        {"name": "b", "Image": {}, "Canvas": {"overrideSorting": true, "sortingOrder": 1}, "GraphicRaycaster": {}},
+        {"name": "c", "Image": {}}]})");
+    EXPECT_EQ(HitsAt({965, 545}), (Names{"b", "c", "a"}));
     At<CanvasGroup>("a").SetBlocksRaycasts(false);
     EXPECT_EQ(HitsAt({965, 545}), Names());
 }

@@ -10,6 +10,12 @@ protected:
     void AddClip(const std::string& name, const std::string& clip) {
         player.AddClip(ReadAsset<AnimationClip>(clip), name);
     }
+    /// "slide" moves the hips from 0 to 8 in two seconds. "stand", the default clip, keeps them at 20.
+    void AddSlideAndStand() {
+        AddClip("slide", R"({"tracks": {"Hips": {"position": [[0, [0, 0, 0]], [2, [8, 0, 0]]]}}})");
+        AddClip("stand", R"({"length": 1, "loop": true, "tracks": {"Hips": {"position": [20, 0, 0]}}})");
+        player.defaultClip = "stand";
+    }
     void PlayFrom(float time, float speed, WrapMode wrapMode) {
         AnimationState& state = *player.State();
         state.wrapMode = wrapMode;
@@ -108,11 +114,8 @@ TEST_F(AnimationTest, SendsEachEventOncePerLoop) {
     }
 }
 
-TEST_F(AnimationTest, CrossFadesAndKeepsSampledPose) {
-    // "slide" moves the hips from 0 to 8 in two seconds. "stand" keeps them at 20.
-    AddClip("slide", R"({"tracks": {"Hips": {"position": [[0, [0, 0, 0]], [2, [8, 0, 0]]]}}})");
-    AddClip("stand", R"({"length": 1, "loop": true, "tracks": {"Hips": {"position": [20, 0, 0]}}})");
-    player.defaultClip = "stand";
+TEST_F(AnimationTest, CrossFadeMixesClips) {
+    AddSlideAndStand();
     RunFrames(1);
     constexpr float kFadeSeconds = 1;
     EXPECT_TRUE(player.CrossFade("slide", kFadeSeconds));
@@ -121,18 +124,26 @@ TEST_F(AnimationTest, CrossFadesAndKeepsSampledPose) {
     RunSeconds(0.75f);
     EXPECT_EQ(X(hips), 4) << "should only show \"slide\", which is half over";
     EXPECT_FALSE(player.IsPlaying("stand"));
-    EXPECT_FALSE(player.Play("unknown"));
+}
 
-    // Show the end of "slide" without playing it.
+TEST_F(AnimationTest, KeepsSampledPoseWithoutPlaying) {
+    AddSlideAndStand();
+    EXPECT_TRUE(player.Play("slide"));
     player.State("slide")->SetNormalizedTime(1);
     player.Sample();
     player.Stop();
     RunFrames(3);
-    EXPECT_EQ(X(hips), 8);
+    EXPECT_EQ(X(hips), 8) << "should stay at the end of \"slide\"";
+}
 
+TEST_F(AnimationTest, PlaysDefaultClipAfterEachActivation) {
+    AddSlideAndStand();
+    RunFrames(1);
+    player.Stop();
+    EXPECT_FALSE(player.Play("unknown"));
     root.SetActive(false);
     root.SetActive(true);
-    EXPECT_TRUE(player.IsPlaying("stand")) << "should play the default clip after each activation";
+    EXPECT_TRUE(player.IsPlaying("stand"));
 }
 
 TEST_F(AnimationTest, SurvivesEventThatDestroysIt) {

@@ -70,26 +70,29 @@ struct Target : Tracked {
 
 }  // namespace
 
-TEST(Delegate, ComparesTargetAndMethodAndDetectsDestroyedTarget) {
+TEST(Delegate, IsEqualIfTargetAndMethodAreEqual) {
     using Call = Delegate<int(int)>;
-    auto target = std::make_unique<Target>();
-    Target other;
-    const Call twice = Call::Bind<&Target::Twice>(target.get());
-    EXPECT_EQ(twice, (Bind<int(int), &Target::Twice>(target.get())));
-    EXPECT_NE(twice, Call::Bind<&Target::Thrice>(target.get()));
+    Target target, other;
+    const Call twice = Call::Bind<&Target::Twice>(&target);
+    EXPECT_EQ(twice, (Bind<int(int), &Target::Twice>(&target)));
+    EXPECT_NE(twice, Call::Bind<&Target::Thrice>(&target));
     EXPECT_NE(twice, Call::Bind<&Target::Twice>(&other));
     EXPECT_EQ(twice.CallOr(0, 4), 8);
-
-    const Ref<Target> reference = target.get();
-    target.reset();
-    EXPECT_FALSE(twice.Alive());
-    EXPECT_FALSE(reference);
-    const Target reused;
-    EXPECT_FALSE(reference) << "must stay false when a new object reuses the slot";
 
     const Call lambda = [](int value) { return value + 1; };
     EXPECT_EQ(lambda, Call(lambda));
     EXPECT_EQ(lambda.CallOr(0, 1), 2);
+}
+
+TEST(Delegate, DetectsDestroyedTarget) {
+    auto target = std::make_unique<Target>();
+    const auto call = Delegate<int(int)>::Bind<&Target::Twice>(target.get());
+    const Ref<Target> reference = target.get();
+    target.reset();
+    EXPECT_FALSE(call.Alive());
+    EXPECT_FALSE(reference);
+    const Target reused;
+    EXPECT_FALSE(reference) << "must stay false when a new object reuses the slot";
 }
 
 TEST(Delegate, CallsOnlyLivingTargetsAndMayBeReplacedDuringCall) {

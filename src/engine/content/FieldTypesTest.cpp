@@ -86,8 +86,9 @@ TEST_F(FieldTypesTest, ReportsMalformedFigures) {
         ReadRecord<Figures>(text, "Broken");
         EXPECT_EQ(TakeErrors().size(), 1u) << fault;
     }
+}
 
-    // Whatever is read from damaged texts must be usable.
+TEST_F(FieldTypesTest, FiguresReadFromDamagedTextAreUsable) {
     for (const std::string& text : MutationsOf(kFigures)) {
         const auto read = ReadRecord<Figures>(text, "Hostile");
         TakeErrors();

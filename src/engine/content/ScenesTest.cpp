@@ -103,9 +103,10 @@ TEST_F(ScenesTest, DistinguishesScenesWithSameNameWhateverCallbacksDo) {
     RunFrames(2);
     EXPECT_FALSE(child);
     EXPECT_EQ(again.Roots().size(), 2u) << "should contain its own root and \"ghost\"";
+}
 
-    // An object that was created while no scene was loaded is destroyed with the next change of scenes.
-    Scenes::UnloadAsync(again);
+TEST_F(ScenesTest, ObjectCreatedWithoutSceneIsDestroyedWithNextChangeOfScenes) {
+    Scenes::UnloadAsync(Load("Desert", LoadSceneMode::Single));
     RunFrames(1);
     const Ref<SceneObject> homeless = &SceneObject::Create("homeless");
     Load("Forest", LoadSceneMode::Single);

@@ -222,34 +222,30 @@ TEST_F(DesktopControlsTest, EachQuickClickLastsThreeFrames) {
     EXPECT_EQ(fire->downs.size(), 2u) << "only the first visible widget must be pressed";
 }
 
-TEST_F(DesktopControlsTest, SwitchClicksImmediatelyOrHoldsUntilNextPress) {
-    // The right mouse button is a switch. It clicks "Throw" if that is visible. Otherwise it presses "Fire", which
-    // stays pressed until the next click.
-    auto* thrown = &ObjectAt("Hud/Throw").AddComponent<PressedWidget>();
-    const auto press = [&] {
+// The right mouse button is a switch. It clicks "Throw" if that is visible. Otherwise it presses "Fire", which stays
+// pressed until the next click.
+
+TEST_F(DesktopControlsTest, SwitchHoldsButtonUntilNextClick) {
+    const auto click = [&] {
         controls.Press("Mouse Right");
         RunFrames(10);
-    };
-    const auto release = [&] {
         controls.Release("Mouse Right");
         RunFrames(10);
     };
-    press();
-    release();
+    click();
     EXPECT_TRUE(fire->downs.size() == 1 && fire->ups.empty()) << "the first click must press the button";
-    press();
-    release();
+    click();
     EXPECT_TRUE(fire->downs.size() == 1 && fire->ups.size() == 1) << "the second click must release it";
-    press();
-    release();
+    click();
     EXPECT_TRUE(fire->downs.size() == 2 && fire->ups.size() == 1) << "the third click must press it again";
+}
 
-    press();
-    EXPECT_EQ(fire->ups.size(), 2u);
+TEST_F(DesktopControlsTest, SwitchClicksOtherButtonImmediately) {
+    auto* thrown = &ObjectAt("Hud/Throw").AddComponent<PressedWidget>();
     ObjectAt("Hud/Throw").SetActive(true);
-    controls.Release("Mouse Right");
-    press();
-    EXPECT_EQ(fire->ups.size(), 2u);
+    controls.Press("Mouse Right");
+    RunFrames(10);
+    EXPECT_TRUE(fire->downs.empty());
     EXPECT_TRUE(thrown->downs.size() == 1 && thrown->ups.size() == 1)
         << "must be clicked although the key is still held";
 }

@@ -34,8 +34,9 @@ protected:
     }
 };
 
-TEST_F(GuiTest, RespondsToTouches) {
-    // The panel contains a button, a toggle, a slider from 1 to 5, and a grid with two columns for three choices.
+// The panel contains a button, a toggle, a slider from 1 to 5, and a grid with two columns for three choices.
+
+TEST_F(GuiTest, TapsChangeControls) {
     const Panel& panel = AddPanel();
     constexpr const char *kButton = "关闭AI", *kToggle = "Single Click", *kThirdChoice = "起始点";
     // Another finger that touches the game must not matter.
@@ -49,22 +50,28 @@ TEST_F(GuiTest, RespondsToTouches) {
     const auto thirdChoice = std::ranges::find(Gui::Controls(), kThirdChoice, &GuiControl::text);
     // The grid is at y = 300, and its cells are 100 pixels high.
     EXPECT_EQ(thirdChoice->rect, (Rect{0, 300 + 100, 100, 100})) << "should start the second row";
+}
 
-    // Drag the slider, which is 420 pixels wide, from its left end to its middle. The vertical movement must not
-    // matter. The slider's centre is 220 pixels below the top of the screen, and fingers are measured from the bottom.
+TEST_F(GuiTest, SliderFollowsHorizontalMovement) {
+    const Panel& panel = AddPanel();
+    // Drag the slider, which is 420 pixels wide, from its left end to its middle. Its centre is 220 pixels below the
+    // top of the screen, and fingers are measured from the bottom.
     ui.PressAt({20, 1080 - 220});
     ui.Move({420 / 2 - 20, 300}, /*frames=*/3);
     ui.Release();
     EXPECT_NEAR(panel.size, 3, 0.1f);
+}
 
-    // Press the button, which is in the centre of the screen, but slide off it. Then press it, but cancel the touch.
+TEST_F(GuiTest, TouchThatLeavesButtonOrIsCancelledIsNoClick) {
+    const Panel& panel = AddPanel();
+    // The button is in the centre of the screen.
     ui.PressAt(kScreenCentre);
     ui.Move({300, 0});
     ui.Release();
     ui.PressAt(kScreenCentre);
     Touches::Cancel(0);
     RunFrames(2);
-    EXPECT_EQ(panel.clicks, 1) << "neither touch is a click";
+    EXPECT_EQ(panel.clicks, 0);
 }
 
 TEST_F(GuiTest, ReceivesPointerBeforeCanvases) {

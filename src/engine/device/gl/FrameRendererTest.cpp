@@ -286,29 +286,37 @@ TEST_F(FrameRendererTest, DrawsDirectlyIntoWindowAndStillTakesScreenshot) {
     EXPECT_TRUE(Shows(*renderer.Screenshot(), {0, 0, 16, 16}, 0xFF0000));
 }
 
-TEST_F(FrameRendererTest, RenderTextureShowsItsCameraInSameFrame) {
+/// A second camera sees a green square in its upper left quarter. It renders into a texture.
+class SecondCameraTest : public FrameRendererTest {
+protected:
+    SecondCameraTest() {
+        camera.cullingMask = 1;
+        second.target = std::make_shared<RenderTexture>(32, 32, 16);
+        second.backgroundColor = kBlue;
+        AddSquare({-2.5f, 2.5f, 0}, 5, PlainMaterial(kGreen)).Object().SetLayer(1);
+    }
+
     Camera& second = AddCamera(R"(, "depth": 5, "cullingMask": 2)");
-    second.target = std::make_shared<RenderTexture>(32, 32, 16);
-    second.backgroundColor = kBlue;
-    camera.cullingMask = 1;
-    AddSquare({-2.5f, 2.5f, 0}, 5, PlainMaterial(kGreen)).Object().SetLayer(1);
+};
+
+TEST_F(SecondCameraTest, TextureIsVisibleInSameFrame) {
     const auto shown = PlainMaterial(Color::White());
     shown->SetTexture("_MainTex", second.target);
     AddSquare({}, 4, shown);
     RenderFrame();
-    // The second camera sees a green square in its upper left quarter. The white square shows its image.
     EXPECT_TRUE(ShowsAt(-1, 1, 0x00FF00));
     EXPECT_TRUE(ShowsAt(1, 1, 0x0000FF));
     EXPECT_TRUE(ShowsAt(-1, -1, 0x0000FF));
+}
 
-    // A disabled camera still renders on request. Copy its image to another texture.
+TEST_F(SecondCameraTest, DisabledCameraStillRendersOnRequest) {
     second.SetEnabled(false);
-    second.backgroundColor = kRed;
     second.Render();
+    // Copy the image to another texture.
     const auto copy = std::make_shared<RenderTexture>(8, 8, 0, GraphicsFormat::R16G16B16A16_SFloat);
     Graphics::Blit(second.target, copy);
     EXPECT_TRUE(Shows(*Graphics::ReadPixels(*copy), {0, 4, 4, 4}, 0x00FF00));
-    EXPECT_TRUE(Shows(*Graphics::ReadPixels(*copy), {4, 0, 4, 8}, 0xFF0000));
+    EXPECT_TRUE(Shows(*Graphics::ReadPixels(*copy), {4, 0, 4, 8}, 0x0000FF));
 }
 
 /// Shows an arm from x = 0 to x = 4, with a bone at each end. A metre is ten pixels, and the origin is at pixel 50.

@@ -135,8 +135,9 @@ TEST_F(DebugConsoleTest, SettingsChangeColourAndDetailView) {
     EXPECT_THAT(LabelAt("Detail/list/item/content_text").GetText(), ::testing::StartsWith("entry\n\n"))
         << "the separate window should keep the entry";
     Tap("Detail/close_btn");
+}
 
-    // Let touches pass through the list.
+TEST_F(DebugConsoleTest, SettingLetsTouchesPassThroughList) {
     Debug::Log("entry");
     Tap("/open/menu/setting_btn");
     Tap("Setting/touch_btn");

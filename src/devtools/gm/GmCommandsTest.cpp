@@ -247,16 +247,24 @@ TEST_F(GmCommandsTest, LocalCommandsChangeSettings) {
     }
     // "autobattle 1" logs an error, because the test's tables don't contain a bot that could control the player.
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("AgentId"), HasSubstr("Screen.SetScaleScreenResolution(")));
+}
 
+TEST_F(GmCommandsTest, ClearskinForgetsNewSkins) {
     Preferences::SetString("SkinShowNewTips42", "1&2:0|");
     Interpret("clearskin");
     EXPECT_EQ(Preferences::GetString("SkinShowNewTips42"), "");
+}
+
+TEST_F(GmCommandsTest, CommandsOfToolsRunWithoutErrors) {
     for (const char* line :
          {"snapshotmemory", "dumpprofile", "logtextpool", "logcsp", "logassetspool", "logbundlespool", "setbundles",
           "logprotopool", "logbytebufferpool", "ping 30", "recoil all x * 1", "recoil points 0|1 * 1,1,1,1"}) {
         EXPECT_NO_THROW(Interpret(line)) << line;
     }
     EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
+}
+
+TEST_F(GmCommandsTest, HidesLogUntilItIsEnabledAgain) {
     Interpret("enable_log 0");
     Debug::Log("hidden");
     Interpret("enable_log");

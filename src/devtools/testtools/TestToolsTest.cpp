@@ -35,59 +35,75 @@ protected:
     UIDriver ui{[this] { RunFrames(1); }};
 };
 
-TEST_F(TestToolsTest, PickHelperReportsAllKindsOfClicks) {
-    auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
-    managers.RegisterManager<SchedularManager>("global");
-    managers.Init();
-    Make(R"({"BoxCollider": {}})");
-    std::vector<std::string> heard;
-    const auto note = [&](const char* what) -> TestTools::PickData::Callback {
-        return {this, [&heard, what](const Vector3&, SceneObject&) { heard.emplace_back(what); }};
-    };
-    auto helper = std::make_unique<TestTools::PickHelper>();
-    for (const MouseButton button : {MouseButton::Left, MouseButton::Right}) {
-        TestTools::PickData& callbacks = helper->Of(button);
-        callbacks.onPickDown = note("press");
-        callbacks.onPickUp = note("release");
-        callbacks.onPick = note("click");
-        callbacks.onDoublePick = note("double click");
-        callbacks.onLongPick = note("long press");
+class PickHelperTest : public TestToolsTest {
+protected:
+    /// Creates a box at the origin, and notes what the helper reports about it.
+    PickHelperTest() {
+        auto& managers = SceneObject::Create("Managers").AddComponent<SimpleMgrContainer>();
+        managers.RegisterManager<SchedularManager>("global");
+        managers.Init();
+        Make(R"({"BoxCollider": {}})");
+        for (const MouseButton button : {MouseButton::Left, MouseButton::Right}) {
+            TestTools::PickData& callbacks = helper->Of(button);
+            callbacks.onPickDown = Noting("press");
+            callbacks.onPickUp = Noting("release");
+            callbacks.onPick = Noting("click");
+            callbacks.onDoublePick = Noting("double click");
+            callbacks.onLongPick = Noting("long press");
+        }
+        helper->onMouseWheel = {this, [this](float turn) { heard.push_back(Format("wheel {0}", turn)); }};
+        helper->SetActive(true);
     }
-    helper->onMouseWheel = {this, [&](float turn) { heard.push_back(Format("wheel {0}", turn)); }};
-    helper->SetActive(true);
+    TestTools::PickData::Callback Noting(const char* what) {
+        return {this, [this, what](const Vector3&, SceneObject&) { heard.emplace_back(what); }};
+    }
 
-    // Click the box three times, then next to it, then press the other button for more than a second.
+    std::vector<std::string> heard;
+    std::unique_ptr<TestTools::PickHelper> helper = std::make_unique<TestTools::PickHelper>();
+};
+
+TEST_F(PickHelperTest, ReportsClicksAndDoubleClicks) {
     for (int i = 0; i < 3; ++i) Click({});
-    Click({5, 0, 5});
-    Click({}, MouseButton::Right, 31);
-    EXPECT_THAT(std::exchange(heard, {}),
-                ::testing::ElementsAre("press", "release", "click",                  // first click
-                                       "press", "release", "click", "double click",  // second click
-                                       "press", "release", "click",                  // third click
-                                       "press", "release", "long press"));
+    EXPECT_THAT(heard, ::testing::ElementsAre("press", "release", "click",                  // first click
+                                              "press", "release", "click", "double click",  // second click
+                                              "press", "release", "click"));
+}
 
-    // After this second call, everything is reported twice, except for `TwoFingerStep`.
+TEST_F(PickHelperTest, ReportsLongPressButNoClicksNextToObject) {
+    Click({5, 0, 5});
+    constexpr int kFramesOfOneSecond = 30;
+    Click({}, MouseButton::Right, kFramesOfOneSecond + 1);
+    EXPECT_THAT(heard, ::testing::ElementsAre("press", "release", "long press"));
+}
+
+TEST_F(PickHelperTest, ReportsEverythingTwiceIfActivatedTwice) {
     helper->SetActive(true);
     Mouse::Scroll(2);
     RunFrames(1);
+    EXPECT_THAT(heard, ::testing::ElementsAre("wheel 2", "wheel 2"));
+}
 
-    // Two fingers, 10 pixels apart, move to a distance of 40 pixels.
+TEST_F(PickHelperTest, ReportsMovementOfTwoFingersLikeMouseWheel) {
+    // The fingers are 10 pixels apart, and move to a distance of 40 pixels.
     Touches::Press(1, {0, 0});
     Touches::Press(2, {10, 0});
-    for (int frame = 0; frame < 3; ++frame) {
-        if (frame == 1) Touches::Move(2, {40, 0});
-        if (frame == 2) Touches::Release(2);
-        RunFrames(1);
-        helper->TwoFingerStep();
-    }
-    Touches::Release(1);
-    RunFrames(2);
+    RunFrames(1);
+    helper->TwoFingerStep();
+    Touches::Move(2, {40, 0});
+    RunFrames(1);
+    helper->TwoFingerStep();
+    Touches::Release(2);
+    RunFrames(1);
+    helper->TwoFingerStep();
+    EXPECT_THAT(heard, ::testing::ElementsAre("wheel 30"));
+}
 
-    // A callback may destroy the helper. It then reports nothing more, not even a click.
-    helper->Of(MouseButton::Left).onPickUp = {this, [&](const Vector3&, SceneObject&) { helper.reset(); }};
+TEST_F(PickHelperTest, ReportsNothingMoreAfterCallbackHasDestroyedIt) {
+    helper->SetActive(true);  // Each event would now be reported twice.
+    helper->Of(MouseButton::Left).onPickUp = {this, [this](const Vector3&, SceneObject&) { helper.reset(); }};
     Click({});
     Click({});
-    EXPECT_THAT(heard, ::testing::ElementsAre("wheel 2", "wheel 2", "wheel 30", "press", "press"));
+    EXPECT_THAT(heard, ::testing::ElementsAre("press", "press"));
 }
 
 /// Searches paths on a grid of ten by ten tiles.
@@ -142,52 +158,69 @@ TEST_F(GridBaseTest, PathLeadsThroughGapInWall) {
     EXPECT_EQ(grid->end->gCost - grid->startNode->gCost, 9 + 9) << "the path should lead 9 tiles along each axis";
 }
 
-TEST_F(TestToolsTest, PuppetIsHitDiesAndRespawns) {
-    Physics::SetAutoSimulation(true);
+/// A figure with a ragdoll, which walks forwards.
+class PuppetToolTest : public TestToolsTest {
+protected:
+    PuppetToolTest() {
+        Physics::SetAutoSimulation(true);
+        tool.ragdollAnimator = &ragdoll;
+        tool.animator = &ragdoll.TargetRoot()->Object().AddComponent<Animator>();
+        tool.puppet = figure.GetComponentInChildren<PuppetBehaviour>();
+        tool.playerDummy = &camera.GetTransform();
+        tool.boneRigibodies = &figure.AddComponent<PuppetBoneFinder>();
+        for (const Muscle& muscle : ragdoll.Muscles()) tool.boneRigibodies->rigidbodies.push_back(muscle.body);
+    }
+
     Ragdoll& ragdoll = MakeRagdoll();
     SceneObject& figure = ragdoll.GetTransform().Parent()->Object();
-    auto& tool = figure.AddComponent<TestTools::PuppetTest>();
-    tool.ragdollAnimator = &ragdoll;
-    tool.animator = &ragdoll.TargetRoot()->Object().AddComponent<Animator>();
-    tool.puppet = figure.GetComponentInChildren<PuppetBehaviour>();
-    tool.playerDummy = &camera.GetTransform();
-    tool.boneRigibodies = &figure.AddComponent<PuppetBoneFinder>();
-    for (const Muscle& muscle : ragdoll.Muscles()) tool.boneRigibodies->rigidbodies.push_back(muscle.body);
+    TestTools::PuppetTest& tool = figure.AddComponent<TestTools::PuppetTest>();
+};
 
-    // At first, the figure walks forwards, one metre per second.
+TEST_F(PuppetToolTest, WalksOneMetrePerSecondUntilHitPushesItBack) {
     RunFrames(50, 0.02f);
     const float walked = figure.GetTransform().Position().z;
     EXPECT_NEAR(walked, 1, 0.1f);
-
-    // A hit pushes it back.
     tool.HitRagdollDirect();
     RunFrames(10, 0.02f);
     EXPECT_NEAR(figure.GetTransform().Position().z, walked - 0.5f, 0.05f);
+}
 
-    // Clicking one of its bones hits it, too. It recovers after a while.
+TEST_F(PuppetToolTest, ClickHitsBoneWhileRagdollIsActive) {
+    RunFrames(50, 0.02f);
+    tool.HitRagdollDirect();  // This activates the ragdoll.
+    RunFrames(10, 0.02f);
     TakeWarnings();
     Click(ragdoll.Muscles()[0].body->Position() + Vector3{0, 0.1f, 0});
     EXPECT_THAT(TakeWarnings(), ::testing::ElementsAre(::testing::StartsWith("Hit ")));
     RunFrames(20, 0.02f);
-    EXPECT_TRUE(tool.eState == RagdollState::None && ragdoll.Mode() == RagdollMode::Disabled);
+    EXPECT_EQ(tool.eState, RagdollState::None) << "should have recovered";
+    EXPECT_EQ(ragdoll.Mode(), RagdollMode::Disabled);
+}
 
-    // Once it has died and sunk into the ground, it is hidden until it respawns.
+TEST_F(PuppetToolTest, IsHiddenAfterDeathUntilItRespawns) {
+    RunFrames(1, 0.02f);
     tool.ActiveRagdollDeath();
     RunFrames(90, 0.02f);
     EXPECT_FALSE(figure.ActiveSelf());
     tool.RespawnRagdoll();
-    EXPECT_TRUE(figure.ActiveSelf() && ragdoll.IsAlive());
+    EXPECT_TRUE(figure.ActiveSelf());
+    EXPECT_TRUE(ragdoll.IsAlive());
+}
 
-    // It falls, and the forces that keep it upright fade out.
+TEST_F(PuppetToolTest, FallsWhileForcesThatKeepItUprightFadeOut) {
+    RunFrames(1, 0.02f);
     tool.ActiveFall();
     tool.StartCoroutine(tool.FadeOutPinWeight());
     tool.StartCoroutine(tool.FadeOutMuscleWeight());
     tool.StartCoroutine(tool.OnRagdollFinish(0.3f));
     RunFrames(20, 0.02f);
-    EXPECT_EQ(std::tuple(ragdoll.pinWeight, ragdoll.muscleWeight, ragdoll.Mode()),
-              std::tuple(0, 0.3f, RagdollMode::Disabled));
+    EXPECT_EQ(ragdoll.pinWeight, 0);
+    EXPECT_EQ(ragdoll.muscleWeight, 0.3f);
+    EXPECT_EQ(ragdoll.Mode(), RagdollMode::Disabled);
+}
 
-    // Without bones, a hit is an error, and the figure never recovers.
+TEST_F(PuppetToolTest, NeverRecoversFromHitWithoutBones) {
+    RunFrames(1, 0.02f);
     tool.boneRigibodies->rigidbodies.clear();
     tool.HitRagdollDirect();
     RunFrames(40, 0.02f);

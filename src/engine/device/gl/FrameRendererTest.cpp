@@ -594,12 +594,23 @@ TEST_F(FrameRendererTest, CommandListDrawsIntoTextureAndKeepsCameraTarget) {
     EXPECT_TRUE(ShowsAt(-2, 0, 0x808000)) << "the transparent square must still appear on the screen";
 }
 
-TEST_F(FrameRendererTest, ReplacementShaderCountsFragmentsAndKernelSumsThem) {
-    // Draw all objects with a shader that adds 1 to each pixel that they cover. The third one has no tag, and must be
-    // left out.
-    AddSquare({0, 0, 0}, 10, PlainMaterial(kRed));
-    AddSquare({0, 0, 1}, 5, PlainMaterial(kGreen.WithAlpha(0.5f)));
-    AddSquare({0, 0, 2}, 10, MaterialWithCode("// It has no tag.", "void main() { oColor = vec4(1.); }"));
+/// Adds all pixels of "_Counts" to the second number of a buffer. In the texture "_Marks", marks those that were drawn
+/// twice in red.
+constexpr const char* kSumOfCounts = R"(
+    texture _Counts black
+    @kernel Sum
+    layout(local_size_x = 8, local_size_y = 8) in;
+    layout(std430, binding = 2) buffer Output { int sums[]; };
+    layout(rgba8, binding = 1) writeonly uniform image2D _Marks;
+    void main() {
+        ivec2 at = ivec2(gl_GlobalInvocationID.xy);
+        float count = texelFetch(_Counts, at, 0).r;
+        atomicAdd(sums[1], int(count));
+        imageStore(_Marks, at, vec4(count - 1., 0., 1., 1.));
+    })";
+
+/// Makes the camera draw all objects that have a tag with a shader that adds 1 to each pixel that they cover.
+static void CountFragments(Camera& camera) {
     camera.target = std::make_shared<RenderTexture>(16, 16, 0, GraphicsFormat::R32_SFloat);
     camera.replacementTag = "OverDrawTag";
     camera.replacementShader = std::make_shared<Shader>("Count", R"(
@@ -609,22 +620,16 @@ TEST_F(FrameRendererTest, ReplacementShaderCountsFragmentsAndKernelSumsThem) {
         void main() { gl_Position = ClipPosition(); }
         @fragment
         void main() { oColor = vec4(1.); })");
+}
+
+TEST_F(FrameRendererTest, ReplacementShaderCountsFragmentsAndKernelSumsThem) {
+    // The red square covers all 16 * 16 pixels, the green one the 8 * 8 in the middle.
+    AddSquare({0, 0, 0}, 10, PlainMaterial(kRed));
+    AddSquare({0, 0, 1}, 5, PlainMaterial(kGreen.WithAlpha(0.5f)));
+    AddSquare({0, 0, 2}, 10, MaterialWithCode("// It has no tag.", "void main() { oColor = vec4(1.); }"));
+    CountFragments(camera);
     RunFrames(1);
 
-    // Add all pixels to the second number of a buffer. In the texture "_Marks", mark those that were drawn twice in
-    // red.
-    const auto kernel = std::make_shared<Shader>("Sum", R"(
-        texture _Counts black
-        @kernel Sum
-        layout(local_size_x = 8, local_size_y = 8) in;
-        layout(std430, binding = 2) buffer Output { int sums[]; };
-        layout(rgba8, binding = 1) writeonly uniform image2D _Marks;
-        void main() {
-            ivec2 at = ivec2(gl_GlobalInvocationID.xy);
-            float count = texelFetch(_Counts, at, 0).r;
-            atomicAdd(sums[1], int(count));
-            imageStore(_Marks, at, vec4(count - 1., 0., 1., 1.));
-        })");
     const auto sums = std::make_shared<ComputeBuffer>(2, sizeof(int32_t));
     const auto marks = std::make_shared<RenderTexture>(16, 16);
     int32_t numbers[] = {7, 1000};
@@ -633,10 +638,9 @@ TEST_F(FrameRendererTest, ReplacementShaderCountsFragmentsAndKernelSumsThem) {
     values.SetTexture("_Counts", camera.target);
     values.SetTexture("_Marks", marks);
     values.SetBuffer("Output", sums);
-    Graphics::Dispatch(kernel, values, 2, 2);
+    Graphics::Dispatch(std::make_shared<Shader>("Sum", kSumOfCounts), values, 2, 2);
     sums->GetData(std::as_writable_bytes(std::span(numbers)));
     EXPECT_EQ(numbers[0], 7) << "must stay as it was";
-    // The red square covers all 16 * 16 pixels, the green one the 8 * 8 in the middle.
     EXPECT_EQ(numbers[1], 1000 + 16 * 16 + 8 * 8);
     EXPECT_TRUE(Shows(*Graphics::ReadPixels(*marks), {4, 4, 8, 8}, 0xFF00FF));
 }

@@ -128,15 +128,27 @@ TEST_F(SpeakerTest, SoundComesFromItsSideAndFadesWithDistance) {
     }
 }
 
-TEST_F(SpeakerTest, FollowsPauseSeekPitchLoopAndStopOfShortAndLongClips) {
-    // In each clip, the tone sounds for the first second. The rest is silent.
-    const std::pair<float, std::string> files[] = {
-        {2, WavTone(2, 1)}, {2, OggTone(2, 1)}, {7, WavTone(7, 1, 2)}, {7, OggTone(7, 1)}};
-    for (const auto& [length, file] : files) {
-        SCOPED_TRACE(file.substr(0, 4) + std::to_string(length));
-        voice.SetPitch(1);
-        voice.SetLooped(true);
-        voice.Play(Clip(length, file));
+class SpeakerClipTest : public SpeakerTest {
+protected:
+    /// Runs a check with short and long clips in both formats. In each, the tone sounds for the first second, and the
+    /// rest is silent. `check` receives the clip's length in seconds.
+    void ForEachClip(const std::function<void(float)>& check) {
+        const std::pair<float, std::string> files[] = {
+            {2, WavTone(2, 1)}, {2, OggTone(2, 1)}, {7, WavTone(7, 1, 2)}, {7, OggTone(7, 1)}};
+        for (const auto& [length, file] : files) {
+            SCOPED_TRACE(file.substr(0, 4) + std::to_string(length));
+            voice.SetPitch(1);
+            voice.SetLooped(true);
+            voice.Play(Clip(length, file));
+            check(length);
+            voice.Stop();
+            EXPECT_FALSE(IsAudibleAfter(0.1f));
+        }
+    }
+};
+
+TEST_F(SpeakerClipTest, PausesAndLoops) {
+    ForEachClip([&](float length) {
         EXPECT_TRUE(IsAudibleAfter(0.5f));
         voice.Pause();
         EXPECT_FALSE(IsAudibleAfter(1));
@@ -146,6 +158,12 @@ TEST_F(SpeakerTest, FollowsPauseSeekPitchLoopAndStopOfShortAndLongClips) {
         EXPECT_FALSE(IsAudibleAfter(0.2f));
         EXPECT_FALSE(IsAudibleAfter(length - 1.2f));
         EXPECT_TRUE(IsAudibleAfter(0.2f)) << "the second loop must be audible";
+    });
+}
+
+TEST_F(SpeakerClipTest, FollowsPositionAndPitch) {
+    ForEachClip([&](float) {
+        EXPECT_TRUE(IsAudibleAfter(0.1f));
         voice.SetPosition(1.2f);
         EXPECT_FALSE(IsAudibleAfter(0.1f));
         // At double speed, the tone only lasts for half a second.
@@ -154,10 +172,8 @@ TEST_F(SpeakerTest, FollowsPauseSeekPitchLoopAndStopOfShortAndLongClips) {
         EXPECT_TRUE(IsAudibleAfter(0.4f));
         EXPECT_FALSE(IsAudibleAfter(0.2f));
         voice.SetPosition(0);
-        EXPECT_TRUE(IsAudibleAfter(0.1f));
-        voice.Stop();
-        EXPECT_FALSE(IsAudibleAfter(0.1f));
-    }
+        EXPECT_TRUE(IsAudibleAfter(0.1f)) << "should be audible again until it is stopped";
+    });
 }
 
 TEST_F(SpeakerTest, SurvivesTooManyVoicesAndBrokenClips) {

@@ -267,15 +267,9 @@ TEST_F(RagdollTest, DeadRagdollKeepsPoseAndCanBeReused) {
     EXPECT_LT(Distance(head.Position(), {20, kHeadHeight, 0}), 0.02f) << "should stand at its new position";
 }
 
-TEST_F(RagdollTest, BlendsToKinematicModeThenFollowsAnimation) {
+TEST_F(RagdollTest, BlendsFromFallToKinematicMode) {
     Ragdoll& ragdoll = MakeRagdoll();
     const Transform& head = *ragdoll.Muscles()[kHead].target;
-    // `MakeRagdoll` puts all bodies on the layer "DeadPlayer".
-    const auto hasBodyAt = [&](const Vector3& at) {
-        return Physics::CheckCapsule(at, at, 0.05f, {Layers::Mask({"DeadPlayer"})});
-    };
-
-    // Let the ragdoll fall, then blend back to the animation. After 5 of 10 steps, the head should be halfway up.
     HitAll(ragdoll, kKnockOut, {0, 0, 100});
     PuppetOf(ragdoll).canGetUp = false;
     RunSeconds(3);
@@ -284,18 +278,28 @@ TEST_F(RagdollTest, BlendsToKinematicModeThenFollowsAnimation) {
     ragdoll.SetMode(RagdollMode::Kinematic);
     RunFrames(5, kStep);
     EXPECT_TRUE(ragdoll.IsSwitchingMode());
-    EXPECT_NEAR(head.Position().y, (low + kHeadHeight) / 2, 0.05f);
+    EXPECT_NEAR(head.Position().y, (low + kHeadHeight) / 2, 0.05f) << "after half the time, should be halfway up";
     RunFrames(6, kStep);
     EXPECT_FALSE(ragdoll.IsActive());
+}
 
-    // In the kinematic mode, the bodies follow the animation, and can be hit. Once disabled, they can't.
+TEST_F(RagdollTest, KinematicBodiesFollowAnimationAndCanBeHit) {
+    Ragdoll& ragdoll = MakeRagdoll();
+    ragdoll.blendTime = 0;
+    ragdoll.SetMode(RagdollMode::Kinematic);
+    RunFrames(2, kStep);
     ragdoll.TargetRoot()->SetPosition({30, 0, 0});
     RunFrames(1, kStep);
-    EXPECT_LT(Distance(head.Position(), {30, kHeadHeight, 0}), 0.001f);
-    const Vector3 middleOfHead{30, 1.6f, 0};
-    EXPECT_TRUE(hasBodyAt(middleOfHead));
+    EXPECT_LT(Distance(ragdoll.Muscles()[kHead].target->Position(), {30, kHeadHeight, 0}), 0.001f);
+
+    // `MakeRagdoll` puts all bodies on the layer "DeadPlayer".
+    const auto isHeadHit = [] {
+        const Vector3 middleOfHead{30, 1.6f, 0};
+        return Physics::CheckCapsule(middleOfHead, middleOfHead, 0.05f, {Layers::Mask({"DeadPlayer"})});
+    };
+    EXPECT_TRUE(isHeadHit());
     ragdoll.DisableImmediately();
-    EXPECT_FALSE(hasBodyAt(middleOfHead));
+    EXPECT_FALSE(isHeadHit());
 }
 
 class RagdollBehaviourTest : public RagdollTest {

@@ -318,26 +318,49 @@ TEST_F(PhysicsTest, BoundsAreValidWhileColliderIsDisabled) {
     EXPECT_EQ(box.GetBounds().Max(), (Vector3{8, 2, 1}));
 }
 
-TEST_F(PhysicsTest, MeshCollidersShareShapeAndKeepItWhileDisabled) {
-    const auto mesh = std::make_shared<Mesh>(Mesh::BuiltIn("Builtin/Sphere")->Data());
-    auto &first = Add<MeshCollider>({}), &second = Add<MeshCollider>({5, 0, 0});
-    // `GetBounds` needs the collider's shape. If the shape doesn't exist yet, this creates it, which allocates memory.
-    const auto allocations = [](MeshCollider& collider) { return AllocationsOf([&] { collider.GetBounds(); }); };
-    for (MeshCollider* collider : {&first, &second}) collider->SetSharedMesh(mesh);
-    EXPECT_GT(allocations(first), 0u);
-    EXPECT_EQ(allocations(second), 0u) << "should use the shape of the first collider";
-    EXPECT_NEAR(GroundHeight(5, 0), 0.5f, 0.01f);
+class SharedMeshTest : public PhysicsTest {
+protected:
+    /// Two colliders at x = 0 and x = 5 with the same mesh, a sphere with a radius of 0.5 m.
+    SharedMeshTest() {
+        first.SetSharedMesh(mesh);
+        second.SetSharedMesh(mesh);
+    }
+    /// `GetBounds` needs the collider's shape. If the shape doesn't exist yet, this creates it, which allocates memory.
+    static bool NeedsNewShape(MeshCollider& collider) {
+        return AllocationsOf([&] { collider.GetBounds(); }) > 0;
+    }
 
-    // Only the second collider is notified that the mesh has changed, so the first one keeps its old shape.
+    const std::shared_ptr<Mesh> mesh = std::make_shared<Mesh>(Mesh::BuiltIn("Builtin/Sphere")->Data());
+    MeshCollider &first = Add<MeshCollider>({}), &second = Add<MeshCollider>({5, 0, 0});
+};
+
+TEST_F(SharedMeshTest, CollidersShareShape) {
+    EXPECT_TRUE(NeedsNewShape(first));
+    EXPECT_FALSE(NeedsNewShape(second)) << "should use the shape of the first collider";
+    EXPECT_NEAR(GroundHeight(5, 0), 0.5f, 0.01f);
+}
+
+TEST_F(SharedMeshTest, ChangedMeshMustBeSetAgain) {
+    EXPECT_NEAR(GroundHeight(0, 0), 0.5f, 0.01f);
     mesh->Edit([](MeshData& data) {
         for (Vector3& vertex : data.vertices) vertex.y *= 2;
     });
     second.SetSharedMesh(mesh);
     EXPECT_NEAR(GroundHeight(5, 0), 1, 0.01f);
+    EXPECT_NEAR(GroundHeight(0, 0), 0.5f, 0.01f) << "the first collider should keep its old shape";
+}
+
+TEST_F(SharedMeshTest, ColliderKeepsShapeWhileDisabled) {
+    EXPECT_TRUE(NeedsNewShape(first));
+    // Without this change, the disabled collider could take its shape from the second one.
+    mesh->Edit([](MeshData& data) {
+        for (Vector3& vertex : data.vertices) vertex.y *= 2;
+    });
+    second.SetSharedMesh(mesh);
     first.SetEnabled(false);
     EXPECT_EQ(GroundHeight(0, 0), kNoGround);
     first.SetEnabled(true);
-    EXPECT_EQ(allocations(first), 0u);
+    EXPECT_FALSE(NeedsNewShape(first));
     EXPECT_NEAR(GroundHeight(0, 0), 0.5f, 0.01f);
 }
 

@@ -117,24 +117,35 @@ TEST_F(OutlineTest, OutlineOfMaterialReplacesThatOfLabel) {
     EXPECT_EQ(Drawn(OutlineOfA).color, (Color{1, 0, 0, 0.5f}));
 }
 
-TEST_F(LabelTest, ShowsSpritesAndFindsLinks) {
-    const auto picture = std::make_shared<Texture>(64, 32);
-    const auto set = std::make_shared<SpriteSet>();
-    set->height = 1;
-    set->sprites["7"] = std::make_shared<Sprite>(picture, SpriteInfo{.rect = {32, 0, 32, 16}});
+class LabelWithSpriteTest : public LabelTest {
+protected:
+    /// Shows a sprite, a character with a link, and a sprite that is missing. The label is 100 wide and 100 high, with
+    /// the text at the top.
+    LabelWithSpriteTest() {
+        const auto set = std::make_shared<SpriteSet>();
+        set->height = 1;
+        set->sprites["7"] = std::make_shared<Sprite>(picture, SpriteInfo{.rect = {32, 0, 32, 16}});
+        label.SetSprites(set);
+        RunFrames(1);
+    }
+
+    const std::shared_ptr<Texture> picture = std::make_shared<Texture>(64, 32);
     RichText& label = Make<RichText>("<sprite name=\"7\" color=#FF0000FF><link=here>守</link><sprite name=\"lost\">");
-    label.SetSprites(set);
-    RunFrames(1);
+};
+
+TEST_F(LabelWithSpriteTest, ShowsSprite) {
     EXPECT_EQ(label.MainTexture(), picture.get());
     ASSERT_EQ(label.GetMesh().vertices.size(), 3 * 4u)
         << "four for each character, even for the sprite that is missing";
-    // The label begins at x = -50. The sprite is twice as wide as high, so at font size 20 it is 40 wide. The character
-    // after it, which is the link, reaches from x = -10 to x = 10.
+    // The sprite is twice as wide as high, so at font size 20 it is 40 wide.
     const UIVertex& topRight = label.GetMesh().vertices[2];
     EXPECT_EQ(topRight.position.x, -50 + 40);
     EXPECT_EQ(topRight.uv0, (Vector2{1, 1}));
     EXPECT_EQ(topRight.color, (Color{1, 0, 0, 1}));
-    // The label is 100 high, and its text is at the top.
+}
+
+TEST_F(LabelWithSpriteTest, FindsLink) {
+    // The character with the link reaches from x = -10 to x = 10.
     EXPECT_EQ(label.LinkAt({0, 40}, nullptr), "here");
     EXPECT_FALSE(label.LinkAt({-20, 40}, nullptr)) << "is on the sprite";
     EXPECT_FALSE(label.LinkAt({0, 0}, nullptr)) << "is below the text";

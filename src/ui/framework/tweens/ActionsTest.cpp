@@ -152,6 +152,8 @@ TEST_F(ActionsTest, GroupEndsWithItsLongestAction) {
     Transform& thing = NewTransform();
     const auto group = CCSpawn::Create({CCMove::Create({}, {4, 0, 0}, 0.5f), CCScale::Create({}, {4, 4, 4}, 1)});
     CCExtension::RunAction(thing, group);
+    // The time scale has no effect on groups.
+    CCExtension::SetTimeScale(/*exclude=*/NewTransform(), 2);
     RunFrames(3, 0.25f);
     EXPECT_FALSE(group->IsEnd());
     RunFrames(1, 0.25f);

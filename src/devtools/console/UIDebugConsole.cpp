@@ -50,7 +50,7 @@ void UIDebugConsole::OnShown() {
     // The list stops scrolling to new messages when the developer touches it. Pulling it past its end resumes this.
     m_list->onPullPastEnd.SetListener({this, [this] { m_listKeepDown = true; }});
     // The visible rows are copies of this one.
-    mRowTemplate = &Instantiate("row", &m_list->GetTransform());
+    if (!mRowTemplate) mRowTemplate = &Instantiate("row", &m_list->GetTransform());
     mRowTemplate->SetActive(false);
 
     BindMenu();

@@ -248,4 +248,13 @@ TEST_F(BuffSystemTest, ListenerMayAddBuffsOrDestroyActor) {
     EXPECT_FALSE(actor);
 }
 
+TEST_F(BuffSystemTest, ListenerMayDestroyActorWhenBuffStarts) {
+    const auto destroy = [this](const Event&) { player->Destroy(); };
+    Manager::Get<EventManager>()->AddListen(Quillory_ECS_UI_BuffAdded, {this, destroy});
+    const EntityRef actor = player;
+    buffs->AddBuff(kLasting, kNever, kSource, 1);
+    Step();
+    EXPECT_FALSE(actor);
+}
+
 }  // namespace Quillory

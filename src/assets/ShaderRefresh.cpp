@@ -16,6 +16,7 @@ void RefreshShader(Material& material) {
 
 /// Looks up the shaders of all materials in a template again, by their names.
 void RefreshShaders(const ObjectTemplate& objects) {
+    // `Check` not only looks for errors, but also collects the assets that the template uses.
     TemplateReferences references;
     objects.Check(&references);
     for (const AssetUse& use : references.assets) {

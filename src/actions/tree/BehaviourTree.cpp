@@ -43,9 +43,11 @@ std::span<TreeNode* const> BehaviourTree::GetRootNodes() const {
     return GetAllNodes().first(mNodes->root ? 1 : 0);
 }
 
+// "NoConnect": the connections between nodes get no elements of their own.
 std::unique_ptr<TreeElement> BehaviourTree::GetTreeNoddeElementNoConnect(const TreeNode& node) {
     auto element = std::make_unique<TreeElement>(&node);
-    // `selfConnects` contains what belongs to an element itself: a node's task, or a task's parameters.
+    // Despite its name, `selfConnects` contains what belongs to an element itself: a node's task, or a task's
+    // parameters.
     if (const Task* task = node.GetTask()) {
         TreeElement& taskElement = *element->selfConnects.emplace_back(std::make_unique<TreeElement>(task));
         for (const BoundParameterBase* parameter : task->Parameters()) {

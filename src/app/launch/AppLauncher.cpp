@@ -47,7 +47,7 @@ void RunOrQuit(const char* name, Step&& step) {
 }  // namespace
 
 void AppLauncher::Start() {
-    // `LauncherStart` enables this component again.
+    // If `PrepareLauncherEnv` fails, this component stays disabled. Otherwise, `LauncherStart` enables it again.
     SetEnabled(false);
     Physics::SetAutoSimulation(false);
     Physics::SetAutoSyncTransforms(true);

@@ -106,6 +106,7 @@ private:
     /// every frame rate, their trees are always ticked twice for each fixed step: in the first frame after the step,
     /// and about `kReferenceFrame` seconds later.
     bool IsTickDue() {
+        // `FixedExecute` sets this flag, so this is the first frame after a fixed step.
         if (mHasStepped) {
             mHasStepped = false;
             mHasTickedTwice = false;
@@ -113,8 +114,8 @@ private:
         }
         if (mHasTickedTwice) return false;
 
-        // The second tick has to wait for the start of a frame, so it is often late. To keep the average interval, the
-        // next ones are due earlier by this delay.
+        // The second tick is due `kReferenceFrame` seconds after the first, but has to wait for the start of a frame,
+        // so it is often late. To keep the average interval, the next ones are due earlier by this delay.
         constexpr float kRounding = 0.001f;
         const bool isSecondTickDue = mSinceTick + mAccumulatedDelay > TimeManager::kReferenceFrame - kRounding;
         if (!isSecondTickDue) return false;

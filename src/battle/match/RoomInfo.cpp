@@ -237,6 +237,7 @@ void SceneInfoComponent::LoadWeaponList(const RoomInfo& room) {
             continue;
         }
 
+        // Also load the skills of actors that aren't in `_actorList`, such as monsters.
         AddSkill(*this, actor.equipData->skillId, indexInActorList);
         if (const auto* skin = Tables().GetWeaponSkinDataByID(actor.equipData->weaponSkinId)) {
             AddWeapon(*this, *skin);

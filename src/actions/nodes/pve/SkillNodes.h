@@ -25,7 +25,8 @@ GameEntity* HolderOf(GameEntity& actor, bool ofSummoner);
 bool IsOnPlayerSide(const GameEntity& actor);
 /// Replaces the list's contents with all monsters.
 void GetMonsters(std::vector<GameEntity*>& list);
-/// Replaces the list's contents with the actor's opponents.
+/// Replaces the list's contents with all monsters if the actor belongs to the local player's camp, otherwise with all
+/// players.
 void GetOpponents(const GameEntity& actor, std::vector<GameEntity*>& list);
 
 /// Cooldown of a skill, measured in fixed-step time. It only applies to the actor that last used the skill: any other

@@ -39,7 +39,9 @@ void PVE2MonsterFallingComponent::StartFalling() {
         flight->SetPhysicSim(PositionOf(monster), visual ? visual->GetForward() : Vector3::Forward(),
                              pve.MonsterFallForce, pve.MonsterFallMass);
     }
+    // "Fake", because the fall isn't simulated by a ragdoll. The monster only plays a clip during the flight.
     Enter(MonsterFallingStatus::FakeFalling, PVE2GamePlayConstant::MeshAnimFall_1);
+    // `OnFallEndUpdate` stores the actual time.
     m_fLyingStartTime = 0;
 }
 

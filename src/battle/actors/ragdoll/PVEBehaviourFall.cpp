@@ -71,6 +71,7 @@ void PVEBehaviourFall::OnFixedUpdate(float seconds) {
     if (raycastLayers == 0) Debug::LogWarning("BehaviourFall has no layers to raycast to.");
     Ragdoll& ragdoll = *Controller();
     const Rigidbody& body = *ragdoll.Muscles().front().body;
+    // Measured from a point that is `kRayRise` above the body. Infinite if there is no ground below.
     const float height = GroundHeight(body.Position());
     // The body writhes while it is high above the ground.
     BlendPose(ragdoll, height, seconds);
@@ -78,8 +79,7 @@ void PVEBehaviourFall::OnFixedUpdate(float seconds) {
     timer += seconds;
     if (endTriggered || !canEnd || timer < minTime || ragdoll.IsBlending()) return;
 
-    // The fall ends when the body has come to rest, or when it has sunk into the ground or fallen through it. `height`
-    // includes `kRayRise`.
+    // The fall ends when the body has come to rest, or when it has sunk into the ground or fallen through it.
     const bool hasGround = !std::isinf(height);
     const bool isInGround = height < kRayRise;
     const bool isAtRest = body.Velocity().Length() < maxEndVelocity;

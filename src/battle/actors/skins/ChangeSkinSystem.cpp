@@ -36,7 +36,7 @@ private:
         const PbProtocol::ActorInfosData& row = *actor->profileData;
 
         if (visual->actorModel) {
-            // Keep the existing body, and only prepare its ragdoll again.
+            // An actor must not get a second body. Keep the existing one, and only prepare its ragdoll again.
             Debug::LogError("[{0}]ActorModel Duplicated!!! , Entity = {1}", row.tblId, entity.Index());
         } else {
             visual->SetActorModel(row.tblId);

@@ -48,8 +48,9 @@ public:
     /// Returns the width of a block in pixels. Logs an error and returns 0 if an atlas can't have this format.
     static int32_t GetBlockSize(GraphicsFormat format);
 
-    /// Adds a copy of a part's texture. The first part determines the size and format of the atlas. Where parts
-    /// overlap, the later one is visible.
+    /// Adds a copy of a part's texture, which must be square. `x` and `y` are its lower left corner in the atlas, from
+    /// 0 to 1. The first part determines the size and format of the atlas. Where parts overlap, the later one is
+    /// visible.
     void Add(std::shared_ptr<Texture> part, float x, float y);
     bool IsCompleted() const { return mLastJob.IsCompleted(); }
     /// Waits for the jobs, returns the atlas, and resets this object for the next one. Returns null if there were no

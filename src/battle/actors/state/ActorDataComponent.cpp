@@ -90,6 +90,7 @@ void ActorDataComponent::SetData(int32_t type, int32_t itemId, int32_t tblId, co
     actorName = name;
     actorIcon = icon;
     bSkipClientDeadAction = false;
+    // 0 means that the server hasn't set an end. The component then keeps its previous value.
     if (destroyServerTime != 0) {
         // Despite its name, `destroyTime` is the lifetime in milliseconds.
         destroyTime = static_cast<float>(static_cast<double>(destroyServerTime) - TimeManager::GetServerTime());

@@ -92,6 +92,7 @@ void ActorView::SetHP(int32_t curVal, int32_t maxVal, bool isHp) {
     const bool hurtEnemy = dropped && !_selfCamp;
     // An enemy's bar is usually hidden. Show it for a while.
     if (hurtEnemy && isPVE) SetEnemyHideInfoShowStatus(true);
+    // `_damageUpdate` is the image in `_damageBar` whose length changes.
     if (_damageUpdate) UpdateDamageBar(ratio, hurtEnemy);
 }
 

@@ -110,8 +110,8 @@ void SpawnRuleData::Init(const PbProtocol::PVE2MonsterWaveData& row) {
 
 void SpawnRuleData::AddMonsters(const PbProtocol::PVE2MonsterWaveData& row,
                                 std::span<const int32_t> levelMonsterIdList) {
-    // Each string has the form "index in levelMonsterIdList|seconds|weight". The later a monster appears, the stronger
-    // it is. This monster is as strong as if it appeared this many seconds later.
+    // Each string has the form "index in levelMonsterIdList|seconds|weight". Monsters become stronger in the course of
+    // the battle. With 30 seconds, for example, this monster is as strong as others that appear 30 seconds later.
     for (const std::string& text : ValuesOf(row.monsterSpawnConfig)) {
         const WaveNumbers entry(text);
         if (entry.Count() != 3) continue;

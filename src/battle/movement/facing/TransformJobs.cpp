@@ -21,6 +21,7 @@ void ReadTransformJob::Execute(size_t index, const Transform& transform) const {
     if (Positions.empty()) return;
     Vector3& position = Positions[index];
     position = transform.Position();
+    // Agents that aren't in use wait out of sight, and stay there.
     if (IsUnused(position)) return;
 
     // Move the position to the nearest point of the navigation mesh. A monster that walks over an edge to fall down

@@ -70,9 +70,10 @@ private:
     static void Sample(const GameEntity& entity, InputStateComponent& next) {
         const InputComponent& input = *entity.inputComponent();
         const Vector2 stick = PlayerInput::StickOrAutoBattle(entity, PlayerInput::RoundedStick(input.tmpDir));
+        // `ActiveActionID` is the type of the skill that moves the player, or `ESAT_Normal`.
         const bool isMovedBySkill = next.ActiveActionID > PbProtocol::ESAT_Normal;
-        // `ActiveSimCmdSend` requests a move in every step, even without input. Skills set it while they move the
-        // player.
+        // `ActiveSimCmdSend` requests a move in every step, even without input. It is also set by skills that move the
+        // player, and reset when such a movement ends.
         if (RunsWithoutInput(input.MoveType) && next.ActiveActionID == PbProtocol::ESAT_Normal)
             next.ActiveSimCmdSend = true;
 

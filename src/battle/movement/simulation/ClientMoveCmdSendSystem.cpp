@@ -88,7 +88,7 @@ ClientMoveCmdSendSystem::ClientMoveCmdSendSystem()
 
 void ClientMoveCmdSendSystem::FixedExecute() {
     if (!IsNewSyncMode()) return;
-    // Send a request in every second step.
+    // Send a request in every second step: `STATS_UPDATE_TIME` is longer than one step, but shorter than two.
     const bool isRequestDue = m_fElapsedTime >= STATS_UPDATE_TIME;
     if (isRequestDue) m_fElapsedTime = 0;
     m_fElapsedTime += Time::FixedDeltaTime();

@@ -168,7 +168,7 @@ void ActorLocalSkillEffectComponent::InternalDestroy() {
 void PVE2GamePlayUtils::CreateSplitBullet(const GameEntity& from, const GameEntity& owner, const Vector3& offset,
                                           int32_t bulletCount, const PbProtocol::BulletInfosData& row, int32_t skillId,
                                           const BulletSplit& split, const Vector3& scale) {
-    // The first angle is that of the shot itself, before any split.
+    // The angles are numbered from 1. The first is that of the shot itself, and the second that of the first split.
     const int32_t angleNumber = split.curSplitCnt + 1;
     const float* wholeFan = EntryForLevel(split.splitAngles, angleNumber);
     const auto* transform = from.transformComponent();

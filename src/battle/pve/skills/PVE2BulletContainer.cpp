@@ -167,6 +167,7 @@ PVE2BulletRenderData& PVE2BulletContainer::CreateBullet(const BulletLaunch& laun
     // one, and stores the owner's position here.
     bullet.nextFwd = course.nextFwd;
     bullet.maxDis = course.maxDis;
+    // Whether the bullet explodes at `targetPos`.
     bullet.isTargetExplore = course.isTargetExplore;
 
     AddKindComponent(*bullet.entity, course.bulletType, launch);

@@ -22,8 +22,8 @@ void BulletReboundCheckJob::Execute(size_t i) const {
         // Stay inside the circle with the radius `maxDis` around the owner.
         legs[i] = *leg;
     } else {
-        // `LegToRim` returns nothing if the bullet would miss the circle, or fly exactly through its centre. In both
-        // cases, fly backwards by the diameter of the circle, and then towards its centre.
+        // The bullet would miss the circle, or fly exactly through its centre. In both cases, by design, it flies
+        // backwards by the diameter of the circle, and then towards the centre.
         const Vector3 back = bullet.pos - Horizontal(bullet.forward).Normalized() * (2 * bullet.maxDis);
         legs[i] = {.targetPos = back, .nextFwd = Horizontal(CenterPos - back).Normalized()};
     }

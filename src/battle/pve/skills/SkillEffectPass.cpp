@@ -184,6 +184,7 @@ void SkillEffectPass::_addHitDamage(GameEntity& attacker, GameEntity& beHurt, co
                   .pos = Pos,
                   .bulletId = bulletId};
     if (PVE2GamePlayConstant::IsLocalEntity(attacker.Index()) || PVE2GamePlayConstant::IsLocalEntity(beHurt.Index())) {
+        // `SendDamageRequest` applies the damage after all hits of this step are known.
         hit.pos = PositionOf(beHurt);
         _LocalDamageDatas.push_back(hit);
         // The server controls the health of the local player. The entry above only makes the player react to the hit.

@@ -30,6 +30,7 @@ protected:
 
 TEST_F(ActionConfigManagerTest, LimitsRunningActionsByQuality) {
     StartWithLimitedAction();
+    // At low quality, which is the default, two runs are the limit.
     ASSERT_TRUE(TryToRun());
     ASSERT_TRUE(TryToRun());
     EXPECT_FALSE(TryToRun());

@@ -137,6 +137,7 @@ TEST_F(ActionV2SystemTest, RequestFromSameSourceRestartsAction) {
     Start(actor, action, [](ActionRequestData& request) { request.srcIndex = 7; });
     EXPECT_EQ(Taken(), (RunnerTrace{"a ends", "a starts"}));
     EXPECT_TRUE(Context(actor).isRepeat) << "a restart should count as a repetition";
+    // The second request has neither targets nor a position. By design, only the old targets remain.
     EXPECT_EQ(Context(actor).targetDatas.size(), 1u) << "a restart should keep the targets";
     EXPECT_TRUE(Context(actor).actionPosition == Vector3::Zero());
 }
@@ -197,9 +198,10 @@ TEST_F(ActionV2SystemTest, PathOnlyCountsAsAimedForItsOwnRequest) {
     Start(actor, action, [](ActionRequestData& request) {
         request.dataMask = ActionMask::Motion;
         request.actionData.motionPath.push_back({1, 2, 3, 0});
-        request.actionData.isManualParabola = true;
+        request.actionData.isManualParabola = true;  // The player has aimed the path.
     });
     EXPECT_TRUE(Context(actor).isManualParabola);
+    // This request has no path, so the previous one remains, but the player hasn't aimed it for this request.
     Start(actor, action);
     EXPECT_FALSE(Context(actor).isManualParabola);
     EXPECT_EQ(Context(actor).motionPath.size(), 1u);

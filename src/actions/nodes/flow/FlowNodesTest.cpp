@@ -105,8 +105,8 @@ TEST_F(FlowNodesTest, TriggerSendsActionContext) {
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_TRUE(sent[0].actionTblId == trigger && sent[0].actorIndex == 1 && sent[0].dataMask == kAllParts &&
                 !sent[0].isAction);
-    // Messages contain hundredths. Positions are truncated, and infinity becomes the minimum number. Directions are
-    // rounded, halves to even, after 1 has been added to each component.
+    // Messages contain hundredths. Positions are truncated, and infinity becomes the minimum number. 1 is added to each
+    // component of a direction, and the result is rounded, halves to even: -0.875 becomes 12.5, and then 12.
     PbProtocol::ActionData expected{.path = {{.x = 100, .y = 200, .z = 300, .w = 25}}, .time = 2};
     expected.pos.Make() = {.x = -123, .y = INT32_MIN, .z = 250};
     expected.dir.Make() = {.x = 12, .y = 38, .z = 200};
@@ -573,8 +573,9 @@ TEST_F(ConditionNodesTest, CheckGraphicsQuality) {
 }
 
 TEST_F(FlowNodesTest, ServerNodesAreExported) {
-    // A `nodeTarget` of 0 stands for nodes that run on both sides, and 1 for those that only run on the server. Only
-    // the `KeepRunningNode` has neither: it runs on the client.
+    // Only nodes that the server runs are exported. `nodeTarget` is 0 for nodes that run on both sides, and 1 for those
+    // that only run on the server. Without it, the class decides: a `KeepRunningNode` only runs on the client, and an
+    // `AddBuffNode` on the server.
     const BehaviourTree tree(ReadGraph(R"({"root": {"class": "Sequence", "children": [{"class": "KeepRunningNode"},
         {"class": "AddBuffNode", "durationTime": 30, "useSkillDurationTime": true, "attribute": {"buffID": 7, "level": 2}},
         {"class": "PushNode", "nodeTarget": 0, "attribute": {"direction": [1, 2, 3]}},

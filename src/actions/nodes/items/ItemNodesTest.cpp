@@ -123,6 +123,7 @@ TEST_F(ItemNodesTest, DeathObjectFacesAwayFromKiller) {
     const int32_t death = DefineNode("CreateDeathObjectNode", R"("path": "Test/Variant")");
     StartBattle();
     const Ref<SceneObject> marker = PooledObject(kVariantModel).Get();
+    // The killer is the player, who stands at (1, 0, 1), so the victim is to the right.
     GameEntity& victim = AddRole(2, {9, 0, 1});
     Step(3);
     // Only the killer's position should matter, not the direction it faces.

@@ -107,8 +107,9 @@ protected:
     }
 };
 
-// The following tests list the values that change while a node runs. All values must be restored at its end. Nodes
-// without changes are only expected to leave nothing behind.
+// Each row of the following tests contains a node, its attributes, the kind of actor that runs it, and the values of
+// the actor that change in the meantime. All values must be restored when the node ends. Nodes without changes are only
+// expected to leave nothing behind.
 
 TEST_F(MotionNodesTest, MovementNodesRestoreActorAtTheirEnd) {
     using enum ActorKind;
@@ -134,7 +135,8 @@ TEST_F(MotionNodesTest, FacingNodesRestoreActorAtTheirEnd) {
     using enum ActorKind;
     ExpectChangesUntilEnd(
         {
-            // "held axes" is a bit mask: 2 for x, which is held by default, and 4 for y.
+            // "held axes" are the locked axes of the actor's rotation, as a bit mask: 2 for x, which is locked by
+            // default, and 4 for y. With `IsAdd`, the node locks the given axes. Without it, it unlocks them.
             {"ForwardComponentNode", R"("eulerContaints": 4, "IsAdd": true)", Local, {{"held axes", "6"}}},
             {"ForwardComponentNode", R"("eulerContaints": 2, "IsAdd": true)", Local, {}},
             {"ForwardComponentNode", R"("eulerContaints": 2)", Local, {{"held axes", "0"}}},

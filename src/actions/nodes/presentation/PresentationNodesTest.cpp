@@ -52,8 +52,9 @@ protected:
     const std::string spark = R"("SpecilPath": "Test/Spark")";
 };
 
-// The following tests list the values that change while a node runs and, in two cases, those that still differ after
-// its end. All others must be restored. Nodes without changes are only expected to leave nothing behind.
+// Each row of the following tests contains a node, its attributes, the kind of actor that runs it, the values that
+// change in the meantime and, in two cases, those that still differ after its end. All others must be restored. Nodes
+// without changes are only expected to leave nothing behind.
 
 TEST_F(PresentationNodesTest, NodesRemoveEffectsAndSoundsAtTheirEnd) {
     using enum ActorKind;
@@ -97,7 +98,8 @@ TEST_F(PresentationNodesTest, NodesRestoreLookOfActorAtTheirEnd) {
         {"ActorFresnalNode", R"("insCurve": [[0, 2]], "frameCount": 100)", Remote, {{"rim", "2"}}},
         {"OutGlowAndXRayNode", "", Local, {{"shader", "Character/LitGlowXRay"}}},
         {"XRaySelfNode", "", Remote, {{"shader", "Character/LitXRay"}, {"culls", "0"}}},
-        // "states" is a bit mask: 512 is added to the 1 of a new actor.
+        // This node replaces the body with a model whose animator has 2 parameters. "states" is a bit mask: 512 is
+        // added to the 1 of a new actor.
         {"ChangeRenderTransformNode",
          R"("Path": "Test/Variant")",
          Remote,

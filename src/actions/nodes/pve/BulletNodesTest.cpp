@@ -212,6 +212,8 @@ TEST_F(BulletNodesTest, SpikesFlyUpwards) {
 
 TEST_F(BulletNodesTest, PatternsWithoutAnglesOrTargetsFireNothing) {
     SetBulletLevels({{.searchRadius = 1, .interval = kOnlyOnce, .bullets = 4}});
+    // The first two nodes have no angles. The third one aims at a random enemy (`eTargetSearchType` 1), but there is
+    // none. The filters of these skills must still be removed at their end.
     const int32_t skills[] = {
         DefineSkillWithFilters(Node("CreateTurnBackBulletNode")), DefineSkillWithFilters(Node("CreateSplitBulletNode")),
         DefineSkillWithFilters(

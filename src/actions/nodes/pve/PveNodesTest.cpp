@@ -48,13 +48,14 @@ TEST_F(PveNodesTest, BatchCommandHurtsTenMonstersPerStepAndRestAtEnd) {
     Start(player, command);
     Step();
 
-    // Before the node hurts the remaining monsters, one is destroyed, and one is dying.
+    // The node has run for two steps, and has hurt the 20 monsters that were added last. Before it hurts the others,
+    // one of them is destroyed, and one is dying.
     FindEntity(kFirst)->Destroy();
     FindEntity(kFirst + 1)->stateComponent()->SetNewState(EActorStatus_Destroy);
     player.actionV2Component()->RemoveAction(command, EInterruptType_Force);
     Step(3);
-    // Hits are sent in the step after them. The node has run for two steps. The second message contains the hits of the
-    // second step, and those of the end.
+    // Hits are sent in the step after them. So the second message contains the hits of the second step, and those of
+    // the end.
     ASSERT_EQ(sent.size(), 2u);
     EXPECT_EQ(sent[0].damageList.size(), 10u);
     EXPECT_EQ(sent[1].damageList.size(), kMonsters - 10u - 2) << "all others, except the destroyed and the dying one";

@@ -60,8 +60,9 @@ protected:
             {"shootType": 2, "velocityStart": 10, "gravity": 10, "delayTime": 100, "boomActionIds": [0, 0]}})");
     }
 
-    /// Defines a grenade that explodes 0.3 s after its flight. There is full damage up to 5.2 m (`innerRadius` +
-    /// `normalRadius`), and less of it up to 8 m. It belongs to the skill in `skillSlot` 2.
+    /// Defines a grenade that explodes 0.3 s after its flight. It hits the head up to 3.2 m, and the body up to 5.2 m
+    /// (`innerRadius` + `normalRadius`). Up to 8 m, it hits the body with half the damage. It belongs to the skill in
+    /// `skillSlot` 2.
     int32_t DefineSkillGrenade() {
         return Define(R"({"class": "SuperGrenadeNode", "attribute": {"grenadePerfab": "Test/Bullet",
             "flashEffect": "Test/Spark", "phaseRatio": 1, "delayTime": 0.3, "skillSlot": 2, "boomRadius": 8,
@@ -259,7 +260,8 @@ TEST_F(ThrowNodesTest, SkillGrenadeHurtsEnemiesByZone) {
     const int32_t grenade = DefineSkillGrenade();
     Enter();
     GameEntity& player = AddFighter(1, ActorKind::Local);
-    // The grenade explodes at (0, 3, 10), 3 m above the enemies.
+    // The grenade explodes at (0, 3, 10), 3 m above the enemies. It hits the head up to a distance of 3.2 m, and the
+    // body up to 5.2 m. Up to 8 m, it hits the body with half the damage.
     constexpr int32_t kFriend = 2, kInInnerZone = 3, kInOuterZone = 4, kBeyondZones = 5, kOutOfReach = 6;
     constexpr int32_t kPlayersCamp = 2;
     AddFighter(kFriend, ActorKind::Remote, {-1, 0, 10}, kPlayersCamp);

@@ -207,10 +207,11 @@ TEST_F(WeaponNodesTest, DisablingStopsFireExceptRockets) {
     const int32_t disable = Define(R"({"class": "SetWeaponEnableNode", "attribute": {"enable": false}})");
     const int32_t cease = Define(R"({"class": "KeepRunningNode"})");
     Enter();
+    /// Adds an actor who is firing a weapon with this type of bullet, and disables the weapon.
     const auto disableFiringWeapon = [&](int32_t index, EBulletType type) -> GameEntity& {
-        skinRow.bullet_model = BulletOf(type);
+        skinRow.bullet_model = BulletOf(type);  // New fighters receive a weapon with the values of this row.
         GameEntity& actor = AddFighter(index, ActorKind::Remote);
-        actor.weaponComponent()->shutShootActionID = cease;
+        actor.weaponComponent()->shutShootActionID = cease;  // Starts when the weapon stops firing.
         actor.weaponComponent()->isTrigger = true;
         Start(actor, disable);
         Step();

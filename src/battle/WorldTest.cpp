@@ -88,7 +88,8 @@ TEST_F(WorldTest, SystemsWithoutNumberRunInListOrder) {
         return std::vector(start, start + std::min(count, names.end() - start));
     };
     // Scripts know most systems by their number in the enumeration `GameSystems`. Systems that were added later have
-    // none, but also run at their position in the list. Check three places where both kinds are next to each other.
+    // none, but also run at their position in the list. Check three places where both kinds are next to each other: of
+    // these systems, only `ForwardSystem`, `ActionV2System`, `RigibodySystem` and `ClientSimulateMoveSystem` have one.
     EXPECT_THAT(systemsFrom("ClientPredictionSystem", 3),
                 ElementsAre("ClientPredictionSystem", "EntityInterpolationSystem", "ForwardSystem"));
     EXPECT_THAT(systemsFrom("ActionV2System", 2), ElementsAre("ActionV2System", "PhysicSyncReciveSystem"));

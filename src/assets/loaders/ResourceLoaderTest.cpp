@@ -65,8 +65,8 @@ TEST_F(ResourceLoaderTest, PrefersPersistentCopy) {
               ResourceFullPathType::InDocument);
     EXPECT_EQ(path, Persistent(name));
 
-    // The first loader of this file is still in use, so disposing it is an error. An asynchronous load then also finds
-    // the persistent copy.
+    // The loader of the installed copy is still in use, so this load returns it again. Dispose it, so that the next
+    // load has to find the file again. Disposing a loader with other users is reported.
     HotBytesLoader::Load(name, LoaderMode::Sync)->ForceDispose();
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::StartsWith("[ForceDisose]")));
     const auto loader = HotBytesLoader::Load(name, LoaderMode::Async);

@@ -225,7 +225,7 @@ TEST_F(AssetPoolTest, ObjectMayReleaseItsPoolWhenEnabled) {
     pools.Reserve(AssetPool::GameObject, "GFX/Emptier", 3);
     for (const SceneObject* root : SceneObject::Roots()) EXPECT_FALSE(root->Name().starts_with("Emptier"));
 
-    // When the pool lends this spark again, its new component releases the pool.
+    // When the pool lends this spark again, it enables the spark, whose new component then releases the pool.
     PooledObject spark("GFX/Spark");
     spark->SetActive(false);
     spark->AddComponent<PoolEmptier>();

@@ -260,6 +260,8 @@ TEST_F(UpdateFlowTest, ResumesInterruptedDownload) {
 
 TEST_F(UpdateFlowTest, StartsDownloadAgainIfServerIgnoresRanges) {
     PublishArchive(largeZip);
+    // The server closes the connection after a third of the archive. If it sent the missing range each time, the third
+    // attempt would complete the file. But it always sends the file from the beginning.
     server.ignoreRanges = true;
     server.closeAfter = static_cast<int>(largeZip.size() / 3 + 1);
     Start();
@@ -469,13 +471,15 @@ TEST_F(UpdateFlowTest, KeepsUpdateThatHasReachedLobbyBefore) {
 }
 
 TEST_F(UpdateFlowTest, AsksBeforeOtherArchiveWithVersionThatFailed) {
+    // After the first update, the game works. After the second one, it never reaches the lobby, so this version fails.
     PublishArchive(zip);
     EXPECT_EQ(Play(server.Url()), Outcome::EntersGame);
-    PublishArchive(kNewVersion, kNextVersion, zip);
+    PublishArchive(/*from=*/kNewVersion, /*to=*/kNextVersion, zip);
     EXPECT_EQ(Play(server.Url(), {.reachesLobby = false}), Outcome::EntersGame);
 
     // The game goes back to the installed version, for which the server has another archive with the next version.
-    PublishArchive(kInstalledVersion, kNextVersion, zip);
+    // `Play` answers "no" to the question whether to install it.
+    PublishArchive(/*from=*/kInstalledVersion, /*to=*/kNextVersion, zip);
     EXPECT_EQ(Play(server.Url()), Outcome::EntersGame);
     EXPECT_EQ(DeviceVersion(), kInstalledVersion) << "should not install it without asking";
     Start();

@@ -238,9 +238,9 @@ TEST_F(EffectsTest, EffectEndsWithItsCurve) {
     curve->InitCurve(goal, effect->GetTransform(), /*targetHeight=*/0, /*midway=*/0.5f, /*midHeight=*/1,
                      /*motionTime=*/0.6f);
     CtrlOf(effect).InitCurveData(curve);
-    RunFrames(6);
+    RunFrames(6);  // 0.2 s.
     EXPECT_GT(effect->GetTransform().Position().z, 1);
-    RunFrames(15);
+    RunFrames(15);  // Now, 0.7 s have passed, so the curve has ended, but the effect's part would only start at 1 s.
     EXPECT_EQ(effects->LiveCount("Late"), 0u);
     EXPECT_EQ(Add("Late"), effect) << "should be back in its pool";
 }

@@ -225,6 +225,9 @@ TEST_F(HostileScriptTest, RejectsBytecode) {
 }
 
 TEST_F(HostileScriptTest, HidesFunctionsThatCouldLeaveInterpreter) {
+    // Scripts must not reach the module "ffi", which can call any native function. The interpreter itself would load it
+    // for the first 64-bit literal (1LL). `debug.getinfo` must not return functions (`func`): one of them is the
+    // interpreter's own `load`, which accepts bytecode.
     ExpectParts(
         {{"return io, ffi, jit, newproxy, string.dump, os.execute, debug.sethook, package.loadlib",
           "nil nil nil nil nil nil nil nil"},

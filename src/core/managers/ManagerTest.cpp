@@ -64,7 +64,8 @@ protected:
 };
 
 TEST_F(ManagerTest, StartsTicksAndEndsGroupsInOrder) {
-    // `A`, `B`, `C` and `SoundManager` note each call. `SoundManager` is a component and has no `Tick`.
+    // `A`, `B`, `C` and `SoundManager` note each call. `SoundManager` is a component and has no `Tick`. The managers
+    // belong to `container`.
     Manager::RegisterManager<A>("first");
     Manager::RegisterManager<B>("second");
     Manager::RegisterManager<SoundManager>("first");
@@ -80,6 +81,7 @@ TEST_F(ManagerTest, StartsTicksAndEndsGroupsInOrder) {
     Manager::Terminate("first");
     RunFrames(1);
     EXPECT_THAT(Trace::Taken(), ElementsAre("a end", "sound end", "c end", "b tick"));
+    // The managers exist as long as the container, and `B` is still active.
     EXPECT_NE(container.GetComponent<SoundManager>(), nullptr);
     container.Object().DestroyImmediate();
     EXPECT_THAT(Trace::Taken(), ElementsAre("b end"));
@@ -123,6 +125,7 @@ TEST_F(ManagerTest, DropsAllManagersIfOneFailsToStart) {
     Manager::RegisterManager<C>("other");
     Runtime::State<Trace>().refuses = "b";  // The `Init` of `B` returns false.
     EXPECT_FALSE(Manager::Init());
+    // `B` is `Plain<'b'>`, and the compiler writes the letter as a number.
     EXPECT_THAT(TakeErrors(), ElementsAre("Manager Plain<(char)98> failed to start"));
 
     // No manager is left, so none is called any more. `A` was started, but isn't terminated either.

@@ -34,7 +34,7 @@ protected:
 TEST_F(ProfilerTest, SeparatesOwnTimeFromNestedScopes) {
     constexpr double kOuter = 1, kFirstInner = 3, kSecondInner = 3.01, kNested = 2;
     for (const double innerTime : {kFirstInner, kSecondInner}) {
-        const auto outer = ProfilerFactory::GetAndStartProfiler("Out", "er");
+        const auto outer = ProfilerFactory::GetAndStartProfiler("Out", "er");  // Joined to "Outer".
         Pass(kOuter);
         const auto inner = ProfilerFactory::GetAndStartProfiler("Inner");
         Pass(innerTime);
@@ -49,6 +49,7 @@ TEST_F(ProfilerTest, SeparatesOwnTimeFromNestedScopes) {
     EXPECT_NEAR(outer.ElapsedMilliseconds(), 2 * kOuter + kInnerSum, 1e-6);
     EXPECT_NEAR(outer.ElapsedMillisecondsSelf(), 2 * kOuter, 1e-6);
     EXPECT_NEAR(inner.ElapsedMillisecondsSelf(), kInnerSum, 1e-6);
+    // The longest single call.
     EXPECT_NEAR(inner.MaxSingleFrameTimeInMs(), kSecondInner + kNested, 1e-6);
 }
 

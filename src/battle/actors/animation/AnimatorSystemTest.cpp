@@ -121,6 +121,7 @@ TEST_F(AnimatorSystemTest, NextBattleDoesNotKeepGameOverAnimatorController) {
     EXPECT_TRUE(hero->HasState(0, "cheer"));
     EXPECT_TRUE(boss.GetIsCurrentAnimation("idle", 0));
 
+    // This ends the first battle, so the hero's model returns to its pool.
     Enter();
     EXPECT_TRUE(hero->HasState(0, "idle")) << "should have its original controller again";
 }

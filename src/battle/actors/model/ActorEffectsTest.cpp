@@ -86,6 +86,7 @@ TEST_F(ActorEffectsTest, WallIsSeeThroughWhileItHidesPlayer) {
     const Ref<OcclusionPortal> portal = AddWall();
     GameEntity& player = SpawnPlayer();
     Step(4);
+    // Walls are always opaque until `openOcclusionCulling` is set.
     EXPECT_FALSE(portal->open);
 
     // While the wall is see-through, the camera must also draw what is behind it, so it doesn't use occlusion culling.

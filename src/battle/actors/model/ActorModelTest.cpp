@@ -116,13 +116,14 @@ TEST_F(ActorModelTest, PooledBodyLosesMaterialEffects) {
     Renderer& skin = SkinOf(enemy);
     const Material* own = skin.SharedMaterial();
     visual.SetMaterialRenderingMode(RenderingMode::Transparent, 0.3f);
-    visual.ChangeMaterial(std::make_shared<Material>("Ghost"), true);
+    visual.ChangeMaterial(std::make_shared<Material>("Ghost"), /*enable=*/true);
     visual.SetFresnelProperty(Color::White(), 1, 2);
     visual.ChangeBaseColor(Color::Black());
     EXPECT_EQ(skin.SharedMaterial()->ShaderName(), "Ghost");
     EXPECT_EQ(skin.properties.GetFloat("_FresnalIntensity"), 2);
 
-    // The body must be restored even if its renderers are no longer in this list.
+    // This list only contains the renderers that are shown in battles, so it can be empty. The body must be restored
+    // nevertheless.
     visual.actorRendererList.clear();
     enemy.Destroy();
     ASSERT_EQ(&SkinOf(SpawnPlayer()), &skin) << "the player should receive the same body";
@@ -144,7 +145,7 @@ TEST_F(ActorModelTest, PooledBodyIsVisibleAndCastsShadowAgain) {
     EXPECT_NE(shell.shadowCastingMode, shadow);
     visual.SetActive(false);
 
-    // The body must be restored even if its renderers are no longer in this list.
+    // This list can be empty. The body must be restored nevertheless.
     visual.actorRendererList.clear();
     enemy.Destroy();
     EXPECT_EQ(shell.shadowCastingMode, shadow);

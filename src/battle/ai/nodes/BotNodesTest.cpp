@@ -472,8 +472,8 @@ TEST_F(BotNodesTest, BotTurnsToItsTarget) {
     Open();
     const GameEntity& bot = AddBot({.index = 1, .position = {0, 0, 1}});
     GameEntity& behind = AddActorWithoutAI({.index = 2, .camp = kRivalCamp, .position = {0, 0, -6}});
-    BoardOf(bot).Set("TargetEntity", &behind);
-    ContextOf(bot).target = &behind;
+    BoardOf(bot).Set("TargetEntity", &behind);  // For `AimatTargetV2`.
+    ContextOf(bot).target = &behind;            // For `SmoothRotationActionV2`.
     EXPECT_TRUE(Succeeds(bot, Node("AimatTargetV2")));
     EXPECT_TRUE(Succeeds(bot, Node("SmoothRotationActionV2", R"("_rotationPerFrame": 30)")))
         << "should start the turn and succeed immediately";

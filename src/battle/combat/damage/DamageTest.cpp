@@ -174,6 +174,8 @@ TEST_F(DamageTest, DamageOfMonsterIsShownAsNumber) {
 TEST_F(DamageTest, IgnoresDamageThatIsNotShown) {
     const auto& events = Watch(Quillory_ECS_UI_DamageInfoIgnoreAI);
     const auto& marks = Watch(Quillory_ECS_GamePlay_HitTarget);
+    // The damage of skills with such an ID is only shown above monsters, but the enemy is a player. The other target
+    // doesn't exist.
     constexpr int32_t kSkillShownOnMonsters = 550'000;
     ReceiveDamage({{.srcIndex = 1, .desIndex = 2, .weaponOrSkillId = kSkillShownOnMonsters, .damage = 1000},
                    {.srcIndex = 1, .desIndex = 404, .weaponOrSkillId = kWeapon, .damage = 1000}});

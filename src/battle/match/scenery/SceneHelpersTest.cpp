@@ -20,6 +20,7 @@ TEST_F(SceneHelpersTest, PiesGetSlotsInOrder) {
     // Countdowns are drawn as pies. The shader reads their angles from an array, in which each pie has a slot. Take all
     // slots. In the meantime, return one of them.
     using Slots = DropEntityRefreshManager;
+    // `GetDropEntityValidIndex` takes the next free slot.
     constexpr int32_t kSlots = 126, kReturned = 2, kNoFreeSlot = Slots::DEFAULT_DROPENTITYVALUE_INDEX;
     for (int32_t slot = 0; slot < kSlots; ++slot) {
         ASSERT_EQ(Slots::GetDropEntityValidIndex(), slot);

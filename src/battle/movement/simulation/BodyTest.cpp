@@ -175,6 +175,7 @@ TEST_F(BodyTest, PlayerCanLeaveWedgeInAnyDirection) {
         Step(2);
         joystick.Push(direction);
         Play(4);
+        // Roughly where the player was before this attempt to leave.
         const Vector3 insideFunnel{0, 0, 5}, way = PlayerPosition() - insideFunnel;
         EXPECT_GT(Dot(way, {direction.x, 0, direction.y}), 3) << "the player should have left in this direction";
         joystick.Release();

@@ -207,7 +207,7 @@ TEST_F(BulletSystemTest, FlameHurtsEquallyOftenAtEveryFrameRate) {
 }
 
 TEST_F(BulletSystemTest, TrackerFollowsAtConstantHeightThenDives) {
-    Row(EBulletType_TRACK).track_speed = 15;
+    Row(EBulletType_TRACK).track_speed = 15;  // 1 m per frame.
     Row(EBulletType_TRACK).track_time = 5;
     Row(EBulletType_TRACK).track_over_distance = 3;
     Row(EBulletType_TRACK).bullet_radius = 1.5f;
@@ -220,11 +220,12 @@ TEST_F(BulletSystemTest, TrackerFollowsAtConstantHeightThenDives) {
     EXPECT_LT(Distance(PositionOf(missile), start + Vector3::Left() * 3), 0.01f)
         << "should fly towards the target at constant height";
     EXPECT_LT(FlyToEnd(missile).y, 0.5f) << "should dive when it is close to the target";
+    // The explosion counts as a hit on the head, because the missile has hit an enemy.
     EXPECT_THAT(Hits(), ElementsAre(Hit{kFar, kHead}));
 }
 
 TEST_F(BulletSystemTest, BeamReachesObstacleWhileTriggerIsHeld) {
-    player->AddComponent<ForwardComponent>();
+    player->AddComponent<ForwardComponent>();  // The beam only follows owners with this component.
     WeaponComponent& weapon = *player->weaponComponent();
     weapon.isTrigger = true;
     GameEntity& beam = Fire(EBulletType_LASER);
@@ -237,7 +238,7 @@ TEST_F(BulletSystemTest, BeamReachesObstacleWhileTriggerIsHeld) {
     weapon.isTrigger = false;
     Step();
     EXPECT_TRUE(!weapon.laserBullet && beam.HasComponent<DisabledComponent>());
-    EXPECT_THAT(Hits(), IsEmpty());
+    EXPECT_THAT(Hits(), IsEmpty());  // The beam itself hurts nobody.
 }
 
 TEST_F(BulletSystemTest, BeamOfRemotePlayerLastsWhileWeaponIsFiring) {

@@ -59,7 +59,7 @@ void Downloads::UseInstalledFiles() {
 
 const ObjectTemplate* Downloads::LoadForStart(const std::string& bundle, const std::string& asset) {
     for (;;) {
-        // Reads the list of bundles, from the downloads if they can be used.
+        // Reads the list of bundles, from the downloads if they can be used. Without it, no bundle can be loaded.
         const bool hasManifest = Bundles::InitVersionUpdate();
         const auto file = hasManifest ? Bundles::Load(bundle) : nullptr;
         const auto* found = file ? file->LoadAsset<ObjectTemplate>(asset) : nullptr;

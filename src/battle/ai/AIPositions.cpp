@@ -122,6 +122,7 @@ bool AiRandomPosition(const Vector3& centre, float range, float minDistance, con
     for (int i = 0; i < _randomCount; ++i) {
         const Vector2 offset = Random::InsideUnitCircle() * range;
         const Vector3 candidate = centre + Vector3{offset.x, 0, offset.y};
+        // The first point that is far enough is the final choice, even if there is no walkable ground near it.
         if (Distance(candidate, avoided) >= minDistance) return SamplePostionInNavMesh(candidate, range, position);
     }
     // All tries were too close to the target. Use the point at `minDistance` from it, in the direction of the centre.

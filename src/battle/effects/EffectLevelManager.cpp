@@ -143,7 +143,8 @@ bool EffectLevelManager::RemoveEffect(const std::string& path, SceneObject* effe
     const EffectInfo* found = Find(path, effect);
     if (!found) return false;
     const EffectInfo info = *found;
-    // `path` may belong to the effect's `EffectCtrl`. From here on, use the copy in the map.
+    // `path` may be a field of the effect's `EffectCtrl`, which the pool may destroy. For the pool, use the copy in the
+    // map instead.
     auto& [ownPath, infos] = *_currentEffects.find(path);
     infos.erase(infos.begin() + (found - infos.data()));
     effect->GetTransform().SetParent(nullptr, false);

@@ -144,9 +144,11 @@ void PVE2GamePlayUtils::AddHitEffectAction(int32_t actionId, GameEntity& target,
     if (actionId < 1 || IsEntityDead(&target)) return;
     const auto* data = target.actorDataComponent();
     if (ActorTypeOf(target) == EActorType_Monster) {
+        // All monsters flinch in the same way, without an action of their own.
         if (auto* crowd = GetSceneComponent<PVE2MassActionComponent>())
             crowd->AddHitEffectMonster(target, enablePunchBack);
     } else if (auto* actions = target.actionV2Component()) {
+        // `actionId` is only used for actors whose table row doesn't define a reaction.
         ActionCommandV2& command = actions->Add(data && data->hitActionId > 0 ? data->hitActionId : actionId);
         command.isInterrupt = false;
         command.actionRequestData.dataMask = ActionMask::Direction;

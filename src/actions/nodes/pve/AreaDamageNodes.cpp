@@ -173,10 +173,10 @@ class CreateLineAOEDmgByContextNode final
         const Vector3 forward = Rotated(turned, record.offsetAngle.x, side);
         const Vector3 up = Rotated(root.Up(), record.offsetAngle.x, side);
 
-        // `GetOpponents` returns all monsters or all players, even those of the actor's own camp.
         SkillNodes::GetOpponents(actor, mCandidates);
         std::vector<EntityRef> inside;
         for (GameEntity* other : mCandidates) {
+            // `GetOpponents` returns all monsters or all players, even those of the actor's own camp.
             if (CampOf(*other) == CampOf(actor)) continue;
             // `lineParams` contains the width, height and length of the box. `CheckTargetInLineRegion` ignores the
             // length.

@@ -26,13 +26,14 @@ void RenderTransformComponent::updateActorRenderList() {
 const std::vector<AssetRef<Material>>& RenderTransformComponent::GetCharacterMaterial() {
     if (!characterMaterialList.empty()) return characterMaterialList;
 
-    // The first call prepares the body for changes of its look: it stores the materials, and allows the Fresnel effect.
+    // The first call prepares the body for changes of its look.
     updateActorRenderList();
     for (const auto& renderer : actorRendererList) {
         if (!renderer) continue;
         // Also store a missing material, so that the indices of both lists match.
         characterMaterialList.push_back(renderer->materials.empty() ? nullptr : renderer->materials[0]);
         mMaterialOwners.push_back(renderer);
+        // From now on, `SetFresnelProperty` has an effect.
         mAllowsFresnel = true;
     }
     return characterMaterialList;

@@ -204,8 +204,8 @@ void CombineSkinTool::SetMaterial(SkinnedMeshRenderer& target, const Outfit& out
     target.shadowCastingMode = ShadowCastingMode::On;
 }
 
-/// Adds the blend shapes of all parts. The merged mesh contains the vertices of the parts one after the other, and
-/// those of a part with several sub-meshes once for each of them. So each shape is moved to the vertices of its part.
+/// Adds the blend shapes of all parts. The merged mesh contains a copy of a part's vertices for each of its sub-meshes,
+/// so it also gets a copy of the part's blend shapes for each of them.
 void CombineSkinTool::SetBlendShape(Mesh& merged, const Outfit& outfit) {
     std::vector<BlendShape> shapes;
     size_t meshVertexCount = 0;
@@ -213,6 +213,7 @@ void CombineSkinTool::SetBlendShape(Mesh& merged, const Outfit& outfit) {
         const Mesh& mesh = *part.renderer->mesh;
         for (size_t subMesh = 0; subMesh < mesh.SubMeshCount(); ++subMesh, meshVertexCount += mesh.VertexCount()) {
             for (const BlendShape& shape : mesh.Data().blendShapes) {
+                // A blend shape has one delta for each vertex of the mesh. Those of all other vertices are 0.
                 auto& deltas =
                     shapes.emplace_back(BlendShape{shape.name, std::vector<Vector3>(meshVertexCount)}).deltaVertices;
                 deltas.insert(deltas.end(), shape.deltaVertices.begin(), shape.deltaVertices.end());

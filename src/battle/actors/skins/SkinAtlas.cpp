@@ -35,8 +35,8 @@ void CopyBaseTextureJob::ForRows(Call&& call) const {
         const size_t textureSize = originalTextureSize >> level, atlasSize = targetTextureSize >> level;
         if (textureSize == 0 || atlasSize < textureSize) return;
 
-        // If the size of the atlas isn't a multiple of the texture's, the rest remains unused: a coordinate of 1 is the
-        // end of the last whole texture.
+        // Only whole textures are used: if the atlas has 1,000 pixels and the texture 300, a coordinate of 1 is pixel
+        // 900.
         const size_t usedSize = atlasSize / textureSize * textureSize;
         const auto blocksBefore = [&](float coordinate) {
             const int32_t pixels = std::max(0, ToInt(coordinate * float(usedSize)));
@@ -101,6 +101,7 @@ void SkinAtlas::AllocBlcokBytes(const Texture& first) {
 void SkinAtlas::Add(std::shared_ptr<Texture> part, float x, float y) {
     if (mParts.empty()) AllocBlcokBytes(*part);
     mParts.push_back(part);
+    // For an unsupported format, `AllocBlcokBytes` hasn't allocated any pixels.
     const bool isSupported = !mData.empty();
     if (!isSupported) return;
 

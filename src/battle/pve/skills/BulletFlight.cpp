@@ -89,7 +89,8 @@ private:
         }
         const Vector3 direction = mBullet.Direction(), &end = mBullet.targetPos;
         for (const int axis : {0, 1, 2}) {
-            // The target of a bouncing bullet has no height, and a horizontal flight keeps its own.
+            // A horizontal flight keeps its height. For a bouncing bullet, `targetPos` only contains the horizontal
+            // position of the next bounce.
             if (axis == 1 && (direction.y == 0 || Is(PVEBulletType::Bounce))) continue;
             next[axis] = direction[axis] >= 0 ? std::min(next[axis], end[axis]) : std::max(next[axis], end[axis]);
         }
@@ -191,6 +192,7 @@ private:
         const auto surface = ObstacleAhead(position - forward * back, forward, back + mBullet.maxDis);
         if (!surface) return false;
         const Vector3 direction = Reflect(forward, surface->normal.Normalized());
+        // Without a wall ahead, the target is zero. The container then calculates where the bullet lands.
         const auto wall = ObstacleAhead(position, Horizontal(direction), mBullet.maxDis);
         mContainer.SetBounceBulletNewTarget(mKey, wall ? wall->point : Vector3(), direction);
         return true;

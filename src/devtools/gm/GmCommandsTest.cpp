@@ -95,6 +95,34 @@ protected:
         return frames;
     }
 
+    static constexpr int64_t kOwnId = 42;
+    /// An ID that doesn't fit into 32 bits.
+    static constexpr int64_t kLargeId = 5'000'000'000;
+
+    /// A command, with the ID and the content of the message that it should send.
+    struct SentCommand {
+        const char* line;
+        int id;
+        std::string body;
+    };
+    void ExpectMessages(const std::vector<SentCommand>& cases) {
+        for (const auto& [line, id, body] : cases)
+            EXPECT_THAT(Sent(line), ElementsAre(TestPeer::Frame{id, body})) << line;
+        EXPECT_THAT(TakeWarnings(), ::testing::IsEmpty());
+    }
+
+    /// A command that only concerns this client, with a condition that should be true afterwards.
+    struct LocalCommand {
+        const char* line;
+        std::function<bool()> isDone;
+    };
+    static void ExpectEffects(const std::vector<LocalCommand>& cases) {
+        for (const auto& [line, isDone] : cases) {
+            Interpret(line);
+            EXPECT_TRUE(isDone()) << line;
+        }
+    }
+
     const std::map<EServiceType, std::unique_ptr<TestPeer>> peers = [] {
         std::map<EServiceType, std::unique_ptr<TestPeer>> made;
         for (const EServiceType service : {BattleService, LobbyService})
@@ -103,76 +131,96 @@ protected:
     }();
 };
 
-TEST_F(GmCommandsTest, SendsCommandsAsMessages) {
-    const int64_t big = 5'000'000'000;
-    const TeamerData mate{.playerId = big, .userUnique = "ann"};
-    // Each command, with the ID and the content of the message that it sends.
-    const std::tuple<const char*, int, std::string> cases[] = {
-        {"  AddWeaponChip 7 ", 0xf0053, Encode(C2LobbyAddWeaponExp{.weaponId = 7})},
-        {"hangup", 0xf001c, ""},
-        {"additem 5 -3", 0xf000a, Encode(C2LobbyAddItemReq{.itemId = 5, .itemNum = -3})},
-        {"addweapon 7", 0xf0099, Encode(C2LobbyAddWeapon{.weaponskinId = 7})},
-        {"addexp 7", 0xf0065, Encode(C2LobbyAddPlayerExp{.exp = 7})},
-        {"pveid 7", 0xf021d, Encode(C2LobbySetCurPveIdReq{.curPveId = 7})},
-        {"addallpskill 7", 0xf0158, Encode(C2LobbyAddAllPskillReq{.count = 7})},
-        {"bind A b", 0xf0008, Encode(C2LobbyBindAccountReq{.userCurUnique = "a", .userBindUnique = "b"})},
-        {"change A b", 0xf0017, Encode(C2LobbyChangeAccountReq{.userCurUnique = "a", .userChangeUnique = "b"})},
-        {"addchestchip 7", 0xf009d, Encode(C2LobbyAddChest{.count = 7})},
-        {"addchest 7", 0xf0066, Encode(C2LobbyAddChest{.count = 7})},
-        {"endtask 7", 0xf00a4, Encode(C2LobbyEndTask{.taskId = 7})},
-        {"gettask 7", 0xf00a5, Encode(C2LobbyEndTask{.taskId = 7})},
-        {"endnovicetask 7", 0xf00e3, Encode(C2LobbyEndTask{.taskId = 7})},
-        {"refreshtask 7", 0xf00a6, Encode(C2LobbyRefreshTask{.weekDay = 7})},
-        {"entermap 1 2 3 4 5", 0xf0007, Encode(C2LobbyStartBattleReq{.sceneTblId = 1, .pveWeaponIds = {2, 3, 4}})},
-        {"ad 1 2 5000000000", 0xf011a,
-         Encode(C2LobbyRewardAdShowCompleteReq{.playerId = 42, .sourceType = 1, .exclusiveId = big, .adState = 2})},
-        {"cancel", 0x20003, Encode(Lobby2MatchCancleMatchReq{.playerId = 42})},
-        {"getplayerinfo 5000000000", 0xf00be,
-         Encode(OthersAndRedisGerPlayerAllInfoReq{.targetPlayerId = big, .selfPlayerId = 42})},
-        {"addzan 5000000000 x", 0xf00c1,
-         Encode(LobbyPlayerSocialData{.playerId = 42, .targetPlayerId = big, .userUnique = "x", .applaudNum = 1})},
-        {"applaud 1 2", 0xf00c1, Encode(LobbyPlayerSocialData{.playerId = 1, .targetPlayerId = 2, .applaudNum = 1})},
-        {"addrank 7", 0xf0119, Encode(C2LobbyAddBattlePassRank{.playerId = 42, .addNum = 7})},
-        {"wl 7", 0xf0134, Encode(Lobby2CGMChangeWeaponLevel{.level = 7})},
-        {"wl 7 8", 0xf0134, Encode(Lobby2CGMChangeWeaponLevel{.weaponSkinId = 8, .level = 7})},
-        {"condtask 1 2", 0xf0135, Encode(C2LobbyGMTaskCond{.condType = 1, .addValue = 2})},
-        {"addactivethemescore 1 2", 0xf0147,
-         Encode(Lobby2ActiveThemeScoreAdd{.playerId = 42, .themeIndex = 1, .addScore = 2})},
-        {"addfaveranum 5000000000 2", 0xf0156, Encode(AddFavorabilityData{.friendId = big, .addValue = 2})},
-        {"zx 5000000000", 0xf0013, Encode(C2LobbyDeleteAccountReq{.playerId = big})},
-        {"gmleague 1 2 3", 0xf0165, Encode(Lobby2CLeagueGM{.cfgId = 1, .failNum = 3, .winNum = 2})},
-        {"gift Abc 2", 0xf0063, Encode(C2LobbyCdkeyReq{.cdkey = "abc"})},
-        {"usecdkey Abc", 0xf0063, Encode(C2LobbyCdkeyReq{.cdkey = "abc"})},
-        {"loginfund 1 2 3", 0xf016c, Encode(C2LobbyLoginFundGM{.cfgId = 1, .loginDay = 3, .rewardCount = 2})},
-        {"allmap 1", 0xf0096, Encode(Lobby2COpenAllMap{.isOpen = true})},
-        {"tf find 5000000000 Ann", 0xf0074, Encode(FriendData{.playerId = big, .userName = "ann"})},
-        {"tf add 5000000000 Ann", 0xf0069, Encode(FriendData{.playerId = big, .userUnique = "ann"})},
-        {"tf addres 3", 0xf006c, Encode(FriendRet{.retCode = 3, .friendData = FriendData()})},
-        {"tf push", 0xf0076, ""},
-        {"tf pushtemp 5000000000", 0xf0078, Encode(FriendDataList{.friendDataList = {{.playerId = big}}})},
-        {"tf del 5000000000", 0xf006f, Encode(FriendData{.playerId = big})},
-        {"tm invi 5000000000 ann", 0xf007d, Encode(TeamerReq{.teamerData = mate})},
-        {"tm kick 5000000000 ann", 0xf0082, Encode(TeamerReq{.teamerData = mate})},
-        {"tm quit 5000000000 ann", 0xf0084, Encode(TeamerReq{.teamerData = mate})},
-        {"tm invires 3 5000000000 ann", 0xf0080,
-         Encode(TeamDataRet{.teamerDatas = {{.playerId = big, .userUnique = "ann", .lobbyId = 2588681}},
-                            .sceneTblId = 18,
-                            .retCode = 3})},
-        {"tm updateteamer 3 4", 0xf008d, Encode(TeamerReq{.retCode = 3, .teamerData = TeamerData{.status = 4}})},
-        {"tm updateteam 3 4", 0xf008e, Encode(TeamData{.sceneTblId = 4, .retCode = 3})},
-        {"tm startmatch", 0xf008b, ""},
-        {"wd 1 2", 0x1004d, Encode(C2BattleWatchAdReq{.playerId = 42, .sceneId = 2, .sourceType = 1})},
-        {"tgoal 1 2", 0x10035, Encode(C2BattleFootballGoalReq{.playerIndex = 1, .doorCamp = 2})},
-        {"adp 1 2", 0x10027, Encode(C2BattleCommand{.command = "adp", .param1 = 1, .param2 = 2})},
-        {"acw 1 2", 0x10027, Encode(C2BattleCommand{.command = "acw", .param1 = 1})},
-        {"acp 1 2", 0x10027, Encode(C2BattleCommand{.command = "acp", .param1 = 1, .param2 = 2})},
-        {"addhp 1", 0x10027, Encode(C2BattleCommand{.command = "hp", .param1 = 1})},
-        {"cw 1 2", 0x10003, Encode(C2BattleActorChangeWeaponReq{.weaponSkinId = 2, .actorIndex = 1})},
-        {"sta 1 2 3", 0x1002e, Encode(C2BattleSelectAreaReq{.followIndex = 3, .selectIndex = 2, .index = 1})},
-        {"cca 1 2 3", 0x10048, Encode(C2BattleCancelAreaReq{.followIndex = 3, .selectIndex = 2, .index = 1})},
-        {"Free  words", 0xf0006, Encode(C2LobbyCommand{.command = "free  words"})}};
-    for (const auto& [line, id, body] : cases) EXPECT_THAT(Sent(line), ElementsAre(TestPeer::Frame{id, body})) << line;
-    EXPECT_THAT(TakeWarnings(), ::testing::IsEmpty());
+TEST_F(GmCommandsTest, SendsCommandsForItemsAndProgress) {
+    ExpectMessages(
+        {{"  AddWeaponChip 7 ", 0xf0053, Encode(C2LobbyAddWeaponExp{.weaponId = 7})},
+         {"hangup", 0xf001c, ""},
+         {"additem 5 -3", 0xf000a, Encode(C2LobbyAddItemReq{.itemId = 5, .itemNum = -3})},
+         {"addweapon 7", 0xf0099, Encode(C2LobbyAddWeapon{.weaponskinId = 7})},
+         {"addexp 7", 0xf0065, Encode(C2LobbyAddPlayerExp{.exp = 7})},
+         {"pveid 7", 0xf021d, Encode(C2LobbySetCurPveIdReq{.curPveId = 7})},
+         {"addallpskill 7", 0xf0158, Encode(C2LobbyAddAllPskillReq{.count = 7})},
+         {"addchestchip 7", 0xf009d, Encode(C2LobbyAddChest{.count = 7})},
+         {"addchest 7", 0xf0066, Encode(C2LobbyAddChest{.count = 7})},
+         {"ad 1 2 5000000000", 0xf011a,
+          Encode(C2LobbyRewardAdShowCompleteReq{
+              .playerId = kOwnId, .sourceType = 1, .exclusiveId = kLargeId, .adState = 2})},
+         {"addrank 7", 0xf0119, Encode(C2LobbyAddBattlePassRank{.playerId = kOwnId, .addNum = 7})},
+         {"wl 7", 0xf0134, Encode(Lobby2CGMChangeWeaponLevel{.level = 7})},
+         {"wl 7 8", 0xf0134, Encode(Lobby2CGMChangeWeaponLevel{.weaponSkinId = 8, .level = 7})},
+         {"addactivethemescore 1 2", 0xf0147,
+          Encode(Lobby2ActiveThemeScoreAdd{.playerId = kOwnId, .themeIndex = 1, .addScore = 2})},
+         {"gmleague 1 2 3", 0xf0165, Encode(Lobby2CLeagueGM{.cfgId = 1, .failNum = 3, .winNum = 2})},
+         {"gift Abc 2", 0xf0063, Encode(C2LobbyCdkeyReq{.cdkey = "abc"})},
+         {"usecdkey Abc", 0xf0063, Encode(C2LobbyCdkeyReq{.cdkey = "abc"})},
+         {"loginfund 1 2 3", 0xf016c, Encode(C2LobbyLoginFundGM{.cfgId = 1, .loginDay = 3, .rewardCount = 2})},
+         {"allmap 1", 0xf0096, Encode(Lobby2COpenAllMap{.isOpen = true})}});
+}
+
+TEST_F(GmCommandsTest, SendsCommandsForTasks) {
+    ExpectMessages({{"endtask 7", 0xf00a4, Encode(C2LobbyEndTask{.taskId = 7})},
+                    {"gettask 7", 0xf00a5, Encode(C2LobbyEndTask{.taskId = 7})},
+                    {"endnovicetask 7", 0xf00e3, Encode(C2LobbyEndTask{.taskId = 7})},
+                    {"refreshtask 7", 0xf00a6, Encode(C2LobbyRefreshTask{.weekDay = 7})},
+                    {"condtask 1 2", 0xf0135, Encode(C2LobbyGMTaskCond{.condType = 1, .addValue = 2})}});
+}
+
+TEST_F(GmCommandsTest, SendsCommandsForAccountsAndOtherPlayers) {
+    ExpectMessages(
+        {{"bind A b", 0xf0008, Encode(C2LobbyBindAccountReq{.userCurUnique = "a", .userBindUnique = "b"})},
+         {"change A b", 0xf0017, Encode(C2LobbyChangeAccountReq{.userCurUnique = "a", .userChangeUnique = "b"})},
+         {"getplayerinfo 5000000000", 0xf00be,
+          Encode(OthersAndRedisGerPlayerAllInfoReq{.targetPlayerId = kLargeId, .selfPlayerId = kOwnId})},
+         {"addzan 5000000000 x", 0xf00c1,
+          Encode(LobbyPlayerSocialData{
+              .playerId = kOwnId, .targetPlayerId = kLargeId, .userUnique = "x", .applaudNum = 1})},
+         {"applaud 1 2", 0xf00c1, Encode(LobbyPlayerSocialData{.playerId = 1, .targetPlayerId = 2, .applaudNum = 1})},
+         {"addfaveranum 5000000000 2", 0xf0156, Encode(AddFavorabilityData{.friendId = kLargeId, .addValue = 2})},
+         {"zx 5000000000", 0xf0013, Encode(C2LobbyDeleteAccountReq{.playerId = kLargeId})}});
+}
+
+TEST_F(GmCommandsTest, SendsCommandsForFriends) {
+    ExpectMessages(
+        {{"tf find 5000000000 Ann", 0xf0074, Encode(FriendData{.playerId = kLargeId, .userName = "ann"})},
+         {"tf add 5000000000 Ann", 0xf0069, Encode(FriendData{.playerId = kLargeId, .userUnique = "ann"})},
+         {"tf addres 3", 0xf006c, Encode(FriendRet{.retCode = 3, .friendData = FriendData()})},
+         {"tf push", 0xf0076, ""},
+         {"tf pushtemp 5000000000", 0xf0078, Encode(FriendDataList{.friendDataList = {{.playerId = kLargeId}}})},
+         {"tf del 5000000000", 0xf006f, Encode(FriendData{.playerId = kLargeId})}});
+}
+
+TEST_F(GmCommandsTest, SendsCommandsForTeamsAndMatches) {
+    const TeamerData mate{.playerId = kLargeId, .userUnique = "ann"};
+    ExpectMessages(
+        {{"entermap 1 2 3 4 5", 0xf0007, Encode(C2LobbyStartBattleReq{.sceneTblId = 1, .pveWeaponIds = {2, 3, 4}})},
+         {"cancel", 0x20003, Encode(Lobby2MatchCancleMatchReq{.playerId = kOwnId})},
+         {"tm invi 5000000000 ann", 0xf007d, Encode(TeamerReq{.teamerData = mate})},
+         {"tm kick 5000000000 ann", 0xf0082, Encode(TeamerReq{.teamerData = mate})},
+         {"tm quit 5000000000 ann", 0xf0084, Encode(TeamerReq{.teamerData = mate})},
+         {"tm invires 3 5000000000 ann", 0xf0080,
+          Encode(TeamDataRet{.teamerDatas = {{.playerId = kLargeId, .userUnique = "ann", .lobbyId = 2588681}},
+                             .sceneTblId = 18,
+                             .retCode = 3})},
+         {"tm updateteamer 3 4", 0xf008d, Encode(TeamerReq{.retCode = 3, .teamerData = TeamerData{.status = 4}})},
+         {"tm updateteam 3 4", 0xf008e, Encode(TeamData{.sceneTblId = 4, .retCode = 3})},
+         {"tm startmatch", 0xf008b, ""}});
+}
+
+TEST_F(GmCommandsTest, SendsCommandsToBattleServer) {
+    ExpectMessages(
+        {{"wd 1 2", 0x1004d, Encode(C2BattleWatchAdReq{.playerId = kOwnId, .sceneId = 2, .sourceType = 1})},
+         {"tgoal 1 2", 0x10035, Encode(C2BattleFootballGoalReq{.playerIndex = 1, .doorCamp = 2})},
+         {"adp 1 2", 0x10027, Encode(C2BattleCommand{.command = "adp", .param1 = 1, .param2 = 2})},
+         {"acw 1 2", 0x10027, Encode(C2BattleCommand{.command = "acw", .param1 = 1})},
+         {"acp 1 2", 0x10027, Encode(C2BattleCommand{.command = "acp", .param1 = 1, .param2 = 2})},
+         {"addhp 1", 0x10027, Encode(C2BattleCommand{.command = "hp", .param1 = 1})},
+         {"cw 1 2", 0x10003, Encode(C2BattleActorChangeWeaponReq{.weaponSkinId = 2, .actorIndex = 1})},
+         {"sta 1 2 3", 0x1002e, Encode(C2BattleSelectAreaReq{.followIndex = 3, .selectIndex = 2, .index = 1})},
+         {"cca 1 2 3", 0x10048, Encode(C2BattleCancelAreaReq{.followIndex = 3, .selectIndex = 2, .index = 1})}});
+}
+
+TEST_F(GmCommandsTest, SendsUnknownCommandsToLobbyAsText) {
+    ExpectMessages({{"Free  words", 0xf0006, Encode(C2LobbyCommand{.command = "free  words"})}});
 }
 
 TEST_F(GmCommandsTest, ReportsInvalidLinesWithoutSending) {
@@ -203,50 +251,57 @@ TEST_F(GmCommandsTest, SendsUnknownCommandsToBattleServerDuringBattle) {
                     ElementsAre(TestPeer::Frame{MSGID_C2LOBBY_COMMAND_REQ, Encode(C2LobbyCommand{.command = line})}));
 }
 
-TEST_F(GmCommandsTest, LocalCommandsChangeSettings) {
+TEST_F(GmCommandsTest, CommandsControlBots) {
     AISwitchComponent& bots = *battle->aIModule().GetSingleEntity().aiSwtichComponent();
+    ExpectEffects({{"ai 1", [&] { return bots.Switch; }},
+                   {"ai 2", [&] { return !bots.Switch; }},
+                   {"move 0", [&] { return bots.StopMove; }},
+                   {"shownode 1", [&] { return bots.ShowNode; }},
+                   {"shoot 0", [&] { return !bots.CanShoot; }},
+                   {"autobattle 1", [] { return IsAutoBattle(); }},
+                   {"autobattle 0", [] { return !IsAutoBattle(); }}});
+    // "autobattle 1" logs an error, because the test's tables don't contain a bot that could control the player.
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("AgentId")));
+}
+
+TEST_F(GmCommandsTest, CommandsChangeControls) {
     InputComponent& input = *LocalPlayer()->inputComponent();
     OperatorControllerNew& aim = OperatorControllerNew::Instance();
     ViewRotationSpeeds& speeds = Runtime::State<ViewRotationSpeeds>();
-    PVE2GamePlayConstant& monsters = PVE2GamePlayConstant::Get();
     const auto& gyro = SceneObject::Create("Gyro").AddComponent<GyroAnimationController>();
+    ExpectEffects(
+        {{"inputparkour 1", [&] { return input.isContinuous; }},
+         {"inputparkour 0", [&] { return !input.isContinuous; }},
+         {"setpanrange 7.5", [&] { return gyro.m_fAngleRange == 7.5f; }},
+         {"camsmooth 1 2 3 4",
+          [&] {
+              return std::tuple(aim._Smoothing, speeds.RotSpeedX_, speeds.RotSpeedY_, aim._RotInitLen) ==
+                     std::tuple(1, 2, 3, 4);
+          }},
+         {"inputm 1 x 3", [&] { return OperatorController::Instance().M == 1 && aim.Mmin != 3 && aim.Mmax == 3; }}});
+}
+
+TEST_F(GmCommandsTest, CommandsChangeGraphics) {
+    PVE2GamePlayConstant& monsters = PVE2GamePlayConstant::Get();
     SceneObject::Create("SkyManager").AddComponent<SkyManager>();
-    const std::pair<const char*, std::function<bool()>> cases[] = {
-        {"ai 1", [&] { return bots.Switch; }},
-        {"ai 2", [&] { return !bots.Switch; }},
-        {"move 0", [&] { return bots.StopMove; }},
-        {"shownode 1", [&] { return bots.ShowNode; }},
-        {"shoot 0", [&] { return !bots.CanShoot; }},
-        {"autobattle 1", [] { return IsAutoBattle(); }},
-        {"autobattle 0", [] { return !IsAutoBattle(); }},
-        {"inputparkour 1", [&] { return input.isContinuous; }},
-        {"inputparkour 0", [&] { return !input.isContinuous; }},
-        {"drawc", [] { return ShapeDrawer::DebugOnce(); }},
-        {"texturelevel 1", [] { return Bundles::activeVariant() == Bundles::TEXTURE_VARIANT_LOW; }},
-        {"texturelevel 0", [] { return Bundles::activeVariant() == Bundles::TEXTURE_VARIANT_HIGH; }},
-        {"camera 0", [] { return !SharedWithScripts().openOcclusionCulling; }},
-        {"allmap 1", [] { return Runtime::State<LobbyState>().isAllMap; }},
-        {"timescale 0.5", [] { return Time::TimeScale() == 0.5f; }},
-        {"setreleasetime 7.5", [] { return Bundles::releaseTime() == 7.5f; }},
-        {"setpanrange 7.5", [&] { return gyro.m_fAngleRange == 7.5f; }},
-        {"camsmooth 1 2 3 4",
-         [&] {
-             return std::tuple(aim._Smoothing, speeds.RotSpeedX_, speeds.RotSpeedY_, aim._RotInitLen) ==
-                    std::tuple(1, 2, 3, 4);
-         }},
-        {"inputm 1 x 3", [&] { return OperatorController::Instance().M == 1 && aim.Mmin != 3 && aim.Mmax == 3; }},
-        {"meshanim 1", [&] { return monsters.ShaderAnimatorFlagControl && !monsters.MonsterUseShaderAnimator; }},
-        {"meshanim 2", [&] { return monsters.MonsterUseShaderAnimator; }},
-        {"setweather 3", [] { return GetSceneComponent<SceneComponent>()->CurrentWeatherID == 3; }},
-        {"changenoviceday 3", [] { return Preferences::GetInt("GM_NoviceTaskDay42") == 3; }},
-        {"maprefresh", [] { return Preferences::GetString("gameModel1") == "1"; }},
-        {"setscreen 99999", [] { return Time::FixedDeltaTime() == 0.05f && Time::MaximumDeltaTime() == 0.1f; }}};
-    for (const auto& [line, isDone] : cases) {
-        Interpret(line);
-        EXPECT_TRUE(isDone()) << line;
-    }
-    // "autobattle 1" logs an error, because the test's tables don't contain a bot that could control the player.
-    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("AgentId"), HasSubstr("Screen.SetScaleScreenResolution(")));
+    ExpectEffects(
+        {{"drawc", [] { return ShapeDrawer::DebugOnce(); }},
+         {"texturelevel 1", [] { return Bundles::activeVariant() == Bundles::TEXTURE_VARIANT_LOW; }},
+         {"texturelevel 0", [] { return Bundles::activeVariant() == Bundles::TEXTURE_VARIANT_HIGH; }},
+         {"camera 0", [] { return !SharedWithScripts().openOcclusionCulling; }},
+         {"meshanim 1", [&] { return monsters.ShaderAnimatorFlagControl && !monsters.MonsterUseShaderAnimator; }},
+         {"meshanim 2", [&] { return monsters.MonsterUseShaderAnimator; }},
+         {"setweather 3", [] { return GetSceneComponent<SceneComponent>()->CurrentWeatherID == 3; }},
+         {"setscreen 99999", [] { return Time::FixedDeltaTime() == 0.05f && Time::MaximumDeltaTime() == 0.1f; }}});
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Screen.SetScaleScreenResolution(")));
+}
+
+TEST_F(GmCommandsTest, CommandsChangeTimeAndLobby) {
+    ExpectEffects({{"allmap 1", [] { return Runtime::State<LobbyState>().isAllMap; }},
+                   {"timescale 0.5", [] { return Time::TimeScale() == 0.5f; }},
+                   {"setreleasetime 7.5", [] { return Bundles::releaseTime() == 7.5f; }},
+                   {"changenoviceday 3", [] { return Preferences::GetInt("GM_NoviceTaskDay42") == 3; }},
+                   {"maprefresh", [] { return Preferences::GetString("gameModel1") == "1"; }}});
 }
 
 TEST_F(GmCommandsTest, ClearskinForgetsNewSkins) {

@@ -60,8 +60,9 @@ protected:
 
 TEST_F(BuffSystemTest, BuffsOfTwoSourcesExpireSeparately) {
     const auto &added = Watch(Quillory_ECS_UI_BuffAdded), &removed = Watch(Quillory_ECS_UI_RemoveBuffStartCD);
-    buffs->AddBuff(kLasting, In(1000), kSource, 1);
-    buffs->AddBuff(kLasting, In(300), kOtherSource, 2);
+    // `RemoveBuffStartCD` is raised when a buff ends.
+    buffs->AddBuff(kLasting, In(1000), kSource, /*level=*/1);
+    buffs->AddBuff(kLasting, In(300), kOtherSource, /*level=*/2);
     Step();
     EXPECT_EQ(Running(*player, kLasting), 2);
     EXPECT_EQ(added.size(), 2u);
@@ -179,7 +180,8 @@ TEST_F(BuffSystemTest, OnlyConfirmedBuffsSurviveReconnect) {
     }
     Step();
 
-    // After a reconnect, the server only sends the buff of the second source again.
+    // After a reconnect, the server only sends the buff of the second source again. `isStartCheckEntitySurvival` is
+    // true when it has sent everything.
     battle->isStartCheckEntitySurvival = false;
     for (BuffComponent* each : {buffs, &others}) {
         each->OnReconnect(*each->GetEntity());
@@ -229,8 +231,8 @@ TEST_F(BuffSystemTest, MonsterRegainsItsSpeedAfterFullSlowdown) {
 }
 
 TEST_F(BuffSystemTest, ListenerMayAddBuffsOrDestroyActor) {
-    // At the first start and the first end of a buff, the listener adds many buffs. At the end, it also destroys the
-    // actor.
+    // At the first start and the first end of a buff (`RemoveBuffStartCD`), the listener adds many buffs, so that the
+    // list must grow. At the end, it also destroys the actor.
     const auto disturb = [this](const Event& event) {
         for (int32_t id = 100; id < 140; ++id) buffs->AddBuff(id, kNever, /*inflictionIndex=*/6 + id % 2, /*level=*/1);
         Manager::Get<EventManager>()->RemoveListen(event.evtName);

@@ -137,7 +137,7 @@ TEST_F(LoadBatlleResouceTest, PreloadsActionsOfBuffs) {
 }
 
 TEST_F(LoadBatlleResouceTest, CopiesOfCasterDoNotOutliveBattle) {
-    // The skill starts action 1, which summons a copy of its caster (item 0).
+    // The skill starts action 1. This is the tree that `Begin` receives below, which summons a copy of the caster (0).
     constexpr int32_t kSkill = 5;
     AddTable(SkillInfos{.infos = {{.tblId = kSkill, .skill_actionid = 1}}});
     AddTable(ActorInfos{.infos = {{.tblId = 1, .renderModel_path = "Shell", .actor_model_path = "Dent"},

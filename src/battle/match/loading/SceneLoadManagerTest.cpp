@@ -26,7 +26,9 @@ protected:
         loader = Manager::Get<SceneLoadManager>();
     }
 
+    /// Starts to load a scene that may be needed soon.
     void Preload(const char* name) { Manager::Get<CoroutineManager>()->StartCoroutine(loader->PreLoadScene(name)); }
+    /// Starts to load the scene of a battle, which replaces the other scenes.
     void Battle(const char* name) {
         Manager::Get<CoroutineManager>()->StartCoroutine(loader->LoadBattleScene(name, Loaded(), Failed()));
     }
@@ -50,6 +52,7 @@ protected:
         }
     };
 
+    /// Runs until all loads have ended. Only returns the callbacks since the last call.
     Outcome WaitForAllLoads() {
         RunFrames(100);
         Outcome outcome{.callbacks = std::exchange(reported, {})};

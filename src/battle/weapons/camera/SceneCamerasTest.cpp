@@ -127,8 +127,9 @@ TEST_F(SceneCamerasTest, DragStopsAtLimitsAndTargetAngle) {
     Enter();
     GameEntity& player = SpawnPlayer();
     OperatorControllerNew& controller = OperatorControllerNew::Instance();
-    // A drag by 90 pixels to the right and 300 pixels upwards would turn the camera too far. The yaw (y) has to stop at
-    // the target angle of 10 degrees. The pitch (x) has no target, so it stops at the camera's limit.
+    // A drag by 90 pixels to the right and 300 pixels upwards would turn the camera too far. The yaw is the rotation
+    // about the y axis, and has to stop at the target angle of 10 degrees. The pitch (x axis) has no target, so it
+    // stops at the camera's limit.
     constexpr float kTargetYaw = 10;
     OperatorControllerNew::ProccessPVECameraInput(player, {90, 300}, /*isCorrectX=*/false, /*xTarget=*/0,
                                                   /*isCorrectY=*/true, kTargetYaw);

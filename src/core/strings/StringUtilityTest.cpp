@@ -160,18 +160,21 @@ TEST_F(StringUtilityTest, TruncatesNamesToWidth) {
 
 TEST_F(StringUtilityTest, ReplacesCharactersMissingInFont) {
     Text& label = SceneObject::Create("Name").AddComponent<Text>();
-    EXPECT_EQ(Strings::GetDisplayName("a中", nullptr, /*limitNum=*/1), "a中")
-        << "should not truncate the name without a label";
     EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中", &label), "a中") << "the default font should include Chinese";
 
     // This font has no Chinese characters, emoji or accents without a letter.
     label.SetFont(std::make_shared<Font>(Font::Faces{InstalledFonts::Open(InstalledFonts::kRegular)}));
     EXPECT_EQ(Strings::ReplaceCantDisplayChar("a中b\n😀\u0301c", &label), "a□b\n□□c");
-    // The Chinese character becomes "□", which counts as 2. "c" exceeds the limit, and the character before it is also
-    // cut off.
-    EXPECT_EQ(Strings::GetDisplayName("ab中cd", &label, /*limitNum=*/4), "ab...");
     EXPECT_TRUE(Strings::CanDisplay(u'a', &label));
     EXPECT_FALSE(Strings::CanDisplay(u'\u0301', &label));
+
+    // Names are also shortened to a maximum width. Here, "ab□" has the maximum width of 4, because "□" counts as 2. In
+    // a longer name, "..." replaces the last character that would fit.
+    EXPECT_EQ(Strings::GetDisplayName("ab中cd", &label, /*limitNum=*/4), "ab...");
+}
+
+TEST_F(StringUtilityTest, NameWithoutLabelStaysUnchanged) {
+    EXPECT_EQ(Strings::GetDisplayName("a中", /*textComp=*/nullptr, /*limitNum=*/1), "a中");
 }
 
 TEST_F(StringUtilityTest, ReplacesEmoji) {

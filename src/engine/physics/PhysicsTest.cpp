@@ -151,9 +151,10 @@ TEST_F(RandomCastTest, CastEndsWhereProbeTouches) {
             Place(*form);
             const Vector3 from = RandomVector(1).Normalized() * 8, direction = (RandomVector(2) - from).Normalized();
             const float radius = RandomBetween(0.05f, 0.6f);
-            hitCount += CastEndsWhereItTouches({from, direction});
-            hitCount += CastEndsWhereItTouches({from, direction, {}, radius});
-            hitCount += CastEndsWhereItTouches({from, direction, RandomVector(0.5f), radius});
+            const Probe ray{from, direction},
+                sphere{.from = from, .direction = direction, .axis = {}, .radius = radius};
+            const Probe capsule{.from = from, .direction = direction, .axis = RandomVector(0.5f), .radius = radius};
+            for (const Probe& probe : {ray, sphere, capsule}) hitCount += CastEndsWhereItTouches(probe);
             form->Object().SetActive(false);
         }
     }

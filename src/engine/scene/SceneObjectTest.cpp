@@ -75,14 +75,15 @@ TEST_F(SceneObjectTest, DeactivatesWholeTreeEvenIfHooksRemoveObjects) {
     Add("a2", a.Object());
     Add("b", &parent.GetTransform());
     TakeTrace();
-    // When "a" is disabled, its object leaves the inactive tree and becomes active again. Then only the component "a"
-    // is destroyed. "a2", on the same object, never notices.
+    // The first component to be disabled is "a". It moves its object out of the inactive tree, which enables "a" again,
+    // and then destroys itself, which disables it first.
     a.reactions["disable"] = [&] {
         a.GetTransform().SetParent(nullptr);
         SceneObject::DestroyImmediate(a);
     };
     parent.SetActive(false);
-    EXPECT_THAT(TakeTrace(), ElementsAre("a disable", "a enable", "a disable", "a destroy", "b disable"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("a disable", "a enable", "a disable", "a destroy", "b disable"))
+        << "\"a2\" should stay enabled, because its object is active again before its turn comes";
     EXPECT_TRUE(a.Object().ActiveInHierarchy());
 }
 

@@ -209,8 +209,10 @@ TEST_F(SceneryTest, LightningFollowsItsObjectsForGivenTime) {
     RunFrames(4, 0.1f);
     EXPECT_TRUE(line.Enabled());
     EXPECT_EQ(line.positions.back().x, 5);
-    const float height = line.WorldBounds().extents.y, maxHeight = bolt.jitter + line.width / 2;
-    EXPECT_TRUE(height > 0.1f && height < maxHeight + 0.01f) << height << ", but the bolt should deviate by `jitter`";
+    // The points deviate from the straight line by up to `jitter`.
+    const float height = line.WorldBounds().extents.y, heightIfStraight = line.width / 2;
+    EXPECT_GT(height, 2 * heightIfStraight);
+    EXPECT_LT(height, heightIfStraight + bolt.jitter + 0.01f);
     RunFrames(2, 0.1f);
     EXPECT_FALSE(line.Enabled());
 }

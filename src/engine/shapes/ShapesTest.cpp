@@ -175,8 +175,10 @@ TEST_F(ShapesTest, KeepsScreenRelativeWidthsAtAnyDistance) {
         // The line is 200 pixels long and 10 wide, which is 1 % of the screen's height. Its round ends add a circle.
         EXPECT_NEAR(ink.area, 200 * 10 + kPi * 5 * 5, 20) << distance;
     }
+}
 
-    // A disc with a radius of 2 m at a distance of 10 m, which is 100 pixels. It fades out towards its edge.
+TEST_F(ShapesTest, GradientFadesEvenlyFromCentreToEdge) {
+    // The disc has a radius of 2 m. At a distance of 10 m, this is 100 pixels.
     const Ink disc = Draw([&](ShapeCommand& draw) {
         draw.SetMatrix(Matrix4x4::TRS({13, 0, 0}, {}, {2, 2, 2}));
         draw.SetRotation(camera.GetTransform().Rotation());
@@ -184,8 +186,13 @@ TEST_F(ShapesTest, KeepsScreenRelativeWidthsAtAnyDistance) {
         draw.style.gradientEnd = Color::Clear();
         draw.Disc(1, white);
     });
-    // A cone has a third of the volume of a cylinder.
-    EXPECT_NEAR(disc.area, kPi * 100 * 100 / 3, 250) << "the opacity should fall evenly from the centre to the edge";
+    // `area` is weighted with the opacity. If this falls evenly, a third is left, like the volume of a cone in a
+    // cylinder.
+    EXPECT_NEAR(disc.area, kPi * 100 * 100 / 3, 250);
+}
+
+TEST_F(ShapesTest, DrawingAgainAllocatesNothing) {
+    Draw([&](ShapeCommand& draw) { draw.Disc(1, white); });
     EXPECT_EQ(AllocationsOf([&] { RunFrames(3); }), 0u) << "later frames should reuse the memory";
 }
 

@@ -95,14 +95,17 @@ TEST_F(TableViewTest, ShorterListKeepsItsEndInView) {
     const int maxVisiblePerKind = (kRowsInView + kinds - 1) / kinds;  // Rounded up.
     table->SetScrollPosition(1e9f);
     EXPECT_EQ(table->VisibleRowRange(), (TableView::Range{10'000 - kRowsInView, kRowsInView}));
-    // Of these lists, only the first is scrolled to its end: the next one fits into the view, which scrolls back to 0.
-    // A negative number of rows counts as 0.
-    for (const int count : {20, 3, 0, -5, 50}) {
+    const auto scrollPositionWith = [&](int count) {
         rows = count;
         table->ReloadData();
         ExpectCellForEachVisibleRow();
-        EXPECT_EQ(table->ScrollPosition(), count == 20 ? 20 * kAverageHeight - kViewHeight : 0);
-    }
+        return table->ScrollPosition();
+    };
+    EXPECT_EQ(scrollPositionWith(20), 20 * kAverageHeight - kViewHeight) << "should stay at the end";
+    EXPECT_EQ(scrollPositionWith(3), 0) << "these rows fit into the view";
+    EXPECT_EQ(scrollPositionWith(0), 0);
+    EXPECT_EQ(scrollPositionWith(-5), 0) << "a negative number should count as 0";
+    EXPECT_EQ(scrollPositionWith(50), 0) << "a longer list should not scroll";
     EXPECT_LE(made, kinds * maxVisiblePerKind) << "should reuse the cells";
 }
 

@@ -61,19 +61,28 @@ TEST_F(InputFieldTest, ReceivesKeysFromTapUntilEditEnds) {
     EXPECT_EQ(heard, expected);
 }
 
-TEST_F(InputFieldTest, ChecksAndLimitsTypedText) {
-    // The limit counts UTF-16 units, of which an emoji has two. The first check turns each "a" into "A". The second one
-    // removes an "A" that isn't the first character.
+TEST_F(InputFieldTest, ChecksReplaceOrRemoveTypedCharacters) {
+    constexpr char32_t kRemoved = 0;
+    const auto capitalise = [](const std::string&, int, char32_t c) { return c == U'a' ? U'A' : c; };
+    const auto allowCapitalOnlyAtStart = [](const std::string&, int index, char32_t c) {
+        return c == U'A' && index > 0 ? kRemoved : c;
+    };
+    field.AddCheck({this, capitalise});
+    field.AddCheck({this, allowCapitalOnlyAtStart});
+    EXPECT_TRUE(ui.Type("Canvas/Name", "aab"));
+    EXPECT_EQ(heard, (std::vector<std::string>{"A", "Ab"}));
+}
+
+TEST_F(InputFieldTest, LimitsLengthInUtf16Units) {
+    // An emoji has two units, so the second one doesn't fit. The line break is dropped, because the field has one line.
     field.SetCharacterLimit(4);
-    field.AddCheck({this, [](const std::string&, int, char32_t c) { return c == U'a' ? U'A' : c; }});
-    field.AddCheck({this, [](const std::string&, int index, char32_t c) { return c == U'A' && index > 0 ? 0 : c; }});
-    EXPECT_TRUE(ui.Type("Canvas/Name", "aa\n😀😀bc"));
-    EXPECT_EQ(field.GetText(), "A😀b");
+    EXPECT_TRUE(ui.Type("Canvas/Name", "a\n😀😀bc"));
+    EXPECT_EQ(field.GetText(), "a😀b");
 
     // Select everything, and replace it.
     PressKeys({KeyCode::A}, KeyCode::LeftControl);
     TypeText("z");
-    EXPECT_EQ(heard, (std::vector<std::string>{"A", "A😀", "A😀b", "z"}));
+    EXPECT_EQ(heard, (std::vector<std::string>{"a", "a😀", "a😀b", "z"}));
 }
 
 TEST_F(InputFieldTest, LimitsAndRepairsTextOfCaller) {

@@ -58,7 +58,6 @@ TEST_F(JobsManagerTest, CompletesJobsAccordingToAllocator) {
     const auto ends = Insert("ends", Allocator::TempJob);
     const auto persistent = Insert("persistent", Allocator::Persistent);
     Insert("invalid", kInvalid);
-    manager.InsertJobsSchedule(nullptr);
     EXPECT_THAT(Frame(), ElementsAre("invalid", "temp"));
     ends->done = true;
     EXPECT_THAT(Frame(), ElementsAre("ends"));
@@ -68,8 +67,18 @@ TEST_F(JobsManagerTest, CompletesJobsAccordingToAllocator) {
     EXPECT_FALSE(persistent->waited);
     persistent->done = true;
     EXPECT_THAT(Frame(), ElementsAre("persistent"));
-    Insert("in a used record", Allocator::Temp);
-    EXPECT_THAT(Frame(), ElementsAre("in a used record"));
+}
+
+TEST_F(JobsManagerTest, ReusesDataOfCompletedJob) {
+    Insert("first", Allocator::Temp);
+    EXPECT_THAT(Frame(), ElementsAre("first"));
+    Insert("second", Allocator::Temp);
+    EXPECT_THAT(Frame(), ElementsAre("second"));
+}
+
+TEST_F(JobsManagerTest, IgnoresNull) {
+    manager.InsertJobsSchedule(nullptr);
+    EXPECT_THAT(Frame(), ElementsAre());
 }
 
 TEST_F(JobsManagerTest, JobsInsertedByCallbacksWaitForNextPass) {

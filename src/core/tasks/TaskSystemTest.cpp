@@ -195,6 +195,7 @@ TEST_F(CoroutineManagerTest, MakesCoroutineFromFunctionAndCheck) {
 }
 
 TEST_F(CoroutineManagerTest, StopsMethodWhenObjectIsDestroyed) {
+    // The coroutines are methods of this object. Because it is `Tracked`, they end when it is destroyed.
     struct Window : Tracked {
         Routine Fade(Delegate<void()> step) {
             for (;; ++frames) {
@@ -208,9 +209,10 @@ TEST_F(CoroutineManagerTest, StopsMethodWhenObjectIsDestroyed) {
         int frames = 0;
     };
     auto window = std::make_unique<Window>();
-    const RoutineHandle fading = runner->StartCoroutine(window->Fade(Noting("step")), Noting("never"));
+    const RoutineHandle fading = runner->StartCoroutine(window->Fade(Noting("step")), Noting("unexpected"));
     const RoutineHandle waiting = runner->StartCoroutine(window->Wait());
-    EXPECT_EQ(Observe(1), (Frames{"step, step"}));
+    EXPECT_EQ(Taken(), "step") << "the first step should run immediately";
+    EXPECT_EQ(Observe(1), (Frames{"step"}));
     window.reset();
     EXPECT_EQ(Observe(2), (Frames{"", ""}));
     EXPECT_FALSE(fading.Running() || waiting.Running());

@@ -185,7 +185,8 @@ TEST_F(PackerTest, SameContentGivesSameBytesAndOnlyChangesArePacked) {
 }
 
 TEST_F(PackerTest, BundlesOfUpdateHaveTheirFullNames) {
-    // Bundles of an update are files with their own names.
+    // Bundles of an update are files with their own names. `Pack` sets the game's folder to its target, so the paths
+    // below lead to the result.
     const std::string update = Folders::PersistentData() + "/update";
     Pack({.content = {mContent, mOther}, .target = update, .isUpdate = true});
     const std::string sounds = "assets/res/sound.vessand";

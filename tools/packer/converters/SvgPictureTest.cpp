@@ -59,6 +59,7 @@ TEST(SvgPictureTest, RejectsInvalidDrawingsWithReason) {
     const std::string size = "width='8' height='8'";
     std::string deep;
     for (int i = 0; i < 2000; ++i) deep = "<g>" + deep + "</g>";
+    // A drawing with symbols needs no size: each symbol has its own, and the packer arranges them.
     const std::pair<std::string, const char*> broken[] = {
         {"<svg>\n<g></svg>", "line 2"},
         {"<html/>", "not an SVG"},

@@ -85,8 +85,9 @@ TEST_F(ShapeModelTest, ShapesAreClosedAndHaveCorrectVolume) {
 }
 
 TEST_F(ShapeModelTest, UseRepeatsMirrorsAndRecolours) {
-    // A pair consists of 2 balls, one above the other. The first line uses it twice (mirrored), the second line 4 times
-    // (in a ring): 12 balls. The last line scatters 50 more.
+    // Each line has a position, and each ball also a size. A pair consists of 2 balls (`n=2`), one 1 m above the other
+    // (`step`). The first line with "use" draws it twice (mirrored), and the second one 4 times (in a ring): 12 balls.
+    // The last line scatters 50 more (`wild`).
     const ShapeModel model = ShapeModel::Read(R"(colors red ff0000 blue 0000ff
         part pair
         ball 0 0 1 1 1 1 team n=2 step=0,1,0

@@ -71,6 +71,7 @@ TEST_F(VisibilityTest, GraphicsWithSameLookShareMaterial) {
 TEST_F(VisibilityTest, GreyImageStaysGreyWhenItsAtlasChanges) {
     Open(R"({"name": "A", "Image": {}})");
     Image& image = At<Image>("W/A");
+    // Make the image grey with soft edges, then remove the soft edges. It should still be grey.
     UIGraphicExtension::ReplaceMat(&image, /*gray=*/1, /*softClip=*/1, kSoftEdges);
     UIGraphicExtension::SetSoftClip(&image, false, {});
 

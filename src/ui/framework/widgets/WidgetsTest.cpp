@@ -207,7 +207,9 @@ TEST_F(WidgetsTest, MirrorImageAddsMirroredCopies) {
     // The image is shrunk to the left half. The other half shows its mirror image.
     ExpectMesh(R"("Image": {"sprite": "Plain"}, "MirrorImage": {})",
                {.triangles = 4, .columns = {0, 100, 200}, .rows = {0, 100}});
-    // With type 1, the image is shrunk to a quarter. Each quarter consists of nine quads, because the image is sliced.
+    // With type 1, the image is shrunk to a quarter, which is 100 x 50. Each quarter consists of nine quads, because
+    // the image is sliced: the borders of the sprite are 20 wide on the left, 30 on the right, and 10 at the top and
+    // bottom.
     ExpectMesh(
         R"("Image": {"sprite": "Sliced"}, "MirrorImage": {"m_type": 1})",
         {.triangles = 4 * 9 * 2, .columns = {0, 20, 70, 100, 130, 180, 200}, .rows = {0, 10, 40, 50, 60, 90, 100}});

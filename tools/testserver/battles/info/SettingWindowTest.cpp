@@ -161,7 +161,8 @@ TEST_F(SettingWindowTest, ChoicesSurviveRestart) {
 }
 
 TEST_F(SettingWindowTest, DefaultsApplyOnlyAtFirstStart) {
-    // At the first start, no settings are stored yet. The scripts set the defaults.
+    // At the first start, no settings are stored yet, so delete the one that the fixture has stored. The scripts set
+    // the defaults.
     Preferences::DeleteKey("FireMode");
     StartGame();
     Play(0.5f);
@@ -202,6 +203,7 @@ TEST_F(SettingWindowTest, QuitsMonsterModeOnceAndOnlyIfConfirmed) {
     Play(0.1f);
     ASSERT_TRUE(Tap(Own("Notify/Panel/Sure")));
     EXPECT_EQ(Sent(PbProtocol::MSGID_C2BATTLE_QUITGAME), 0) << "only the quality level should have been confirmed";
+    // This button closes the settings, which resumes the battle.
     ASSERT_TRUE(Tap(Own("Panel/Sure")));
     EXPECT_FALSE(Battle().Pause());
 

@@ -140,8 +140,12 @@ class TriggerActionOnEndNode final
         const auto& record = attribute();
         const bool isForScene = record.bScence;
         auto* actions = isForScene ? GetSceneComponent<ActionV2Component>() : actor.actionV2Component();
-        const bool lacksTargets = (record.dataMask & ActionMask::Targets) && !context.targetDatas.Exists();
-        if (!actions || lacksTargets) return;
+        if (!actions) return;
+
+        // Don't start the new action without the targets that it should receive. A missing position, in contrast, is
+        // replaced by `PassContext`.
+        const bool needsTargets = record.dataMask & ActionMask::Targets;
+        if (needsTargets && !context.targetDatas.Exists()) return;
 
         // If the new action is already running on the actor, it restarts. On the scene entity, which all actors share,
         // another instance starts instead.

@@ -53,6 +53,8 @@ protected:
         const auto record = Assets::Find(path);
         return record ? record->references : kNotLoaded;
     }
+    /// Runs enough frames to unload assets without users. The first frame after a load never unloads anything.
+    void RunUntilUnloaded() { RunFrames(3); }
 };
 
 TEST_F(AssetsTest, UnloadsAfterLastRelease) {
@@ -62,7 +64,7 @@ TEST_F(AssetsTest, UnloadsAfterLastRelease) {
     EXPECT_EQ(Assets::Load<TextAsset>("Data/A")->Bytes(), "one");
     Assets::Load("Data/A");
     Assets::Release("Data/A");
-    RunFrames(3);
+    RunUntilUnloaded();
     EXPECT_EQ(UserCount("Data/A"), 1);
 
     // Release it again. In the same frame, load and release another one. By design, the next update does nothing after
@@ -285,12 +287,12 @@ TEST_F(AssetsTest, HandleCountsAsUserOnlyIfItHoldsAsset) {
     EXPECT_FALSE(AssetPaths::Load<TextAsset>("Data/None"));
     EXPECT_FALSE(AssetPaths::Load<ObjectTemplate>("Data/A"));
     EXPECT_EQ(UserCount("Data/A"), 0) << "an asset of the wrong class should have no user";
-    RunFrames(2);
+    RunUntilUnloaded();
 
     auto first = AssetPaths::Load<TextAsset>("Data/A");
     auto copy = first;
     first = {};
-    RunFrames(3);
+    RunUntilUnloaded();
     EXPECT_EQ(UserCount("Data/A"), 1) << "the copy should still use the asset";
 
     // Forget all users, then load the asset again.
@@ -300,7 +302,7 @@ TEST_F(AssetsTest, HandleCountsAsUserOnlyIfItHoldsAsset) {
     copy = {};
     EXPECT_EQ(UserCount("Data/A"), 1) << "users from before the clear should not release the asset";
     first = {};
-    RunFrames(3);
+    RunUntilUnloaded();
     EXPECT_EQ(UserCount("Data/A"), kNotLoaded);
 }
 

@@ -70,11 +70,14 @@ private:
 
 class IdleSystem final : public ISystem {};
 
-/// Replaces components such as `BuffComponent`, and records which of their callbacks are called.
+/// Replaces the component `Replaced`, and records which of its callbacks are called.
+template <class Replaced>
 class CallbackRecorder final : public TagComponent, public IBattleCallbacks {
 public:
     void OnEntityDestroy(GameEntity& entity) override { Record(entity.isEnabled() ? "actions stop" : "too late"); }
-    void OnReconnect(GameEntity&) override { Record("reconnect"); }
+    void OnReconnect(GameEntity&) override {
+        Record(std::is_same_v<Replaced, BuffComponent> ? "buffs reconnect" : "velocity reconnects");
+    }
     void OnAutoBattle(GameEntity&, bool on) override { Record(on ? "auto battle on" : "auto battle off"); }
     void OnGameOver(GameEntity&) override { Record("game over"); }
 };
@@ -114,11 +117,11 @@ protected:
 #undef LEAVE_OUT
         ReplaceClass<ISystem, InterruptSystem, Probe<true>>();
         ReplaceClass<ISystem, PVE2BulletWithstandJobSystem, Probe<false>>();
-        ReplaceClass<IComponent, ActionV2Component, CallbackRecorder>();
-        ReplaceClass<IComponent, BuffComponent, CallbackRecorder>();
+        ReplaceClass<IComponent, ActionV2Component, CallbackRecorder<ActionV2Component>>();
+        ReplaceClass<IComponent, BuffComponent, CallbackRecorder<BuffComponent>>();
         ReplaceClass<IComponent, WeaponComponent, CallbackIgnorer>();
-        ReplaceClass<IComponent, VelocityComponent, CallbackRecorder>();
-        ReplaceClass<IComponent, InitialAIComponent, CallbackRecorder>();
+        ReplaceClass<IComponent, VelocityComponent, CallbackRecorder<VelocityComponent>>();
+        ReplaceClass<IComponent, InitialAIComponent, CallbackRecorder<InitialAIComponent>>();
         ReplaceClass<INotifyEvent, KillInfoNotifyEvent, KillHandler>();
         StartManagers();
 
@@ -156,7 +159,8 @@ protected:
     }
 
     void RecordEvent(const Event& event) {
-        Record(mEventNames.at(event.evtName) + (event.evtParam && event.evtParam->bParam ? " on" : ""));
+        const std::string state = event.evtParam ? event.evtParam->bParam ? " on" : " off" : "";
+        Record(mEventNames.at(event.evtName) + state);
     }
 
     /// Runs one frame with one fixed step, and returns the recorded lines.
@@ -242,7 +246,7 @@ TEST_F(FightGameTest, PausedBattleRunsOnlyPausePhase) {
 
     clock.Advance(2);
     TimeManager::PauseFightGame(false);
-    EXPECT_THAT(TakeTrace(), ElementsAre("battle pause", "ask to resume"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("battle pause off", "ask to resume"));
     EXPECT_EQ(Frame().size(), 6u) << "both systems should run their three usual phases again";
     EXPECT_NEAR(battle->world().GetSingleEntity().sceneTimeComponent()->TotalPauseTimeMS, 2020, 1)
         << "should be 2 s and one fixed step";
@@ -268,9 +272,10 @@ TEST_F(FightGameTest, ReconnectMarksEntitiesAsUnconfirmedAndRequestsRoom) {
     TakeTrace();
     // The data of the room arrives again. It should not replace that of the running battle, whose room has the ID 77.
     battle->OnEnterFight({.sceneId = 99, .sceneTblId = 404});
-    EXPECT_THAT(TakeTrace(), ElementsAre("reconnect", "reconnect", "reconnect", "reconnect event", "ask for room 77"))
+    EXPECT_THAT(TakeTrace(), ElementsAre("buffs reconnect", "buffs reconnect", "velocity reconnects", "reconnect event",
+                                         "ask for room 77"))
         << "should notify the buffs of both actors, but only the local player's velocity";
-    EXPECT_EQ(actor.entitySurvivalComponent()->GetSurvivalState(), SurvivalState::Nomadic);
+    EXPECT_EQ(actor.entitySurvivalComponent()->GetSurvivalState(), SurvivalState::Nomadic) << "should be unconfirmed";
     EXPECT_TRUE(battle->aIModule().GetSingleEntity().aiSwtichComponent()->Switch);
     EXPECT_TRUE(battle->isReconnect);
     EXPECT_FALSE(battle->isStartCheckEntitySurvival);
@@ -302,7 +307,7 @@ TEST_F(FightGameTest, ForwardsApplicationPauseAndBackKey) {
     FrameLoop::Pause(false);
     Keyboard::Press(KeyCode::Escape);
     RunFrames(3);
-    EXPECT_THAT(TakeTrace(), ElementsAre("application pause on", "application pause", "back"));
+    EXPECT_THAT(TakeTrace(), ElementsAre("application pause on", "application pause off", "back"));
 }
 
 TEST_F(FightGameTest, BattleMayEndInAnyOfItsCallbacks) {
@@ -340,7 +345,7 @@ TEST_F(FightGameTest, NothingIsLeftOverForNextBattle) {
     for (int round = 0; round < 3; ++round) {
         StartBattle();
         EXPECT_FALSE(battle->localPlayer);
-        EXPECT_EQ(GetPlayerCamp(), 2);
+        EXPECT_EQ(GetPlayerCamp(), 2) << "should be the camp from `StartBattle`";
         LeaveMuchBehind();
         battle->DestoryAll();
 

@@ -409,6 +409,22 @@ TEST_F(SyncTest, InvalidMessagesNeitherCrashNorMoveOtherActors) {
     EXPECT_THAT(TakeErrors(), ::testing::Each(::testing::StartsWith("DeltaCompression")));
 }
 
+struct BitField {
+    uint64_t value;
+    int bits;
+};
+
+/// Returns the number that consists of these fields. The first one has the lowest bits.
+static uint64_t JoinBits(std::initializer_list<BitField> fields) {
+    uint64_t joined = 0;
+    int usedBits = 0;
+    for (const BitField& field : fields) {
+        joined |= field.value << usedBits;
+        usedBits += field.bits;
+    }
+    return joined;
+}
+
 TEST_F(SyncTest, PackedStateHasExpectedBits) {
     const PhysicSyncState state{.mTimeStamp = 0x12345678,
                                 .position = {-5.145f, 7.812f, 250},
@@ -417,13 +433,18 @@ TEST_F(SyncTest, PackedStateHasExpectedBits) {
                                 .accelerationVelocity = {0, -9.81f, 0}};
     C2BattlePhysicsMoveReqBitCompress packed;
     PhysicSyncMessages::SerializeDRMsgBitCompressedV2({37, state}, /*onPhysicsMover=*/true, packed);
-    // The first number starts with the position (x, y, z) in steps of 1/32 m from -200 m, with 14 bits each. It is
-    // limited to less than 200 m. It is followed by the yaw in half degrees (10 bits), the actor's index (11 bits), and
-    // whether the actor has a vertical acceleration.
-    EXPECT_EQ(packed.bitBuffer1, 6235ull | 6650ull << 14 | 12799ull << 28 | 480ull << 42 | 37ull << 52 | 1ull << 63);
-    // The second number contains the time stamp (32 bits), the velocity (x, z, y) in steps of 1/16 m/s from -30 m/s,
-    // with 10 bits each, and `onPhysicsMover`.
-    EXPECT_EQ(packed.bitBuffer2, 0x12345678ull | 520ull << 32 | 0ull << 42 | 720ull << 52 | 1ull << 62);
+    EXPECT_EQ(packed.bitBuffer1, JoinBits({{.value = 6235, .bits = 14},   // x in steps of 1/32 m from -200 m.
+                                           {.value = 6650, .bits = 14},   // y.
+                                           {.value = 12799, .bits = 14},  // z, limited to less than 200 m.
+                                           {.value = 480, .bits = 10},    // The yaw in half degrees.
+                                           {.value = 37, .bits = 11},     // The actor's index.
+                                           {.value = 1, .bits = 1}}));    // Whether there is a vertical acceleration.
+    EXPECT_EQ(packed.bitBuffer2,
+              JoinBits({{.value = 0x12345678, .bits = 32},  // The time stamp.
+                        {.value = 520, .bits = 10},         // The velocity's x in steps of 1/16 m/s from -30 m/s.
+                        {.value = 0, .bits = 10},           // Its z, limited to at least -30 m/s.
+                        {.value = 720, .bits = 10},         // Its y.
+                        {.value = 1, .bits = 1}}));         // `onPhysicsMover`.
     const auto read = PhysicSyncMessages::ReadBitCompressedDRMsg(packed);
     EXPECT_EQ(read.state.position, (Vector3{-5.15625f, 7.8125f, 199.96875f}));
     EXPECT_EQ(read.state.velocity, (Vector3{2.5f, 15, -30}));

@@ -126,19 +126,24 @@ TEST_F(SceneCamerasTest, LandingClipMovesRaisedPlayerToOrigin) {
 TEST_F(SceneCamerasTest, DragStopsAtLimitsAndTargetAngle) {
     Enter();
     GameEntity& player = SpawnPlayer();
-    OperatorControllerNew& controller = OperatorControllerNew::Instance();
     // A drag by 90 pixels to the right and 300 pixels upwards would turn the camera too far. The yaw is the rotation
     // about the y axis, and has to stop at the target angle of 10 degrees. The pitch (x axis) has no target, so it
     // stops at the camera's limit.
     constexpr float kTargetYaw = 10;
     OperatorControllerNew::ProccessPVECameraInput(player, {90, 300}, /*isCorrectX=*/false, /*xTarget=*/0,
                                                   /*isCorrectY=*/true, kTargetYaw);
-    EXPECT_EQ(player.cameraComponent()->GetEulerAngle(), (Vector3{controller.CameraMinAngle, kTargetYaw, 0}));
+    EXPECT_EQ(player.cameraComponent()->GetEulerAngle(),
+              (Vector3{OperatorControllerNew::Instance().CameraMinAngle, kTargetYaw, 0}));
+}
+
+TEST_F(SceneCamerasTest, DragTurnsView) {
+    Enter();
+    GameEntity& player = SpawnPlayer();
     EXPECT_GT(OperatorControllerNew::ProcessViewInput(player, {600, 0}).y, 100)
         << "a long drag should still turn the view in its own direction";
 
     // Without smoothing, the old settings apply: 8 pixels turn the view by 3 degrees.
-    controller._Smoothing = 0;
+    OperatorControllerNew::Instance()._Smoothing = 0;
     EXPECT_EQ(OperatorControllerNew::ProcessViewInput(player, {8, 0}), (Vector3{0, 3, 0}));
 }
 

@@ -126,6 +126,8 @@ GameEntity* _sortPveAimTarget(const GameEntity& source, const Vector3& forward, 
     const float oldFacing = FacingOf(*cacheTarget, forward, camPos);
     const bool isAhead = targetFacing > kCosineOf60Degrees, wasAhead = oldFacing > kCosineOf60Degrees;
     if (isAhead == wasAhead) return distance <= oldDistance ? target : cacheTarget;
+    // Only one of the two is straight ahead: the one with the larger cosine. Choose it, even if the other one is
+    // nearer.
     return targetFacing > oldFacing ? target : cacheTarget;
 }
 

@@ -94,8 +94,10 @@ int32_t OverlapScreenWithPlayerReturnCnt(const GameEntity& localPlayer, const Ve
         const auto distance = FindOnScreen(search, entity);
         if (!distance) continue;
         if (onlyMinDistance) {
-            // Replace the previous target, which may come from an earlier call. From now on, only look for nearer ones.
+            // From now on, only look for nearer targets.
             search.maxDistance = *distance;
+            // Replace the previous target. If this is the first one that was found, the previous target comes from an
+            // earlier call, or is null.
             found.screenTargetCnt = 0;
             SetLockedOn(found.screenTargets[0], false);
         } else if (found.screenTargetCnt == static_cast<int32_t>(found.screenTargets.size())) {

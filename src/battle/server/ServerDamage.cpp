@@ -97,7 +97,7 @@ void DropCookies(const ActorRef& carrier) {
 
 /// Called when a hit has killed a player or bot. `source` is the attacker.
 void Kill(const ActorRef& source, const ActorRef& target, const DamageData& hit, int32_t weaponSkinId) {
-    // This sends a message. The client handles it immediately, and may end the battle.
+    // This sends a message. The client handles it immediately, and may end the battle, which removes the actors.
     CountKill(hit.srcIndex);
     if (!target) return;
     auto notice = ProtoFactory::Get<Battle2CKillInfoNotify>();

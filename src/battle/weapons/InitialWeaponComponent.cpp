@@ -80,6 +80,7 @@ void InitialWeaponComponent::SetRows(const PbProtocol::WeaponSkinData& skin,
     weaponSkinData = &skin;
     weaponInfosData = &weapon;
     starUpgradeInfosData = tables.GetStarUpgradeInfosDataByID(weapon.tblId);
+    // `SetData` has already set `skillId` to the skill of the new weapon.
     skillInfosData = tables.GetSkillInfosDataByID(skillId);
     // The second skill of a weapon is only available outside a battle royale.
     const int32_t mode = GameModelId();

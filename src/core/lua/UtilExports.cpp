@@ -170,6 +170,7 @@ SCRIPT_TABLE(Util) {
     exports.Function<Overload<int32_t(bool)>(&Int)>();
     exports.Function<Overload<int32_t(double)>(&Int)>();
     exports.Function<Overload<int32_t(std::string_view)>(&Int)>();
+    // `Long` returns a 64-bit integer, which scripts receive as a plain number.
     exports.Function<[](bool o) { return static_cast<double>(Long(o)); }>("Long");
     exports.Function<[](double o) { return static_cast<double>(Long(o)); }>("Long");
     exports.Function<[](std::string_view o) { return static_cast<double>(Long(o)); }>("Long");
@@ -188,7 +189,7 @@ SCRIPT_TABLE(Util) {
 // Texts. `NilForNil` returns nil if the argument is nil.
 SCRIPT_TABLE(Util) {
     exports.Function<&GetSplit>();
-    // Returns the part of an ID after its last "_". Throws an error if the argument is nil.
+    // Returns the part of an ID after its last "_". `need` throws an error if the argument is nil.
     exports.Function<[](const TextOrNil& uid) { return Uid(need(uid ? &*uid : nullptr, "text")); }>("Uid");
     exports.Function<&NilForNil<&ReplaceStr>>("ReplaceStr");
     exports.Function<&Vector3ToString>();

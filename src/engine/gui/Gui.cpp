@@ -174,6 +174,8 @@ struct GuiState {
     /// Draws text. `defaultAlignment` applies if the style doesn't specify an alignment.
     void Write(const Rect& rect, std::string_view text, const GuiStyle& style, Alignment defaultAlignment,
                Background background) {
+        // On a control, the text must fit into the control. On the scene, it may be longer, but needs an outline to
+        // stand out.
         const bool isOnControl = background == Background::Control;
         const float padding = isOnControl ? kGuiPadding : 0;
         layout.Build(text, {.size = float(style.fontSize),

@@ -120,8 +120,8 @@ void NavMeshAgent::FollowObject() {
         return;
     }
 
-    // If other code always moves the object, it may leave the mesh for a while. The agent then keeps its last position
-    // on the mesh, and its path.
+    // The object is off the mesh. If other code moves it, it may return soon, so keep the agent's last position on the
+    // mesh, and its path.
     const bool isMovedByOtherCode = !updatePosition;
     if (isMovedByOtherCode) return;
     mHasPosition = false;

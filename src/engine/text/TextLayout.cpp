@@ -208,6 +208,7 @@ void TextLayout::TruncateLine(TextLine& line, bool continues) {
     line.width = width;
 }
 
+// Only called for lines that are truncated, so if the settings require an ellipsis, there always is one.
 TextLayout::LinePart TextLayout::PartThatFits(const TextLine& line) const {
     const float limit = LimitOf(mSettings.box.width);
     const bool needsEllipsis = mSettings.overflow == TextOverflow::Ellipsis;

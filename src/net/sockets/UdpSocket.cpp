@@ -151,7 +151,7 @@ void UdpSocket::ReportMessages(int& receiveRoom) {
     while (mSocket && receiveRoom > 0) {
         if (mMessage.empty()) {
             const int size = mKcp->Recv(mTmpRecvHandleBuf);
-            // KCP is stuck if the whole receive window isn't enough for the message.
+            // KCP is stuck if the message has filled the whole receive window, but isn't complete.
             if (size == kDoesNotFit || (size < 0 && mKcp->IsStuck())) {
                 Debug::LogError("received message is too long");
                 return Close();

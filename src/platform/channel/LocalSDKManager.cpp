@@ -108,6 +108,7 @@ void LocalSDKManager::SetRewardedAdListener(const Delegate<void(bool)>& availabi
         PostAdEvent(available ? REWARD_AD_LOAD_SUCCESS : REWARD_AD_LOAD_FAIL);
         availabilityChanged(available);
     };
+    // The wrapped callbacks report an event to telemetry first. They expire with their owner, this manager.
     Ads().SetRewardedAdListener(
         {.availabilityChanged = {this, onAvailability},
          .opened = WithTelemetry(this, opened, REWARD_AD_SHOW_SUCCESS, /*attributionEvent=*/"af_reward_ad_show"),

@@ -84,6 +84,7 @@ private:
 
     /// Processes the character that was just added to `_characterList`, and returns the status for the next one. At the
     /// end of a tag, `_characterList` contains exactly this tag, because `ApendChar` has removed the text before it.
+    /// `MergeChar` returns the list and clears it.
     Status Next(char c) {
         switch (_currentStatus) {
             case Default: return c == '<' ? StartOrEnd : Default;

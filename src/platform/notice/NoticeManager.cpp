@@ -90,6 +90,7 @@ void NoticeManager::DoRequestNotice(const std::string& envName, const std::strin
         return;
     }
 
+    // Remember the game's current ID in the notice service. This request doesn't contain it.
     const auto appId = ParseInteger<int32_t>(VersionUpdateUtil::CurrentValue(&VersionData::AppId));
     if (appId.value_or(0) != 0) mAppId = *appId;
 

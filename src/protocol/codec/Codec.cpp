@@ -63,7 +63,7 @@ void Quote(std::string_view bytes, std::string& text) {
     text += '"';
 }
 
-/// Appends a value: strings in quotes, and numbers in decimal.
+/// Appends a value: strings in quotes, and numbers in decimal. An optional value must not be null.
 template <FieldKind kind>
 void PrintValue(const Value<kind>& value, std::string& text) {
     if constexpr (kind == FieldKind::String) {

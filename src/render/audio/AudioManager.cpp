@@ -255,7 +255,7 @@ uint32_t AudioManager::PlayMusicByClipID(int32_t clipID, bool isPlaySceneMusic) 
     if (!clip.Get()) return 0;
     Player().Stop();
     Tracks().tracks = {{AssetRef<AudioClip>(clip.Get()).Share(), BaseVolumeOf(*row)}};
-    mMusicClip = std::move(clip);
+    mMusicClip = std::move(clip);  // Keeps the clip borrowed from its pool while the music plays.
     Player().SetLoop(true);
     Player().Play();
     return ++_index;

@@ -76,7 +76,7 @@ void SplatManager::PaintLogicPos(const Vector3& position, int32_t halfSize, PbPr
                   lastZ = std::min<int64_t>(cz + reach, mGrid->SceneXZBound.z - 1);
     for (int64_t z = firstZ; z <= lastZ; ++z) {
         for (int64_t x = firstX; x <= lastX; ++x) {
-            // If `halfSize` is 1, the only cell counts as a corner.
+            // If `halfSize` is 1, the only cell counts as a corner, so nothing is painted. This is intended.
             const bool isCorner = std::abs(x - cx) >= reach && std::abs(z - cz) >= reach;
             if (!isCorner) mGrid->Paint(x, z, position.y, state);
         }

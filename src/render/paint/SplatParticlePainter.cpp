@@ -16,7 +16,7 @@ void SplatParticlePainter::OnParticleCollision(SceneObject& other) {
     need(GetComponent<ParticleSystem>(), "particles of a painter").GetCollisionEvents(other, currentColEvents);
     RandomSequence& random = EffectRandom();
     for (const ParticleCollisionEvent& hit : currentColEvents) {
-        // A collision without a position has (0, 0, 0).
+        // Without a known position, there is nowhere to paint. `intersection` is then (0, 0, 0).
         const bool hasPosition = hit.intersection != Vector3();
         if (!hasPosition) continue;
 

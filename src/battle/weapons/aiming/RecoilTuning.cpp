@@ -87,7 +87,7 @@ void ScreenAimingComponent::RevertRecoilData() {
 }
 
 void ScreenAimingComponent::EditorDrawCurve() {
-    // The developer may have changed the curve, so restart the recoil with its new values.
+    // The functions above call this after each change of the curve, so restart the recoil with its new values.
     CleanRuntimeData();
     _recoilRevertSpeed = DegreesOf(recoilCurveData.recoverSpeed);
     if (!recoilCurveDrawer) recoilCurveDrawer = &CreateCurveDrawer();

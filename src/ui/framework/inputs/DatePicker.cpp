@@ -68,7 +68,8 @@ class DatePickerMove final : public Component, public IPointerDownHandler, publi
             if (!isAtLimit) shared.yearValue -= step;
         }
 
-        // `Singleton` is the picker that was created last. If it belongs to the other column, also update this one.
+        // Despite its name, `Singleton` is only the picker that was created last. It may belong to either column, so
+        // also update the picker of this one.
         if (shared.Singleton) shared.Singleton->UpdateTime();
         if (auto* picker = GetComponent<DatePicker>()) picker->UpdateTime();
     }

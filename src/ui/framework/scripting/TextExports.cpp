@@ -72,7 +72,7 @@ void ExportFunctionsFor(ScriptTableExports& exports) {
     exports.Function<&FastSetTextColor<Target>>("FastSetTextColor");
     exports.Function<&FastSetTextSize<Target>>("FastSetTextSize");
     // Scripts can pass one to five values for the placeholders in the format string. If there are three values, all
-    // must be integers; of four values, the third one.
+    // must be integers; of four values, the third one. This is intended.
     exports.Function<&SetTMPTextFormat<Target, Value>>("SetTMPTextFormat");
     exports.Function<&SetTMPTextFormat<Target, Value, Value>>("SetTMPTextFormat");
     exports.Function<&SetTMPTextFormat<Target, int, int, int>>("SetTMPTextFormat");

@@ -19,13 +19,14 @@ void CCTweener::Play(bool backwards) {
     }
 }
 
+// With `changesDirection`, most tweeners only change their direction once, after the first movement. `CCTweenScale`
+// changes it after each movement.
 void CCTweener::PlayEndlessly(bool backwards, bool changesDirection) {
     const auto movement = StartMovement(backwards);
     if (!movement) return;
 
     const auto playNext = [=, this] {
         const bool nextBackwards = changesDirection ? NextDirection(backwards) : backwards;
-        // Only `CCTweenScale` changes its direction after each movement. All others repeat the second movement.
         const bool changesAgain = changesDirection && ReversesEachTime();
         PlayEndlessly(nextBackwards, changesAgain);
     };

@@ -109,7 +109,8 @@ private:
 
     /// Called for the event `uILocalEvent`, which usually reports that one step has ended and another one starts.
     void _onEventHandler(const Event& event) {
-        // Other events have no step. With them, the timeline only plays if the object template has set `isActive`.
+        // Other events have no step. With them, `OnStartTrigger` only plays the timeline if the object template has set
+        // `isActive`.
         if (event.evtName == Quillory_ECS_UI_SwitchIngameGuideStep) {
             const auto record = ReadEvent<SwitchIngameGuideStepEvent>(event);
             if (record.previousStep == guideId) {

@@ -35,7 +35,7 @@ class PartsWindow final : public HostWindow<PartsView> {
             selectPartsController->ShowSelectParts();
             ownedPartsController->ClosePartsInfo();
         } else if (model->GetOwnedPartsCount() > 0) {
-            // This updates the button for the temporary skill.
+            // Despite its name, this only updates the button for the temporary skill.
             ownedPartsController->OnPartsSelect();
             ownedPartsController->RefreshPartsInfo();
         }

@@ -93,6 +93,7 @@ float AnimatorLayer::SpeedOf(size_t state, Values values) const {
 }
 
 const AnimatorController::Transition* AnimatorLayer::Advance(float step, Values values, EventQueue& events) {
+    // The last state is the current one. The others are fading out.
     const double playedBefore = mRunning[mCount - 1].played;
     bool isCurrentLooped = false;
     // Index of the newest state that has finished its fade. It hides all older ones, so they can be removed.
@@ -100,7 +101,9 @@ const AnimatorController::Transition* AnimatorLayer::Advance(float step, Values 
     for (size_t i = 0; i < mCount; ++i) {
         Running& running = mRunning[i];
         const bool isCurrent = i + 1 == mCount;
+        // The last call is for the current state, so its result remains.
         isCurrentLooped = AdvanceState(running, isCurrent, step, values, events);
+        // If the animator plays backwards, the step is negative, but new states still fade in.
         running.weight = Clamp01(running.weight + running.fadeSpeed * std::abs(step));
         const bool hasFadedIn = running.weight + kSlack >= 1;
         if (hasFadedIn) firstVisible = i;
@@ -111,7 +114,7 @@ const AnimatorController::Transition* AnimatorLayer::Advance(float step, Values 
     // Take the first transition whose conditions are met.
     for (const AnimatorController::Transition& transition : mLayer->transitions) {
         if (!CanStart(transition, playedBefore, isCurrentLooped, values)) continue;
-        Enter(transition.to, 0, transition.fade);
+        Enter(transition.to, /*start=*/0, transition.fade);
         return &transition;
     }
     return nullptr;

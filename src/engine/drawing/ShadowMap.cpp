@@ -109,8 +109,9 @@ void ShadowMap::CollectCasters(const Camera& camera, const Matrix4x4& worldToMap
             const bool isTransparent = mWriter.QueueOf(material) > Material::kLastOpaqueQueue;
             if (pass < 0 || isTransparent) continue;
 
-            // Materials with alpha cut-outs have a queue number above `kOpaqueQueue`, and don't count as scenery. The
-            // scenery's shadows are only redrawn if `HashOfScenery` changes, and it doesn't include the cut-out.
+            // The queues after `kOpaqueQueue` are for opaque materials with alpha cut-outs. They don't count as
+            // scenery, so their shadows are redrawn in each frame: `HashOfScenery` wouldn't notice a change of the
+            // cut-out.
             const bool isScenery = isLarge && mWriter.QueueOf(material) <= Material::kOpaqueQueue;
             mCasters.push_back({renderer, mesh, slot, &material, pass, isScenery});
         }

@@ -84,6 +84,7 @@ void ScreenAimingComponent::onPlayerShooting() {
 
 void ScreenAimingComponent::UpdateRecoil(float playerEulerX, float elapse) {
     // The last shot's kick is applied evenly over `animTime` seconds. Calculate which part of it is due by now.
+    // `preShootNeedOffset` is the full kick, and `preShootRealOffset` the part that has been applied.
     const float animTime = recoilCurveData.animTime;
     const Vector2 appliedBefore = preShootRealOffset;
     for (const int axis : {0, 1}) {

@@ -122,15 +122,15 @@ int ReadMember(lua_State* lua) {
     const std::string_view name = MemberName(ScriptStack(lua));
     const auto nameForErrors = [&] { return FullMemberName(type, name); };
     return CallNative(lua, nameForErrors, [&](ScriptStack stack, ScriptState& state) {
-        // Null for the table of a class, which only has static properties.
+        // Null for the table of a class. `FindProperty` then only finds static properties.
         const ScriptObject* object = ObjectAt(stack, 1);
         for (const ScriptClass* candidate : type.classesToSearch) {
             // The table of the class contains its functions and constants.
             if (state.PushTable(stack, *candidate)) {
-                stack.PushCopy(2);  // The member's name.
-                lua_rawget(lua, -2);
+                stack.PushCopy(2);    // Push the member's name.
+                lua_rawget(lua, -2);  // Replace the name with the member, or with nil.
                 if (!stack.IsNil(-1)) return 1;
-                stack.Pop(2);
+                stack.Pop(2);  // Remove the nil and the table.
             }
 
             const ScriptProperty* property = candidate->FindProperty(name, object);

@@ -30,6 +30,7 @@ public:
         const bool isRow = layout->Direction() == Axis::Horizontal;
         const bool fits = Along(viewSize, layout->Direction()) > ContentLength(*layout);
         const Vector2 middle{0.5f, 0.5f}, leftEdge{0, 0.5f}, bottomEdge{0.5f, 0};
+        // If it doesn't fit, the row or column returns to its original position.
         if (fits) Align(*layout, Alignment::Center, middle, {});
         else if (isRow) Align(*layout, Alignment::Left, leftEdge, originalAnchoredPos);
         // The children of a column start at its top, but the column itself is anchored at the bottom of its parent.

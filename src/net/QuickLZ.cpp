@@ -157,7 +157,7 @@ public:
     }
     void Advance() { mBits >>= 1; }
     /// Returns the number of literals and matches before the next control word.
-    int Remaining() const { return std::bit_width(mBits) - 1; }
+    int CountUntilNextWord() const { return std::bit_width(mBits) - 1; }
 
 private:
     static constexpr uint32_t kOnlyEndMark = 1;
@@ -165,8 +165,9 @@ private:
     uint32_t mBits = kOnlyEndMark;
 };
 
-/// If a literal is at most this far from the last byte, only literals follow.
-constexpr int kTail = 10;
+/// The compressor doesn't look for matches in the last bytes: if at most this many bytes follow a literal, they are all
+/// literals.
+constexpr int kMaxTailLength = 10;
 
 /// Reads the literals at the end. There is still a control word before every 31 of them, but its content is ignored.
 /// `untilControl` is the number of literals before the next control word.
@@ -194,8 +195,8 @@ bool Unpack(Input input, std::span<uint8_t> output) {
     while (position < size && !input.Broken()) {
         if (!control.IsMatchNext(input)) {
             // The compressor doesn't look for matches in the last bytes.
-            const bool onlyLiteralsFollow = position >= size - 1 - kTail;
-            if (onlyLiteralsFollow) return ReadTail(input, control.Remaining(), output.subspan(position));
+            const bool onlyLiteralsFollow = position >= size - 1 - kMaxTailLength;
+            if (onlyLiteralsFollow) return ReadTail(input, control.CountUntilNextWord(), output.subspan(position));
             control.Advance();
             output[position] = input.Next();
             ++position;

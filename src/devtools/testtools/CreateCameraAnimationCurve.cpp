@@ -40,8 +40,10 @@ public:
         }
         const Vector3 back = -(Quaternion::Euler(eulerAngle) * Vector3::Forward());
         float dist = cameraDist + cameraAnimDisOffset;
-        // Keep the camera at least `minYAdd` metres above the player's feet, by changing its distance.
-        if (back.y != 0 && minYAdd > dist * back.y + cameraOffset.y) dist = (minYAdd - cameraOffset.y) / back.y;
+        // The crosshair is `cameraOffset.y` metres above the player's feet, and the camera at least `minYAdd` metres.
+        // If the camera would be lower, move it along its line of sight to the point at this height.
+        const float height = dist * back.y + cameraOffset.y;
+        if (back.y != 0 && minYAdd > height) dist = (minYAdd - cameraOffset.y) / back.y;
         CorssHair->GetTransform().SetLocalPosition(cameraOffset);
         mainCamera->GetTransform().SetForward(-back);
         mainCamera->GetTransform().SetPosition(CorssHair->GetTransform().Position() + back * dist);

@@ -25,11 +25,12 @@ void ParticleEmitter::Advance(float step) {
     double left = step;
     // If the cycles are very short, a step contains many of them. Those beyond the maximum are skipped.
     for (int cycle = 0; cycle < kMaxCyclesPerStep && left > 0 && mSystem.mEmitting; ++cycle) {
-        // Emit particles for the part of the step that belongs to this cycle.
+        // Emit particles for the part of the step that belongs to this cycle. The rest is left for the next cycle.
         const double endOfStep = time + left;
         const double from = std::max(time, 0.0), to = std::min(endOfStep, mDuration);
         left = endOfStep - to;
-        if (to > from && mSystem.emission.enabled) {
+        const bool isStartDelayOver = to > from;
+        if (isStartDelayOver && mSystem.emission.enabled) {
             EmitByRate(from, to, left, step);
             EmitBursts(from, to);
         }
@@ -60,9 +61,11 @@ void ParticleEmitter::EmitByRate(double from, double to, double left, float step
         Particle* particle = Add({});
         if (!particle) continue;
         // Particle 0 is the youngest: since it was due, only the remaining fraction of the next particle has become
-        // due. At the end of the step, each particle is this many seconds old.
-        particle->age = static_cast<float>(left + (mSystem.mEmissionRemainder + i) / rate);
-        particle->position += particle->velocity * particle->age + toLastPosition * Clamp01(particle->age / step);
+        // due. `left` is the time between `to` and the end of the step.
+        const double ageAtTo = (mSystem.mEmissionRemainder + i) / rate;
+        particle->age = static_cast<float>(left + ageAtTo);
+        const float partOfStep = Clamp01(particle->age / step);
+        particle->position += particle->velocity * particle->age + toLastPosition * partOfStep;
         const bool isAlive = particle->age < particle->lifetime;
         if (!isAlive) mSystem.mParticles.pop_back();
     }

@@ -94,7 +94,7 @@ void RagdollBone::Begin(const BoneDrive& drive, float step) {
     CollectSolids();
     // `ApplyForces` applies gravity in each sub-step.
     LoadFromOwner(mSolids, step, /*gravity=*/{0, 0, 0});
-    // `LoadFromOwner` has calculated the real inertia again.
+    // `LoadFromOwner` has set the real inertia, with which thin bones would make the solver unstable.
     IncreaseInertia();
     UpdateSpheres();
 
@@ -187,17 +187,19 @@ btQuaternion RagdollBone::RotationAtAnimatedAngle(float stepProgress) const {
 void RagdollBone::DriveJoint(float stepProgress, float seconds) {
     // The joint has one motor for two torques: the muscle turns the joint towards its animated angle, and friction
     // stops it. The motor is as strong as both together.
-    const float muscle = kMuscleTorque * mDrive.muscle * mDrive.muscle, friction = kJointFriction * mDrive.damper;
-    mJoint->maxImpulse = (muscle + friction) * getMass() * seconds;
+    // The muscle's torque grows with the square of its weight.
+    const float muscleTorque = kMuscleTorque * mDrive.muscle * mDrive.muscle;
+    const float frictionTorque = kJointFriction * mDrive.damper;
+    mJoint->maxImpulse = (muscleTorque + frictionTorque) * getMass() * seconds;
     mJoint->targetSpin.setZero();
-    if (muscle <= 0) return;
+    if (muscleTorque <= 0) return;
 
     // The muscle turns the joint by at most half of the remaining angle per sub-step, so that it doesn't overshoot.
     const float endOfSubStep = stepProgress + seconds / mStep;
     const btVector3 remaining = BulletRotationVector(getOrientation(), RotationAtAnimatedAngle(endOfSubStep));
     const float muscleRate = std::min(kMuscleRate, 0.5f / seconds);
     // Friction slows the motor down: its target is the average of the muscle's spin and 0, weighted by the two torques.
-    const float motorRate = muscleRate * muscle / (muscle + friction);
+    const float motorRate = muscleRate * muscleTorque / (muscleTorque + frictionTorque);
     mJoint->targetSpin = ClampLength(remaining * motorRate, kMaxSpin);
 }
 

@@ -120,23 +120,26 @@ void SceneObject::UpdateActive() {
     if (active == mActive || mBeingDestroyed) return;
     mActive = active;
 
-    // Iterate over copies, because `OnEnable` and `OnDisable` may change the lists. Destroyed components and objects
-    // stay in memory until the end of the frame. If a callback toggles this object again, stop: that call has already
-    // updated the rest. The copies are on the stack because pooled objects are toggled all the time.
+    // The callbacks `OnEnable` and `OnDisable` may toggle this object again. That call has then already updated the
+    // rest, so stop.
+    const auto wasToggledAgain = [&] { return mActive != active; };
+
+    // The callbacks may also change the lists, so iterate over copies. Destroyed components and objects stay in memory
+    // until the end of the frame. The copies are on the stack because pooled objects are toggled all the time.
     std::array<std::byte, 512> room;
     std::pmr::monotonic_buffer_resource memory(room.data(), room.size());
     std::pmr::vector<Component*> components(&memory);
     components.reserve(mComponents.size());
     for (const auto& component : mComponents) components.push_back(component.get());
     for (Component* component : components) {
-        if (mActive != active) return;
+        if (wasToggledAgain()) return;
         if (!active) component->StopAllCoroutines();
         component->UpdateRunning();
     }
 
     const auto& below = mTransform->Children();
     for (const Transform* child : std::pmr::vector<Transform*>(below.begin(), below.end(), &memory)) {
-        if (mActive != active) return;
+        if (wasToggledAgain()) return;
         child->Object().UpdateActive();
     }
 }

@@ -20,14 +20,16 @@ int KCP::Input(std::span<const uint8_t> chunk, bool measuresPeer, bool ackNoDela
     return result;
 }
 
+// `measuresPeer` is whether to update the size of the peer's receive window.
 int KCP::ReadSegments(std::span<const uint8_t> chunk, bool measuresPeer, std::optional<uint32_t>& lastSendTime) {
-    if (chunk.size() < IKCP_OVERHEAD) return -1;
+    constexpr int kInvalidDatagram = -1, kTruncatedSegment = -2, kUnknownCommand = -3;
+    if (chunk.size() < IKCP_OVERHEAD) return kInvalidDatagram;
     while (chunk.size() >= IKCP_OVERHEAD) {
         const Head head = Head::Decode(chunk.data());
         chunk = chunk.subspan(IKCP_OVERHEAD);
-        if (head.conv != conv) return -1;
-        if (head.len > chunk.size()) return -2;
-        if (head.cmd < IKCP_CMD_PUSH || head.cmd > IKCP_CMD_WINS) return -3;
+        if (head.conv != conv) return kInvalidDatagram;
+        if (head.len > chunk.size()) return kTruncatedSegment;
+        if (head.cmd < IKCP_CMD_PUSH || head.cmd > IKCP_CMD_WINS) return kUnknownCommand;
 
         if (measuresPeer) rmt_wnd = head.wnd;
         DropBefore(head.una);

@@ -73,9 +73,9 @@ const uint8_t* ReadFixed(const Field& field, void* message, const uint8_t* at, c
     const size_t size = wire == WireType::Fixed32 ? 4 : 8;
     if (!Advance(at, end, size, error)) return nullptr;
     if constexpr (kind == FieldKind::Float) {
-        // Four bytes are the usual encoding of a float, so there are eight here.
+        // This is a double: a float of four bytes isn't unusual, so `ReadUnusual` has passed it to `ReadField`.
         double wide;
-        std::memcpy(&wide, at, 8);
+        std::memcpy(&wide, at, sizeof wide);
         if (std::isfinite(wide) && std::abs(wide) > std::numeric_limits<float>::max()) {
             return error.Fail("a number is too large for a float");
         }

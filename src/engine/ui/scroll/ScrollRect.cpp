@@ -140,9 +140,9 @@ void ScrollRect::OnBeginDrag(PointerEventData& data) {
 void ScrollRect::OnDrag(PointerEventData& data) {
     const auto point = Viewport().ScreenToLocalPoint(data.position, data.pressCamera.Get());
     if (mDragPointer != data.pointerId || !point) return;
-    // The movement with which the content would catch up with the pointer. It may have fallen behind earlier, when it
-    // was pulled beyond its end.
-    const Vector2 pull = *point - mHeldAt + mLag;
+    // The movement with which the content would reach the pointer again. It lags behind after it was pulled beyond its
+    // end.
+    const Vector2 toPointer = *point - mHeldAt + mLag;
     mHeldAt = *point;
 
     const Extents extents = Measure();
@@ -150,17 +150,16 @@ void ScrollRect::OnDrag(PointerEventData& data) {
     for (const Axis axis : kAxes) {
         if (!Scrolls(axis)) continue;
         float& step = Along(shift, axis);
-        step = Along(pull, axis);
+        step = Along(toPointer, axis);
         Along(mLag, axis) = 0;
         if (movement == ScrollMovement::Unrestricted) continue;
 
-        // Stop at the end of the content. Elastic content follows the pointer a little further. By the rest of the way,
-        // it lags behind.
+        // Stop at the end of the content. Of the way beyond it, elastic content still follows the pointer for a part.
         const float beyondEnd = extents.Overshoot(axis, step);
-        const float elasticOffset =
+        const float stretch =
             movement == ScrollMovement::Elastic ? ElasticOffset(beyondEnd, Along(extents.view.Size(), axis)) : 0;
-        step = step - beyondEnd + elasticOffset;
-        Along(mLag, axis) = beyondEnd - elasticOffset;
+        step = step - beyondEnd + stretch;
+        Along(mLag, axis) = beyondEnd - stretch;
     }
     Move(shift);
     mDragged += shift;  // For `MeasureDragSpeed`.

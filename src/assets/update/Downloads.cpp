@@ -25,6 +25,14 @@ void RestartTrialOfNewUpdate() {
     if (hasMarkers) UpdateTrial::Begin(UpdateTrial::Part::Game);
 }
 
+/// Loads a template from the downloaded bundle or, if the downloads are ignored, from the installed one.
+const ObjectTemplate* TryToLoad(const std::string& bundle, const std::string& asset) {
+    // Reads the list of bundles. Without it, no bundle can be loaded.
+    const bool hasManifest = Bundles::InitVersionUpdate();
+    const auto file = hasManifest ? Bundles::Load(bundle) : nullptr;
+    return file ? file->LoadAsset<ObjectTemplate>(asset) : nullptr;
+}
+
 }  // namespace
 
 bool Downloads::MustIgnore() {
@@ -58,23 +66,17 @@ void Downloads::UseInstalledFiles() {
 }
 
 const ObjectTemplate* Downloads::LoadForStart(const std::string& bundle, const std::string& asset) {
-    for (;;) {
-        // Reads the list of bundles, from the downloads if they can be used. Without it, no bundle can be loaded.
-        const bool hasManifest = Bundles::InitVersionUpdate();
-        const auto file = hasManifest ? Bundles::Load(bundle) : nullptr;
-        const auto* found = file ? file->LoadAsset<ObjectTemplate>(asset) : nullptr;
-        if (found) return found;
+    if (const ObjectTemplate* found = TryToLoad(bundle, asset)) return found;
 
-        // If the downloads were already ignored, this was the installed file, and there is nothing else to try.
-        const bool usesInstalledFiles = MustIgnore();
-        if (usesInstalledFiles) return nullptr;
+    // If the downloads were already ignored, this was the installed file, and there is nothing else to try.
+    const bool wasInstalledFile = MustIgnore();
+    if (wasInstalledFile) return nullptr;
 
-        // From now on, `MustIgnore` returns true, so the next pass is the last.
-        UseInstalledFiles();
-        // Also unload the downloaded bundles that couldn't be read. Otherwise, the next pass would find them again,
-        // instead of loading the installed bundles.
-        Bundles::Unload();
-    }
+    UseInstalledFiles();
+    // Also unload the downloaded bundles that couldn't be read. Otherwise, the second try would find them again,
+    // instead of loading the installed bundles.
+    Bundles::Unload();
+    return TryToLoad(bundle, asset);
 }
 
 void Downloads::FailStart(std::string_view why) {

@@ -208,17 +208,18 @@ void CombineSkinTool::SetMaterial(SkinnedMeshRenderer& target, const Outfit& out
 /// so it also gets a copy of the part's blend shapes for each of them.
 void CombineSkinTool::SetBlendShape(Mesh& merged, const Outfit& outfit) {
     std::vector<BlendShape> shapes;
-    size_t meshVertexCount = 0;
+    size_t firstVertex = 0;
     for (const Part& part : outfit.parts) {
         const Mesh& mesh = *part.renderer->mesh;
-        for (size_t subMesh = 0; subMesh < mesh.SubMeshCount(); ++subMesh, meshVertexCount += mesh.VertexCount()) {
+        for (size_t subMesh = 0; subMesh < mesh.SubMeshCount(); ++subMesh) {
             for (const BlendShape& shape : mesh.Data().blendShapes) {
                 // A blend shape has one delta for each vertex of the mesh. Those of all other vertices are 0.
-                auto& deltas =
-                    shapes.emplace_back(BlendShape{shape.name, std::vector<Vector3>(meshVertexCount)}).deltaVertices;
+                std::vector<Vector3> deltas(firstVertex);
                 deltas.insert(deltas.end(), shape.deltaVertices.begin(), shape.deltaVertices.end());
                 deltas.resize(merged.VertexCount());
+                shapes.push_back({shape.name, std::move(deltas)});
             }
+            firstVertex += mesh.VertexCount();
         }
     }
     if (!shapes.empty()) merged.Edit([&](MeshData& data) { data.blendShapes = std::move(shapes); });

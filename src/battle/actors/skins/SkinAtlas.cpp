@@ -37,13 +37,15 @@ void CopyBaseTextureJob::ForRows(Call&& call) const {
 
         // Only whole textures are used: if the atlas has 1,000 pixels and the texture 300, a coordinate of 1 is pixel
         // 900.
-        const size_t usedSize = atlasSize / textureSize * textureSize;
+        const size_t texturesPerRow = atlasSize / textureSize;
+        const size_t usedSize = texturesPerRow * textureSize;
         const auto blocksBefore = [&](float coordinate) {
             const int32_t pixels = std::max(0, ToInt(coordinate * float(usedSize)));
             return size_t(pixels) / blockSize;
         };
         const size_t x = blocksBefore(xCoordinateMin), y = blocksBefore(yCoordinateMin);
         const size_t textureBlocks = textureSize / blockSize, atlasBlocks = atlasSize / blockSize;
+        const bool isInside = x + textureBlocks <= atlasBlocks && y + textureBlocks <= atlasBlocks;
 
         // The blocks are stored row by row. A mip level that is smaller than a block has no rows, and isn't copied.
         const size_t source = GetMipMapDataOffset(originalTextureSize, format, level);
@@ -52,7 +54,7 @@ void CopyBaseTextureJob::ForRows(Call&& call) const {
             call(BlockRow{.sourceOffset = source + row * textureBlocks * blockBytes,
                           .targetOffset = target + (x + (y + row) * atlasBlocks) * blockBytes,
                           .length = textureBlocks * blockBytes,
-                          .isInside = std::max(x, y) + textureBlocks <= atlasBlocks});
+                          .isInside = isInside});
         }
     }
 }
@@ -101,7 +103,7 @@ void SkinAtlas::AllocBlcokBytes(const Texture& first) {
 void SkinAtlas::Add(std::shared_ptr<Texture> part, float x, float y) {
     if (mParts.empty()) AllocBlcokBytes(*part);
     mParts.push_back(part);
-    // For an unsupported format, `AllocBlcokBytes` hasn't allocated any pixels.
+    // Without a supported format, `AllocBlcokBytes` hasn't allocated any pixels.
     const bool isSupported = !mData.empty();
     if (!isSupported) return;
 

@@ -88,12 +88,15 @@ private:
             return hub + ClampMagnitude(next - hub, mBullet.maxDis);
         }
         const Vector3 direction = mBullet.Direction(), &end = mBullet.targetPos;
-        for (const int axis : {0, 1, 2}) {
-            // A horizontal flight keeps its height. For a bouncing bullet, `targetPos` only contains the horizontal
-            // position of the next bounce.
-            if (axis == 1 && (direction.y == 0 || Is(PVEBulletType::Bounce))) continue;
+        const auto clamp = [&](int axis) {
             next[axis] = direction[axis] >= 0 ? std::min(next[axis], end[axis]) : std::max(next[axis], end[axis]);
-        }
+        };
+        clamp(0);
+        clamp(2);
+        // A horizontal flight keeps its height. For a bouncing bullet, `targetPos` only contains the horizontal
+        // position of the next bounce.
+        const bool hasTargetHeight = direction.y != 0 && !Is(PVEBulletType::Bounce);
+        if (hasTargetHeight) clamp(1);
         return next;
     }
 
@@ -194,7 +197,8 @@ private:
         const Vector3 direction = Reflect(forward, surface->normal.Normalized());
         // Without a wall ahead, the target is zero. The container then calculates where the bullet lands.
         const auto wall = ObstacleAhead(position, Horizontal(direction), mBullet.maxDis);
-        mContainer.SetBounceBulletNewTarget(mKey, wall ? wall->point : Vector3(), direction);
+        const Vector3 target = wall ? wall->point : Vector3::Zero();
+        mContainer.SetBounceBulletNewTarget(mKey, target, direction);
         return true;
     }
 

@@ -29,7 +29,7 @@ protected:
     /// Starts to load a scene that may be needed soon.
     void Preload(const char* name) { Manager::Get<CoroutineManager>()->StartCoroutine(loader->PreLoadScene(name)); }
     /// Starts to load the scene of a battle, which replaces the other scenes.
-    void Battle(const char* name) {
+    void LoadForBattle(const char* name) {
         Manager::Get<CoroutineManager>()->StartCoroutine(loader->LoadBattleScene(name, Loaded(), Failed()));
     }
     SceneLoadManager::LoadedCallback Loaded() {
@@ -72,7 +72,7 @@ protected:
 class SceneRequestTest : public SceneLoadManagerTest, public ::testing::WithParamInterface<int> {
 protected:
     SceneRequestTest() {
-        Battle("a");
+        LoadForBattle("a");
         WaitForAllLoads();
     }
     void Wait() { RunFrames(GetParam()); }
@@ -83,7 +83,7 @@ TEST_P(SceneRequestTest, PreloadedSceneIsShownWhenBattleStarts) {
     Preload("b");
     Wait();
     EXPECT_FALSE(SceneObject::Find("Rootb")) << "a preloaded scene should not be active yet";
-    Battle("b");
+    LoadForBattle("b");
     EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "b", .bundles = "b", .callbacks = "b"}));
 }
 
@@ -99,12 +99,12 @@ TEST_P(SceneRequestTest, UnusedPreloadsAreReleased) {
     Wait();
     Preload("b");
     Wait();
-    Battle("c");
+    LoadForBattle("c");
     EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "c", .bundles = "c", .callbacks = "c"}));
 }
 
 TEST_P(SceneRequestTest, LaterSceneReplacesEarlierOne) {
-    Battle("c");
+    LoadForBattle("c");
     Wait();
     const LoadSceneMode mode = GetParam() % 2 == 1 ? LoadSceneMode::Single : LoadSceneMode::Additive;
     loader->LoadScene("b", mode, Loaded());
@@ -114,14 +114,14 @@ TEST_P(SceneRequestTest, LaterSceneReplacesEarlierOne) {
 }
 
 TEST_F(SceneLoadManagerTest, FailedLoadKeepsOtherScenes) {
-    Battle("a");
+    LoadForBattle("a");
     EXPECT_EQ(WaitForAllLoads(), (Outcome{.scenes = "a", .bundles = "a", .callbacks = "a"}));
     // These scenes can't be loaded. The bundle of "hollow" exists, but doesn't contain a scene.
     const Outcome failed{.scenes = "a", .bundles = "a", .callbacks = "failure"};
     for (const char* name : {"", "missing", "hollow"}) {
         Preload(name);
         RunFrames(1);
-        Battle(name);
+        LoadForBattle(name);
         EXPECT_EQ(WaitForAllLoads(), failed) << name;
         loader->LoadScene(name, LoadSceneMode::Single, Loaded(), Failed());
         EXPECT_EQ(WaitForAllLoads(), failed) << name;

@@ -134,8 +134,8 @@ TEST_F(MotionNodesTest, MovementNodesRestoreActorAtTheirEnd) {
 TEST_F(MotionNodesTest, FacingNodesRestoreActorAtTheirEnd) {
     using enum ActorKind;
     ExpectChangesUntilEnd({
-        // "held axes" are the locked axes of the actor's rotation, as a bit mask: 2 for x, which is locked by default, and
-        // 4 for y. With `IsAdd`, the node locks the given axes. Without it, it unlocks them.
+        // "held axes" are the locked axes of the actor's rotation, as a bit mask: 2 for x, which is locked by default,
+        // and 4 for y. With `IsAdd`, the node locks the given axes. Without it, it unlocks them.
         {"ForwardComponentNode", R"("eulerContaints": 4, "IsAdd": true)", Local, {{"held axes", "6"}}},
         {"ForwardComponentNode", R"("eulerContaints": 2, "IsAdd": true)", Local, {}},
         {"ForwardComponentNode", R"("eulerContaints": 2)", Local, {{"held axes", "0"}}},

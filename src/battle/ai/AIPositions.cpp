@@ -122,12 +122,16 @@ bool AiRandomPosition(const Vector3& centre, float range, float minDistance, con
     for (int i = 0; i < _randomCount; ++i) {
         const Vector2 offset = Random::InsideUnitCircle() * range;
         const Vector3 candidate = centre + Vector3{offset.x, 0, offset.y};
-        // The first point that is far enough is the final choice, even if there is no walkable ground near it.
-        if (Distance(candidate, avoided) >= minDistance) return SamplePostionInNavMesh(candidate, range, position);
+        const bool isFarEnough = Distance(candidate, avoided) >= minDistance;
+        // This is the final choice, even if there is no walkable ground near it.
+        if (isFarEnough) return SamplePostionInNavMesh(candidate, range, position);
     }
+
     // All tries were too close to the target. Use the point at `minDistance` from it, in the direction of the centre.
     const Vector3 away = centre - avoided;
-    if (SamplePostionInNavMesh(avoided + away.Normalized() * minDistance, away.Length() * 0.5f, position)) return true;
+    const Vector3 fallback = avoided + away.Normalized() * minDistance;
+    const float searchRadius = away.Length() * 0.5f;
+    if (SamplePostionInNavMesh(fallback, searchRadius, position)) return true;
     position = centre;
     return false;
 }

@@ -46,11 +46,13 @@ Quaternion DecompressQuaternion(uint32_t Value) {
     float parts[4];
     float squaredRest = 1;
     for (uint32_t i = 1; i < 4; ++i) {
-        const uint32_t bits = Value >> (30 - 10 * i) & maxIntegerValue;
+        const uint32_t shift = 30 - 10 * i;
+        const uint32_t bits = Value >> shift & maxIntegerValue;
         // 0 stands for `minimum`, and `maxIntegerValue` for `minimum + delta`.
         const float part = static_cast<float>(bits) / maxIntegerValueF * delta + minimum;
         // After w (3) comes x (0).
-        parts[(largest + i) % 4] = part;
+        const uint32_t component = (largest + i) % 4;
+        parts[component] = part;
         squaredRest -= part * part;
     }
     if (squaredRest < 0) {

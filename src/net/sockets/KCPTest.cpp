@@ -142,14 +142,16 @@ TEST_F(KCPTest, ResendsAfterSkippedAcknowledgementAndAfterTimeout) {
     EXPECT_EQ(kcp.WaitSnd(), 3);
 
     // The acknowledgement of segment 1 skips segment 0, which is sent again at the next step, 10 ms later.
+    constexpr uint32_t kFirstResend = 1000 + 50 + 10;
     Receive(Segment({.cmd = IKCP_CMD_ACK, .sn = 1, .ts = 1000}));
     EXPECT_EQ(kcp.WaitSnd(), 2);
-    EXPECT_THAT(Step(), ElementsAre(Segment({.cmd = IKCP_CMD_PUSH, .sn = 0, .data = {0}, .ts = 1060})));
+    EXPECT_THAT(Step(), ElementsAre(Segment({.cmd = IKCP_CMD_PUSH, .sn = 0, .data = {0}, .ts = kFirstResend})));
 
     // Two measured round trips of 50 ms result in a timeout of 122 ms: 50 ms, and four times the average deviation.
     // This deviation starts at half the first round trip, and shrinks by a quarter with the second one, to 18 ms.
     EXPECT_THAT(Step(0.12), ElementsAre()) << "should still wait for the acknowledgement";
-    EXPECT_THAT(Step(), ElementsAre(Segment({.cmd = IKCP_CMD_PUSH, .sn = 0, .data = {0}, .ts = 1060 + 120 + 10})));
+    EXPECT_THAT(Step(),
+                ElementsAre(Segment({.cmd = IKCP_CMD_PUSH, .sn = 0, .data = {0}, .ts = kFirstResend + 120 + 10})));
 
     // `una` acknowledges all three segments.
     Receive(Segment({.cmd = IKCP_CMD_WINS, .una = 3}));
@@ -243,7 +245,7 @@ protected:
         deliver(back, sender);
     }
     /// Checks that the next messages arrive in the order in which they were sent.
-    void ReceiveMessages() {
+    void ReceiveNextMessagesInOrder() {
         Bytes target(5000);
         for (int size = receiver.Recv(target); size >= 0; size = receiver.Recv(target)) {
             ASSERT_EQ(Bytes(target.begin(), target.begin() + size), Message(received));
@@ -263,7 +265,7 @@ TEST_P(KCPLinkTest, DeliversEverythingOnceAndInOrder) {
         clock.Advance(0.01);
         SendMessages();
         DeliverDatagrams();
-        ASSERT_NO_FATAL_FAILURE(ReceiveMessages());
+        ASSERT_NO_FATAL_FAILURE(ReceiveNextMessagesInOrder());
         sender.Update();
         receiver.Update();
     }

@@ -146,7 +146,9 @@ bool EffectLevelManager::RemoveEffect(const std::string& path, SceneObject* effe
     // `path` may be a field of the effect's `EffectCtrl`, which the pool may destroy. For the pool, use the copy in the
     // map instead.
     auto& [ownPath, infos] = *_currentEffects.find(path);
-    infos.erase(infos.begin() + (found - infos.data()));
+    const auto index = found - infos.data();
+    infos.erase(infos.begin() + index);
+
     effect->GetTransform().SetParent(nullptr, false);
     effect->GetTransform().SetLocalRotation(info.rotation);
     effect->GetTransform().SetLocalScale(info.scale);

@@ -181,9 +181,10 @@ void handleWeapon(GameEntity& entity, const ActorInfo& info) {
     }
 
     // Both skills always have the weapon's level. Set it again for new skills, because it determines their cooldown.
-    if (!isNew && skills->GetNewSlillLevel(ESkillSlotType_Weapon) == weapon->GetLevel()) return;
-    for (const auto slot : {ESkillSlotType_Weapon, ESkillSlotType_Expendable})
-        skills->SetNewSkillLevel(weapon->GetLevel(), slot);
+    const bool isSameLevel = skills->GetNewSlillLevel(ESkillSlotType_Weapon) == weapon->GetLevel();
+    if (!isNew && isSameLevel) return;
+    skills->SetNewSkillLevel(weapon->GetLevel(), ESkillSlotType_Weapon);
+    skills->SetNewSkillLevel(weapon->GetLevel(), ESkillSlotType_Expendable);
 }
 
 /// Updates the energy and the remaining uses of the actor's skills. A temporary skill is put into its slot when the

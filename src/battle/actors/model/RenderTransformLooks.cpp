@@ -26,16 +26,16 @@ void RenderTransformComponent::updateActorRenderList() {
 const std::vector<AssetRef<Material>>& RenderTransformComponent::GetCharacterMaterial() {
     if (!characterMaterialList.empty()) return characterMaterialList;
 
-    // The first call prepares the body for changes of its look.
+    // The first call stores the materials.
     updateActorRenderList();
     for (const auto& renderer : actorRendererList) {
         if (!renderer) continue;
         // Also store a missing material, so that the indices of both lists match.
         characterMaterialList.push_back(renderer->materials.empty() ? nullptr : renderer->materials[0]);
         mMaterialOwners.push_back(renderer);
-        // From now on, `SetFresnelProperty` has an effect.
-        mAllowsFresnel = true;
     }
+    // From now on, `SetFresnelProperty` has an effect.
+    if (!characterMaterialList.empty()) mAllowsFresnel = true;
     return characterMaterialList;
 }
 

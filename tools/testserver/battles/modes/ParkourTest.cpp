@@ -17,6 +17,11 @@ protected:
     static float X() { return PositionOf(LocalPlayer()).x; }
     static Vector3 PlaceOf(const char* path) { return need(SceneObject::Find(path), path).GetTransform().Position(); }
     bool Press(const std::string& button) { return ui.Tap(window + "/DynamicRoot/" + button); }
+    void PlaceOtherRunner(const Vector3& position) {
+        TestServing::Actor& other = *Room().Find(kEnemy);
+        other.Place(position, /*yaw=*/90);
+        Room().SendActor(other, PbProtocol::EActorInfoParseType_Position);
+    }
     float MetresPerSecond() {
         const float from = X();
         Play(1);
@@ -24,13 +29,11 @@ protected:
     }
 };
 
-TEST_F(ParkourTest, RunnerOvertakesSprintsAndJumps) {
+TEST_F(ParkourTest, WindowShowsOtherRunnersAndProgress) {
     ASSERT_TRUE(EnterMode(kRace, "IngameRunnerWindow"));
 
     // Another runner is 9 m ahead, to the left of the player.
-    TestServing::Actor& other = *Room().Find(2);
-    other.Place({X() + 9, 0, 4}, 90);
-    Room().SendActor(other, PbProtocol::EActorInfoParseType_Position);
+    PlaceOtherRunner({X() + 9, 0, 4});
     Play(0.4f);
     EXPECT_TRUE(ObjectAt("Rank/Rank2").ActiveSelf());
     EXPECT_THAT(TextAt("Tips/Tip1/Num"), ::testing::MatchesRegex("[5-8] m"));
@@ -41,18 +44,25 @@ TEST_F(ParkourTest, RunnerOvertakesSprintsAndJumps) {
     // A line at the edge of the screen shows how far the player has come. It extends from -400 to 400.
     constexpr float kLineStart = -400, kLineLength = 800;
     EXPECT_NEAR(ObjectAt("Course/Self").GetTransform().LocalPosition().x, kLineStart + kLineLength * X() / kCourse, 3);
+}
 
-    // The player's lane has an orb at 18 m and a hurdle at 24 m.
+TEST_F(ParkourTest, RunnerTakesOrbPassesHurdleAndOvertakes) {
+    ASSERT_TRUE(EnterMode(kRace, "IngameRunnerWindow"));
+    PlaceOtherRunner({X() + 9, 0, 4});
     const Vector3 ferry = PlaceOf("Ferry/Platform");
     EXPECT_TRUE(PlayUntil([&] { return Distance(PlaceOf("Ferry/Platform"), ferry) > 2; }, 2));
+
+    // The player's lane has an orb at 18 m and a hurdle at 24 m.
     ASSERT_TRUE(PlayUntil([] { return X() > 27; }, 8));
     EXPECT_FALSE(SceneObject::Find("Hurdles")->GetTransform().Find("Hurdle1")->Object().ActiveSelf());
     constexpr float kEnergyOfOrb = 0.34f;
     EXPECT_FLOAT_EQ(ObjectAt<Image>("SprintBtn/Charge").FillAmount(), kEnergyOfOrb);
     EXPECT_TRUE(ObjectAt("Rank/Rank1").ActiveSelf());
     EXPECT_EQ(TextAt("Tips/Tip1/Num").front(), '-') << "the other runner is behind the player now";
+}
 
-    // A sprint needs 100 energy.
+TEST_F(ParkourTest, SprintNeedsFullEnergy) {
+    ASSERT_TRUE(EnterMode(kRace, "IngameRunnerWindow"));
     int32_t& energy = LocalPlayer().actorDataComponent()->curSprintEnergy;
     energy = 99;
     ASSERT_TRUE(Press("SprintBtn"));
@@ -62,21 +72,17 @@ TEST_F(ParkourTest, RunnerOvertakesSprintsAndJumps) {
     ASSERT_TRUE(Press("SprintBtn"));
     EXPECT_EQ(energy, 0);
     EXPECT_GT(MetresPerSecond(), usual + 3);
-    ASSERT_TRUE(Press("JumpBtn"));
-    EXPECT_TRUE(PlayUntil([] { return PositionOf(LocalPlayer()).y > 0.8f; }, 1));
 
     // An invalid maximum does no harm.
     LocalPlayer().actorDataComponent()->maxSprintEnergy = 0;
     RaiseEvent(Quillory_ECS_UI_SprintEnergyChange);
     EXPECT_EQ(ObjectAt<Image>("SprintBtn/Charge").FillAmount(), 0);
+}
 
-    // A buff is shown while it lasts. After 0.6 of 1.1 seconds, about half of it is left.
-    constexpr int32_t kHaste = 601;
-    Room().AddBuff(*Room().Find(1), kHaste, /*milliseconds=*/1100);
-    Play(0.6f);
-    EXPECT_NEAR(ObjectAt<Image>("Buff/Time").FillAmount(), 0.5f, 0.15f);
-    Play(0.7f);
-    EXPECT_FALSE(ObjectAt("Buff").ActiveSelf());
+TEST_F(ParkourTest, RunnerJumpsAndUsesTemporarySkill) {
+    ASSERT_TRUE(EnterMode(kRace, "IngameRunnerWindow"));
+    ASSERT_TRUE(Press("JumpBtn"));
+    EXPECT_TRUE(PlayUntil([] { return PositionOf(LocalPlayer()).y > 0.8f; }, 1));
 
     // The button for a temporary skill appears when the player receives one.
     constexpr int32_t kCloak = 7, kCloakAction = 307;
@@ -86,6 +92,18 @@ TEST_F(ParkourTest, RunnerOvertakesSprintsAndJumps) {
     ASSERT_TRUE(Press("TempSkillBtn"));
     Play(0.2f);
     EXPECT_EQ(LocalPlayer().actionV2Component()->GetSameActionIdRuningCount(kCloakAction), 1);
+}
+
+TEST_F(ParkourTest, WindowShowsBuffsAndLoadedTemplates) {
+    ASSERT_TRUE(EnterMode(kRace, "IngameRunnerWindow"));
+
+    // A buff is shown while it lasts. After 0.6 of 1.1 seconds, about half of it is left.
+    constexpr int32_t kHaste = 601;
+    Room().AddBuff(*Room().Find(kPlayer), kHaste, /*milliseconds=*/1100);
+    Play(0.6f);
+    EXPECT_NEAR(ObjectAt<Image>("Buff/Time").FillAmount(), 0.5f, 0.15f);
+    Play(0.7f);
+    EXPECT_FALSE(ObjectAt("Buff").ActiveSelf());
 
     // Actions can load a template into the window. It is loaded once, and then shown and hidden.
     const Transform& overlays = FindWindow(window)->Child("Effects").GetTransform();

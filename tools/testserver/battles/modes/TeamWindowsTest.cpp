@@ -30,9 +30,6 @@ protected:
 
 TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
     ASSERT_TRUE(EnterMode(kFishing, "IngameDropEntityWindow"));
-    EXPECT_GT(ObjectAt("Marks/Source").GetTransform().LocalPosition().y, 0)
-        << "should be above the centre of the field, which the player faces";
-
     // There is a cell for each player. It shows how many fish the player carries. From three fish on, the
     // number of the player with the most is highlighted.
     EXPECT_TRUE(ObjectAt("Cells/Red1").ActiveSelf());
@@ -57,25 +54,39 @@ TEST_F(TeamWindowsTest, FishAreCarriedAndDropped) {
     EXPECT_EQ(ObjectAt<CanvasGroup>("FishScores").Alpha(), 0);
     ASSERT_TRUE(PlayUntil([&] { return !IsActive(cell.m_kDeathMask); }, 6));
     EXPECT_EQ(ObjectAt<CanvasGroup>("FishScores").Alpha(), 1);
-    EXPECT_TRUE(IsMovedOffScreen(ObjectAt("Marks/Source").GetTransform()));
+}
 
-    // With this event, other code can add its own marks to the window.
+TEST_F(TeamWindowsTest, MarkShowsWhereFishAppearDuringFirstTenSeconds) {
+    ASSERT_TRUE(EnterMode(kFishing, "IngameDropEntityWindow"));
+    const Transform& mark = ObjectAt("Marks/Source").GetTransform();
+    EXPECT_GT(mark.LocalPosition().y, 0) << "should be above the centre of the field, which the player faces";
+    Play(11);
+    EXPECT_TRUE(IsMovedOffScreen(mark));
+}
+
+TEST_F(TeamWindowsTest, OtherCodeCanAddMarks) {
+    ASSERT_TRUE(EnterMode(kFishing, "IngameDropEntityWindow"));
     SceneObject& sent = SceneObject::Create("Sent");
     RaiseEvent(Quillory_ECS_UI_SetParent, [&](EvtParam& param) { param.gameObject = &sent; });
     EXPECT_EQ(ObjectAt("Marks").GetTransform().Find("Sent"), &sent.GetTransform());
+}
 
-    // The red team takes the lead with enough fish, then the blue team draws level.
+TEST_F(TeamWindowsTest, ScoreBarShinesForTeamThatLeadsWithEnoughFish) {
+    ASSERT_TRUE(EnterMode(kFishing, "IngameDropEntityWindow"));
     const auto shines = [this](const std::string& team) {
         Play(0.3f);
         return ObjectAt<CanvasGroup>("ScoreBar/" + team + "/Shine").Alpha() > 0;
     };
     const Color plain = ColorAt("Target");
-    Score(kEnemyCamp, 10);
+    constexpr int32_t kEnoughFish = 10;
+
+    Score(kEnemyCamp, kEnoughFish);
     const Color red = ColorAt("Target");
     EXPECT_NE(red, plain);
     EXPECT_TRUE(shines("Team_Red"));
     EXPECT_FALSE(ObjectAt("ScoreBar/Team_Red/Line").ActiveSelf());
-    Score(kOwnCamp, 10);
+
+    Score(kOwnCamp, kEnoughFish);
     EXPECT_NE(ColorAt("Target"), red) << "should be blue in a tie";
     EXPECT_FALSE(shines("Team_Red") || shines("Team_Blue"));
 }

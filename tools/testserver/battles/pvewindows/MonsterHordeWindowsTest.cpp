@@ -65,6 +65,32 @@ protected:
             seconds);
     }
 
+    /// Starts the game, and changes the level: the elite becomes a second boss, and comes soon after the first one. The
+    /// players have 36 seconds for each.
+    void ScheduleTwoBosses() {
+        server.options.offersParts = false;
+        StartGame();
+        Schedule(kBossWave, 6);
+        Schedule(kEliteWave, 8);
+        auto& second = *const_cast<PVE2MonsterWaveData*>(Tables().GetPVE2MonsterWaveDataByID(kEliteWave));
+        second.resId = 15102;
+        second.monsterSpawnConfig->strlist = {"1|0|1"};
+        auto& level = *const_cast<PveInfoData*>(Tables().GetPveInfoDataByID(1));
+        level.boss_id_array->values.push_back(6002);
+        level.boss_cutscene_config->strlist.push_back(level.boss_cutscene_config->strlist[0]);
+        level.monster_id_array->strlist = {"6001|6001"};
+        level.BossBattleTime = 36;
+        const_cast<ActorInfosData*>(Tables().GetActorInfosDataByID(6002))->actor_type = EActorType_Boss;
+    }
+    /// Plays until the boss fight has started, after the warning and the cutscene.
+    [[nodiscard]] bool FightUntilBossHasEntered() {
+        const auto isFighting = [&] {
+            return !Battle().Pause() && FindEntity(ServerActor(EActorType_Boss)->Index()) && IsVisible(hud + "Boss");
+        };
+        if (!FightUntil([&] { return IsVisible(hud + "BossWarning"); }) || !FightUntil(isFighting)) return false;
+        RunFrames(2);
+        return true;
+    }
     /// Returns the time left for the boss fight in milliseconds, as the window shows it.
     int CountDown() {
         std::string text = TextAt(hud + "Boss/Time");
@@ -249,32 +275,12 @@ TEST_F(MonsterHordeWindowsTest, AutoBattleTakesOffersImmediatelyAndEndsAtFirstDe
     EXPECT_EQ(Sent(MSGID_C2BATTLE_QUITGAME), 1);
 }
 
-TEST_F(MonsterHordeWindowsTest, EachBossHasItsOwnCountdownEvenInWindowOpenedLater) {
-    server.options.offersParts = false;
-    StartGame();
-
-    // Change the level: the elite becomes a second boss, and comes soon after the first one. They have 36 seconds each.
-    Schedule(kBossWave, 6);
-    Schedule(kEliteWave, 8);
-    auto& second = *const_cast<PVE2MonsterWaveData*>(Tables().GetPVE2MonsterWaveDataByID(kEliteWave));
-    second.resId = 15102;
-    second.monsterSpawnConfig->strlist = {"1|0|1"};
-    auto& level = *const_cast<PveInfoData*>(Tables().GetPveInfoDataByID(1));
-    level.boss_id_array->values.push_back(6002);
-    level.boss_cutscene_config->strlist.push_back(level.boss_cutscene_config->strlist[0]);
-    level.monster_id_array->strlist = {"6001|6001"};
-    level.BossBattleTime = 36;
-    const_cast<ActorInfosData*>(Tables().GetActorInfosDataByID(6002))->actor_type = EActorType_Boss;
+TEST_F(MonsterHordeWindowsTest, EachBossHasItsOwnCountdownWhichStopsDuringPause) {
+    ScheduleTwoBosses();
     ASSERT_TRUE(EnterQuietCave());
-
-    // Read both countdowns at the start of the fight. A pause stops them.
     std::vector<int> firstReadings;
     for (int boss = 0; boss < 2; ++boss) {
-        ASSERT_TRUE(FightUntil([&] { return IsVisible(hud + "BossWarning"); }));
-        ASSERT_TRUE(FightUntil([&] {
-            return !Battle().Pause() && FindEntity(ServerActor(EActorType_Boss)->Index()) && IsVisible(hud + "Boss");
-        }));
-        RunFrames(2);
+        ASSERT_TRUE(FightUntilBossHasEntered());
         firstReadings.push_back(CountDown());
         TimeManager::PauseFightGame(true);
         RaiseEvent(Quillory_ECS_UI_FightGamePause);
@@ -282,11 +288,19 @@ TEST_F(MonsterHordeWindowsTest, EachBossHasItsOwnCountdownEvenInWindowOpenedLate
         TimeManager::PauseFightGame(false);
         RunFrames(1);
         EXPECT_NEAR(CountDown(), firstReadings.back(), 100);
-        if (boss == 1) break;
+
         Kill(ServerActor(EActorType_Boss)->Index());
-        ASSERT_TRUE(FightUntil([&] { return IsVisible(hud + "Clock"); }, 5));
+        if (boss == 0) {
+            ASSERT_TRUE(FightUntil([&] { return IsVisible(hud + "Clock"); }, 5));
+        }
     }
     EXPECT_NEAR(firstReadings[1], firstReadings[0], 500);
+}
+
+TEST_F(MonsterHordeWindowsTest, CountdownOfBossContinuesAfterReconnectAndInNewWindow) {
+    ScheduleTwoBosses();
+    ASSERT_TRUE(EnterQuietCave());
+    ASSERT_TRUE(FightUntilBossHasEntered());
 
     // The countdown continues during a lost connection, which takes about 1.5 seconds.
     const int before = CountDown();
@@ -304,11 +318,17 @@ TEST_F(MonsterHordeWindowsTest, EachBossHasItsOwnCountdownEvenInWindowOpenedLate
     RunFrames(2);
     EXPECT_TRUE(IsVisible(hud + "Boss") && !IsVisible(hud + "Clock"));
     EXPECT_NEAR(CountDown(), before - 1500, 1000);
+}
 
-    // The last 30 seconds are red. In the last three, there is also an effect.
+TEST_F(MonsterHordeWindowsTest, CountdownOfBossIsRedInLast30Seconds) {
+    ScheduleTwoBosses();
+    ASSERT_TRUE(EnterQuietCave());
+    ASSERT_TRUE(FightUntilBossHasEntered());
     ASSERT_TRUE(FightUntil([&] { return CountDown() < 29'000; }, 8));
     EXPECT_THAT(TextAt(hud + "Boss/Time"), ::testing::StartsWith("<color=red>"));
     EXPECT_EQ(TextAt(hud + "Boss/Caption"), "Hurry!");
+
+    // In the last three seconds, there is also an effect.
     EXPECT_EQ(At(hud + "Effects").GetTransform().ChildCount(), 0u);
     ASSERT_TRUE(FightUntil([&] { return CountDown() < 3000; }));
     EXPECT_EQ(At(hud + "Effects").GetTransform().ChildCount(), 1u);

@@ -115,7 +115,7 @@ protected:
     }
 };
 
-TEST_F(FootballTest, BallIsTakenCarriedKickedCaughtAndDropped) {
+TEST_F(FootballTest, PlayerCarriesAndKicksBall) {
     server.options.puppets = 2;
     ASSERT_TRUE(EnterAndWaitForStick(kFootball));
     // The player takes the ball, and carries it in front of them.
@@ -142,24 +142,32 @@ TEST_F(FootballTest, BallIsTakenCarriedKickedCaughtAndDropped) {
     CatchBallAs(2);
     EXPECT_FALSE(Ball().isMove);
     EXPECT_EQ(Ball().curFootballCamp, FootBallComponent::FootballCamp::Enemy);
+}
 
-    // The enemy keeps the ball when somebody else dies.
+TEST_F(FootballTest, CarrierWhoDiesOrLeavesDropsBall) {
+    server.options.puppets = 2;
+    ASSERT_TRUE(EnterAndWaitForStick(kFootball));
+    CatchBallAs(2);
     PlaceActor(2, {12, 0, 0});
     Kill(1, 3);
     Play(0.3f);
-    EXPECT_EQ(Ball().curPlayerIndex, 2);
+    EXPECT_EQ(Ball().curPlayerIndex, 2) << "should keep the ball when somebody else dies";
     Room().Revive(*Room().Find(3));
 
-    // A player who dies or leaves drops the ball.
-    for (const bool leaves : {false, true}) {
-        if (leaves) CatchBallAs(3);
-        const Vector3 before = BallPosition();
-        if (leaves) Room().Remove(3);
-        else Kill(1, 2);
-        Play(leaves ? 2 : 0.4f);
+    const auto expectBallOnGroundBelow = [](const Vector3& carried) {
         EXPECT_EQ(Ball().curPlayerIndex, 0);
-        EXPECT_LT(Distance(BallPosition(), {before.x, 0, before.z}), 0.2f) << leaves;
-    }
+        EXPECT_LT(Distance(BallPosition(), {carried.x, 0, carried.z}), 0.2f);
+    };
+    Vector3 carried = BallPosition();
+    Kill(1, 2);
+    Play(0.4f);
+    expectBallOnGroundBelow(carried);
+
+    CatchBallAs(3);
+    carried = BallPosition();
+    Room().Remove(3);
+    Play(2);
+    expectBallOnGroundBelow(carried);
     EXPECT_TRUE(FetchBall());
 }
 
@@ -212,26 +220,29 @@ TEST_F(FootballTest, GoalLostWithConnectionCanBeScoredAgain) {
     EXPECT_TRUE(WalkUntil([] { return Score() == "1:0"; }));
 }
 
-TEST_F(FootballTest, GoalLeadsToNextRoundAndRejectedOneFreesBall) {
+TEST_F(FootballTest, RejectedOwnGoalFreesBall) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterAndWaitForStick(kFootball));
-
     // The player kicks the ball into their own goal, which the server rejects. The ball comes back into play.
     ASSERT_TRUE(FetchBall());
-    PlaceActor(1, {-26, 0, 0}, 270);
+    PlaceActor(1, {-26, 0, 0}, /*yaw=*/270);
     ASSERT_TRUE(ui.Hold(kShoot, 6));
     ASSERT_TRUE(PlayUntil([] { return !Ball().canCatch; }, 2));
     ASSERT_TRUE(PlayUntil([] { return Ball().canCatch && !Ball().isMove; }, 5));
     EXPECT_EQ(LastSent<C2BattleFootballGoalReq>(MSGID_C2BATTLE_FOOTBALLGOAL_REQ).doorCamp, 1);
     EXPECT_LT(BallPosition().y, 0.3f) << "the ball should land on the ground";
     EXPECT_EQ(Score(), "0:0");
-    PlaceActor(ActorIndex(BallEntity()), {0, 0, 0});
+}
 
-    // Each of the first two goals stops the game, and is followed by a transition and a new round. Three goals win.
+TEST_F(FootballTest, FirstTwoGoalsLeadToNextRoundAndThirdWins) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterAndWaitForStick(kFootball));
+    // Wait until the opening sequence is over, because its end would also end the pause after a goal.
+    Play(3);
     const EffectCtrl& boom = *GetSceneComponent<SceneComponent>()->campTwoColor->footBallBoom;
     CountEvents({Quillory_ECS_UI_ReplayOpenAnimation});
     for (const int goals : {1, 2}) {
-        const int requestCount = Sent(MSGID_C2BATTLE_FOOTBALLGOAL_REQ);
+        // The goal stops the game.
         ASSERT_TRUE(FetchBall());
         PlaceActor(1, {kBeforeEnemyGoal, 0, 0});
         EXPECT_FALSE(boom.IsStarted());
@@ -242,13 +253,14 @@ TEST_F(FootballTest, GoalLeadsToNextRoundAndRejectedOneFreesBall) {
         EXPECT_EQ(View().GoalTipName_Self.GetText(), "Player 1");
         EXPECT_TRUE(boom.IsPlaying() && Battle().Pause() && !IsBallVisible());
 
+        // After a transition, the new round starts with everybody in their places.
         ASSERT_TRUE(PlayUntil([] { return View().FootBallTransitionObj->ActiveSelf(); }, 3.2f));
         EXPECT_FALSE(View().FootBallGoalTip->ActiveSelf());
         ASSERT_TRUE(PlayUntil([&] { return eventCounts[Quillory_ECS_UI_ReplayOpenAnimation] == goals; }, 2));
         EXPECT_TRUE(!Battle().Pause() && IsBallVisible());
         EXPECT_LT(BallPosition().Length(), 0.2f);
         EXPECT_LT(PositionOf(LocalPlayer()).x, -28);
-        EXPECT_EQ(Sent(MSGID_C2BATTLE_FOOTBALLGOAL_REQ), requestCount + 1);
+        EXPECT_EQ(Sent(MSGID_C2BATTLE_FOOTBALLGOAL_REQ), goals);
         Play(2);
     }
 
@@ -387,9 +399,16 @@ TEST_F(FootballTest, KickIsVisibleEvenIfKickerDiesInSameFrame) {
     EXPECT_LT(Distance(BallPosition(), {10, 0.2f, 0}), 0.5f) << "should be at the end of the path in `KickAs`";
 }
 
-TEST_F(FootballTest, CarrierKeepsBallAfterReconnect) {
-    server.options.puppets = 2;
-    const auto returnAfter = [this](const Delegate<void()>& happening, float seconds = 0.1f) {
+/// Some servers repeat who has the ball when a player returns. With others, the client must know it on its own.
+class FootballReconnectTest : public FootballTest, public ::testing::WithParamInterface<bool> {
+protected:
+    FootballReconnectTest() {
+        server.options.puppets = 2;
+        server.options.resendsBallHolder = GetParam();
+    }
+
+    /// Cuts the player's connection, and restores it after this time. Calls `happening` in between.
+    void ReconnectAfter(const Delegate<void()>& happening, float seconds = 0.1f) {
         const int entries = Sent(MSGID_C2BATTLE_ENTERROOM_REQ);
         server.CutConnection(Room().players[0]);
         server.isStalled = true;
@@ -398,45 +417,52 @@ TEST_F(FootballTest, CarrierKeepsBallAfterReconnect) {
         server.isStalled = false;
         EXPECT_TRUE(PlayUntil([&] { return Sent(MSGID_C2BATTLE_ENTERROOM_REQ) > entries; }, 5));
         Play(1);
-    };
-    const auto diesAndIsBack = [this] { Kill(2, 1), Room().Revive(*Room().Find(1)); };
-    for (const bool repeats : {true, false}) {
-        SCOPED_TRACE(repeats);
-        server.options.resendsBallHolder = repeats;
-        ASSERT_TRUE(EnterAndWaitForStick(kFootball));
-        ASSERT_TRUE(FetchBall());
-        // After the reconnect, the server also sends the ball's last known position. The player must still have the
-        // ball.
-        returnAfter([this] { Room().SendActor(*Room().Find(ActorIndex(BallEntity())), EActorInfoParseType_Position); });
-        EXPECT_EQ(Ball().curPlayerIndex, 1);
-        EXPECT_TRUE(HasState(LocalPlayer(), State::FootBall) && View().FootBallShootBtn->ActiveSelf());
-        PlaceActor(1, {-10, 0, 0});
-        EXPECT_LT(Distance(BallPosition(), {-9.2f, 0, 0}), 0.2f);
-
-        returnAfter(diesAndIsBack);
-        EXPECT_EQ(Ball().curPlayerIndex, 0);
-        EXPECT_FALSE(HasState(LocalPlayer(), State::FootBall) || View().FootBallShootBtn->ActiveSelf());
-        EXPECT_LT(Distance(BallPosition(), {-9.2f, 0, 0}), 0.2f) << "should be where the carrier died";
-
-        ASSERT_TRUE(FetchBall());
-        returnAfter([&] { diesAndIsBack(), CatchBallAs(2); });
-        EXPECT_EQ(Ball().curPlayerIndex, repeats ? 2 : 0);
-        EXPECT_FALSE(HasState(LocalPlayer(), State::FootBall));
-        Kill(1, 2);
-        Play(0.3f);
-
-        ASSERT_TRUE(FetchBall());
-        returnAfter(
-            [this] {
-                Room().Receive(Room().players[1], MSGID_C2BATTLE_FOOTBALLGOAL_REQ,
-                               Encode(C2BattleFootballGoalReq{.playerIndex = 2, .doorCamp = 1}));
-            },
-            6);
-        EXPECT_EQ(Ball().curPlayerIndex, 0);
-        EXPECT_LT(BallPosition().Length(), 0.2f) << "should be ready for the next kick-off";
-        EXPECT_TRUE(FetchBall());
-        ASSERT_TRUE(LeaveBattle());
     }
+    void DieAndReturn() {
+        Kill(2, 1);
+        Room().Revive(*Room().Find(1));
+    }
+};
+INSTANTIATE_TEST_SUITE_P(ServerRepeatsCarrier, FootballReconnectTest, ::testing::Bool());
+
+TEST_P(FootballReconnectTest, CarrierKeepsBallUnlessTheyDiedMeanwhile) {
+    ASSERT_TRUE(EnterAndWaitForStick(kFootball));
+    ASSERT_TRUE(FetchBall());
+    // After the reconnect, the server also sends the ball's last known position. The player must still have the ball.
+    ReconnectAfter([this] { Room().SendActor(*Room().Find(ActorIndex(BallEntity())), EActorInfoParseType_Position); });
+    EXPECT_EQ(Ball().curPlayerIndex, 1);
+    EXPECT_TRUE(HasState(LocalPlayer(), State::FootBall) && View().FootBallShootBtn->ActiveSelf());
+    PlaceActor(1, {-10, 0, 0});
+    EXPECT_LT(Distance(BallPosition(), {-9.2f, 0, 0}), 0.2f);
+
+    ReconnectAfter([this] { DieAndReturn(); });
+    EXPECT_EQ(Ball().curPlayerIndex, 0);
+    EXPECT_FALSE(HasState(LocalPlayer(), State::FootBall) || View().FootBallShootBtn->ActiveSelf());
+    EXPECT_LT(Distance(BallPosition(), {-9.2f, 0, 0}), 0.2f) << "should be where the carrier died";
+}
+
+TEST_P(FootballReconnectTest, CarrierLosesBallThatEnemyTookOrScoredWith) {
+    ASSERT_TRUE(EnterAndWaitForStick(kFootball));
+    ASSERT_TRUE(FetchBall());
+    ReconnectAfter([this] {
+        DieAndReturn();
+        CatchBallAs(2);
+    });
+    const bool serverRepeatsCarrier = GetParam();
+    EXPECT_EQ(Ball().curPlayerIndex, serverRepeatsCarrier ? 2 : 0);
+    EXPECT_FALSE(HasState(LocalPlayer(), State::FootBall));
+    Kill(1, 2);
+    Play(0.3f);
+
+    ASSERT_TRUE(FetchBall());
+    const auto scoreAsEnemy = [this] {
+        Room().Receive(Room().players[1], MSGID_C2BATTLE_FOOTBALLGOAL_REQ,
+                       Encode(C2BattleFootballGoalReq{.playerIndex = 2, .doorCamp = 1}));
+    };
+    ReconnectAfter(scoreAsEnemy, /*seconds=*/6);
+    EXPECT_EQ(Ball().curPlayerIndex, 0);
+    EXPECT_LT(BallPosition().Length(), 0.2f) << "should be ready for the next kick-off";
+    EXPECT_TRUE(FetchBall());
 }
 
 TEST_F(FootballTest, BotKeepsBallAfterReconnectUnlessOtherClientControlsIt) {

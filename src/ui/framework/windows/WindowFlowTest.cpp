@@ -241,16 +241,17 @@ TEST_F(WindowFlowTest, ReportsEachStepToScripts) {
             return nil, nil
         end)");
     SetGlobal("windows", windows);
-    // The script receives the name of the step and of the window, then the arguments. Without any, it notes one nil.
-    // `HideModel` receives the attribute "outScreen" of the window.
-    Eval("windows:ShowWindow('L', true, 1, nil, 'c')");
+    Eval("animated, notAnimated = true, false");
+    // The script notes the step, the window's name and the arguments, or nil if there are none. `OnCreateView` and
+    // `OnShow` receive those of `ShowWindow`, and `HideModel` the window's attribute "outScreen".
+    Eval("windows:ShowWindow('L', animated, 1, nil, 'c')");
     EXPECT_THAT(TakeNotes(), ElementsAre("OnCreateView,L,root,1,nil,c", "HideModel,L,left", "ShowAnimation,L,nil",
                                          "OnShow,L,1,nil,c"));
     Eval("windows:RefreshWindow('L')");
     EXPECT_THAT(TakeNotes(), ElementsAre("OnRefresh,L,nil"));
-    Eval("windows:HideWindow('L', false)");
+    Eval("windows:HideWindow('L', notAnimated)");
     EXPECT_THAT(TakeNotes(), ElementsAre("OnHide,L,nil"));
-    Eval("windows:RefreshWindow('L') windows:DestroyWindow('L', false)");
+    Eval("windows:RefreshWindow('L') windows:DestroyWindow('L', notAnimated)");
     EXPECT_THAT(TakeNotes(), ElementsAre("OnCloseView,L,nil")) << "hidden windows shouldn't be refreshed";
     RunFrames(1);
     EXPECT_EQ(Eval("return IsNull(kept)"), "true") << "the script's reference to the window should be null now";
@@ -384,6 +385,8 @@ TEST_F(WindowFlowTest, HiddenWindowReturnsToItsPositionAfterMoves) {
     DefineButtonAtEdge(window.c_str(), "");
     Screen::SetSafeInsets(/*left=*/60, 0, 60, 0);
     windows->ShowWindow(window, kNotAnimated);
+    // The canvas fits itself to the screen in the next frame.
+    RunFrames(1);
     windows->HideWindow(window, kNotAnimated);
     MoveIngameWindowsOutScreen({-5000, -5000, 0});
     MoveIngameWindowsOutScreen({});

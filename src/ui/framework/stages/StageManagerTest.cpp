@@ -182,15 +182,20 @@ TEST_F(LuaStageTest, ScriptsPrepareEnterAndLeaveStages) {
     Eval("stages:SwitchToStage(GlobalConst.StartupStage)");
     EXPECT_EQ(TakeCalls(), "OnPrepare StartupStage;");
     RunFrames(2);
+    // A stage only exists after its preparation, but is already the current one.
     EXPECT_EQ(Eval("return stages:GetCurrentStageName(), stages:IsExist('StartupStage')"), "StartupStage false");
     Eval("finish()");
     RunFrames(1);
     EXPECT_EQ(TakeCalls(), "OnEnter StartupStage;");
 
     // Pass arguments to a stage. Calling `finish` twice must do no harm.
-    Eval(
-        "shop = StageManager.StageCreateConfig.New('', 'Common.LuaStage', false) shop:SetStageName('Shop') "
-        "stages:SwitchToStage(shop, {7, 'x'}) finish() finish()");
+    Eval(R"(
+        local name, class, isForced = '', 'Common.LuaStage', false
+        local shop = StageManager.StageCreateConfig.New(name, class, isForced)
+        shop:SetStageName('Shop')
+        stages:SwitchToStage(shop, {7, 'x'})
+        finish()
+        finish())");
     RunFrames(1);
     EXPECT_EQ(TakeCalls(), "OnPrepare Shop 7 x;OnExit StartupStage;OnEnter Shop 7 x;");
     Eval("stages:SwitchBack()");

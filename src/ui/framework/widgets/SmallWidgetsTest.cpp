@@ -62,17 +62,22 @@ TEST_F(SmallWidgetsTest, HidingWindowDeselectsItsInputField) {
 }
 
 TEST_F(SmallWidgetsTest, ScriptsControlProgress) {
-    Open(R"({"name": "P", "Progress": {"SliderFg": "P/Fg", "SliderFgRectTF": "P/Fg", "BattleChest_HaveBox": "P/Box"},
-        "children": [{"name": "Fg", "rect": {"size": [10, 20]}, "Image": {}}, {"name": "Box"},
+    Open(R"({"name": "P", "Progress": {"SliderFg": "P/Bar", "SliderFgRectTF": "P/Bar", "BattleChest_HaveBox": "P/Box"},
+        "children": [{"name": "Bar", "rect": {"size": [10, 20]}, "Image": {}}, {"name": "Box"},
                      {"name": "CurrentNum", "Text": {}}, {"name": "TotalNum", "TMPTextProxy": {}}]})");
-    Eval(R"(p = Get('P', 'Progress') p:SetCurrentValue(3, '/8') p:SetSliderFgFillAmount(0.25)
-        p:SetSliderFgWidth(70) p:IsShowHaveBoxImage(false) p:SetIconBg('Plain'))");
-    EXPECT_EQ(Eval("return p.CurrentNum.text .. p.TotalNum.text"), "3/8");
-    EXPECT_EQ(Eval("return p.SliderFg.fillAmount"), "0.25");
-    EXPECT_EQ(At<RectTransform>("W/P/Fg").Size(), Vector2(70, 20));
-    EXPECT_FALSE(IsActive("W/P/Box")) << "should be hidden by `IsShowHaveBoxImage`";
-    Eval("p:IsShowNum(false)");
+    Eval("progress = Get('P', 'Progress')");
+    Eval("progress:SetCurrentValue(3, '/8')");
+    EXPECT_EQ(Eval("return progress.CurrentNum.text .. progress.TotalNum.text"), "3/8");
+    Eval("progress:SetSliderFgFillAmount(0.25)");
+    EXPECT_EQ(Eval("return progress.SliderFg.fillAmount"), "0.25");
+    Eval("progress:SetSliderFgWidth(70)");
+    EXPECT_EQ(At<RectTransform>("W/P/Bar").Size(), Vector2(70, 20));
+    Eval("progress:IsShowHaveBoxImage(false)");
+    EXPECT_FALSE(IsActive("W/P/Box"));
+    Eval("progress:IsShowNum(false)");
     EXPECT_FALSE(IsActive("W/P/CurrentNum") || IsActive("W/P/TotalNum"));
+    // This widget has no image for an icon, so the call does nothing.
+    Eval("progress:SetIconBg('Plain')");
 }
 
 TEST_F(SmallWidgetsTest, FunctionsForTextsAcceptProxies) {

@@ -239,6 +239,10 @@ TEST_F(DesktopControlsTest, SwitchHoldsButtonUntilNextClick) {
     EXPECT_TRUE(fire->downs.size() == 1 && fire->ups.size() == 1) << "the second click must release it";
     click();
     EXPECT_TRUE(fire->downs.size() == 2 && fire->ups.size() == 1) << "the third click must press it again";
+
+    controls.Press("Mouse Right");
+    RunFrames(10);
+    EXPECT_EQ(fire->ups.size(), 2u) << "must be released although the key is still held";
 }
 
 TEST_F(DesktopControlsTest, SwitchClicksOtherButtonImmediately) {

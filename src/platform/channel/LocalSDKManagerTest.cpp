@@ -36,8 +36,9 @@ protected:
     static void AnswerLogin(const std::string& text) {
         HostApplication::Reply("ChannelSDK", "LoginResultCallback", text);
     }
-    /// Checks that neither these errors nor the log contain the device's ID or the key of a session.
-    void ExpectNoSecretsIn(const std::vector<std::string>& errors) {
+    /// Checks that neither the log nor these errors, if any are expected, contain the device's ID or the key of a
+    /// session.
+    void ExpectNoSecretsInLog(const std::vector<std::string>& errors = {}) {
         for (const auto& lines : {errors, TakeLog(), TakeWarnings()})
             EXPECT_THAT(lines, Each(Not(AnyOf(HasSubstr("SECRET"), HasSubstr("phone")))));
     }
@@ -68,7 +69,7 @@ protected:
 
 TEST_F(LocalSDKManagerTest, GuestIsIdentifiedByDevice) {
     EXPECT_EQ(Heard("sdk:showLogin() sdk:SignOut()"), "in:" + Account("phone", "", 0));
-    ExpectNoSecretsIn(TakeErrors());
+    ExpectNoSecretsInLog();
 }
 
 TEST_F(LocalSDKManagerTest, SignsInThroughHostApplication) {
@@ -82,7 +83,7 @@ TEST_F(LocalSDKManagerTest, SignsInThroughHostApplication) {
     EXPECT_EQ(Heard("sdk:SignOut()"), "") << "should wait for the host's answer";
     HostApplication::Reply("ChannelSDK", "LogoutCallback", "bye");
     EXPECT_EQ(Heard(), "out:");
-    ExpectNoSecretsIn(TakeErrors());
+    ExpectNoSecretsInLog();
 }
 
 TEST_F(LocalSDKManagerTest, RejectsInvalidLoginAnswers) {
@@ -101,7 +102,7 @@ TEST_F(LocalSDKManagerTest, RejectsInvalidLoginAnswers) {
     const std::vector<std::string> errors = TakeErrors();
     EXPECT_THAT(errors, ElementsAre(HasSubstr("cannot be read"), HasSubstr("cannot be read"), HasSubstr("too long"),
                                     "Json 解析失败 open_id"));
-    ExpectNoSecretsIn(errors);
+    ExpectNoSecretsInLog(errors);
 }
 
 TEST_F(LocalSDKManagerTest, SignsInThroughSocialNetwork) {
@@ -109,7 +110,7 @@ TEST_F(LocalSDKManagerTest, SignsInThroughSocialNetwork) {
     social.access = {"friend", "SECRET"};
     EXPECT_EQ(Heard("sdk:SignInOnBindAccount(3) sdk:SignInOnChangeAccount(3) sdk:SignOut()"),
               "bound:" + Account("friend", "SECRET", 3) + " changed:" + Account("friend", "SECRET", 3));
-    ExpectNoSecretsIn(TakeErrors());
+    ExpectNoSecretsInLog();
 }
 
 TEST_F(LocalSDKManagerTest, ChannelsCallTheirHostMethods) {

@@ -244,6 +244,7 @@ TEST_F(TablesTest, WaitingViewAppearsAtEndOfContent) {
     const ScrollRect& view = OpenView(R"("WaitResetScrollRectPos": {"revert": true})");
     EXPECT_FALSE(view.Object().ActiveSelf());
     RunFrames(44);
+    EXPECT_TRUE(view.Object().ActiveSelf());
     EXPECT_NEAR(view.NormalizedPosition(Axis::Vertical), 0, 1e-4f);
 }
 
@@ -254,7 +255,7 @@ TEST_F(TablesTest, ViewScrollsToTop) {
     EXPECT_EQ(At<RectTransform>("W/View/Catcher").Size(), Vector2(100, 100)) << "should be as large as its view";
 }
 
-TEST_F(TablesTest, ViewMovesUpAndDownAllTheTime) {
+TEST_F(TablesTest, ViewMovesUpAndDown) {
     const ScrollRect& view = OpenView(R"("ScrollRectAutoMove": {"duration": 1})");
     // Including the frame in which the window was opened, 45 frames take 1.5 seconds. The view has reached the upper
     // end after one second, and is halfway back.

@@ -20,6 +20,13 @@ protected:
         return floor;
     }
 
+    /// Creates a box of 1 x 1 x 1 m at the origin, below `parent`.
+    static BoxCollider& AddBoxBelow(SceneObject& parent) {
+        BoxCollider& box = AddBox({0, 0, 0}, {1, 1, 1});
+        box.GetTransform().SetParent(&parent.GetTransform());
+        return box;
+    }
+
     static constexpr float kNoGround = -1;
 
     /// Drops a sphere (or casts a ray, if `radius` is 0) from y = 3. Returns the height at which it hits the ground;
@@ -180,8 +187,7 @@ TEST_F(PhysicsTest, CastReportsColliderThatItStartsInside) {
 
 TEST_F(PhysicsTest, QueriesSeeMovedScaledAndResizedBox) {
     SceneObject& parent = SceneObject::Create("parent");
-    BoxCollider& box = AddBox({0, 0, 0}, {1, 1, 1});
-    box.GetTransform().SetParent(&parent.GetTransform());
+    BoxCollider& box = AddBoxBelow(parent);
     EXPECT_EQ(GroundHeight(0, 0), 0.5f) << "the top of the box, which is 1 m high";
 
     parent.GetTransform().SetPosition({10, 1, 0});
@@ -195,8 +201,7 @@ TEST_F(PhysicsTest, QueriesSeeMovedScaledAndResizedBox) {
 
 TEST_F(PhysicsTest, FilterSelectsLayersAndIgnoresObjectWithChildren) {
     SceneObject& parent = SceneObject::Create("parent");
-    SceneObject& box = AddBox({0, 0, 0}, {1, 1, 1}).Object();
-    box.GetTransform().SetParent(&parent.GetTransform());
+    SceneObject& box = AddBoxBelow(parent).Object();
     const QueryFilter decorations{Layers::Mask({"Decorate"})};
     EXPECT_EQ(GroundHeight(0, 0, /*radius=*/0, decorations), kNoGround);
     box.SetLayer(Layers::NameToLayer("Decorate"));
@@ -206,8 +211,7 @@ TEST_F(PhysicsTest, FilterSelectsLayersAndIgnoresObjectWithChildren) {
 
 TEST_F(PhysicsTest, QueriesFindTriggersButNoInactiveOrDestroyedObjects) {
     SceneObject& parent = SceneObject::Create("parent");
-    BoxCollider& box = AddBox({0, 0, 0}, {1, 1, 1});
-    box.GetTransform().SetParent(&parent.GetTransform());
+    BoxCollider& box = AddBoxBelow(parent);
     box.SetTrigger(true);
     EXPECT_EQ(GroundHeight(0, 0), 0.5f);
     parent.SetActive(false);

@@ -72,6 +72,11 @@ protected:
         audio->SceneLoadad();
     }
     static SceneObject& Make(std::string_view json) { return ObjectTemplate::Parse(json, "test")->Instantiate(); }
+    /// Adds a component that plays the sounds 1 and 2.
+    static animationAudio& AddAnimationSounds() {
+        return *Make(R"({"components": [{"class": "animationAudio", "audioIdList": [1, 2]}]})")
+                    .GetComponent<animationAudio>();
+    }
     /// Returns the number of sounds that can be heard, including the music.
     static size_t AudibleCount() { return Voice::All().size(); }
 
@@ -216,8 +221,7 @@ TEST_F(AudioManagerTest, MusicCanPlayFasterAndStop) {
 
 TEST_F(AudioManagerTest, TemplatePlaysItsSoundsWhenEnabled) {
     Open();
-    auto& sounds =
-        *Make(R"({"components": [{"class": "animationAudio", "audioIdList": [1, 2]}]})").GetComponent<animationAudio>();
+    animationAudio& sounds = AddAnimationSounds();
     EXPECT_EQ(AudibleCount(), 2u);
     // By default, these calls do nothing.
     sounds.OnPlayAnimation(0);
@@ -227,8 +231,7 @@ TEST_F(AudioManagerTest, TemplatePlaysItsSoundsWhenEnabled) {
 
 TEST_F(AudioManagerTest, AnimationPlaysSoundByIndex) {
     Open();
-    auto& sounds =
-        *Make(R"({"components": [{"class": "animationAudio", "audioIdList": [1, 2]}]})").GetComponent<animationAudio>();
+    animationAudio& sounds = AddAnimationSounds();
     audio->StopAll();
     sounds.triggerType = animationAudio::TriggerType::Animation;
     sounds.OnPlayAnimation(1);

@@ -34,9 +34,8 @@ protected:
         EXPECT_TRUE(bake.Bake());
         return bake;
     }
-    /// Creates two floors of 10 by 10 m at different heights, with a gap of 3 m between them. A link connects them:
-    /// from
-    /// (-2, 0, 3) on the first one to (2, 1, 3) on the second.
+    /// Creates two floors of 10 by 10 m at different heights, with a gap of 3 m between them. A link connects them: it
+    /// leads from (-2, 0, 3) on the first one to (2, 1, 3) on the second.
     static NavigationLink& AddIslands() {
         AddBox({-6.5f, -0.5f, 0}, {10, 1, 10});
         AddBox({6.5f, 0.5f, 0}, {10, 1, 10});

@@ -76,8 +76,7 @@ TEST_F(SmallWidgetsTest, ScriptsControlProgress) {
     EXPECT_FALSE(IsActive("W/P/Box"));
     Eval("progress:IsShowNum(false)");
     EXPECT_FALSE(IsActive("W/P/CurrentNum") || IsActive("W/P/TotalNum"));
-    // This widget has no image for an icon, so the call does nothing.
-    Eval("progress:SetIconBg('Plain')");
+    EXPECT_EQ(Eval("progress:SetIconBg('Plain')"), "") << "should do nothing, because this widget has no icon";
 }
 
 TEST_F(SmallWidgetsTest, FunctionsForTextsAcceptProxies) {

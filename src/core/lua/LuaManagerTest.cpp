@@ -160,7 +160,8 @@ TEST_F(LuaManagerTest, CoroutinesWaitForFramesTimeAndConditions) {
 
 TEST_F(LuaManagerTest, StoppedCoroutineDoesNotContinue) {
     // If it continued, its error would let the test fail.
-    Eval("routine = StartCoroutine(function() coroutine.yield() error('stopped') end) StopCoroutine(routine)");
+    EXPECT_EQ(
+        Eval("routine = StartCoroutine(function() coroutine.yield() error('stopped') end) StopCoroutine(routine)"), "");
     RunFrames(2);
 }
 

@@ -235,24 +235,25 @@ TEST_F(FlowNodesTest, CancelStopsOnlyActionsRequestedBeforeIt) {
     Begin();
     GameEntity& actor = AddActor(1, ActorKind::Remote);
     ActionV2Component& actions = *actor.actionV2Component();
-    const auto firesAfter = [&](std::initializer_list<int32_t> requestsOfOneStep) {
+    // Returns how many instances of `fire` are running after a step with these requests.
+    const auto fireCountAfter = [&](std::initializer_list<int32_t> requestsOfOneStep) {
         for (const int32_t action : requestsOfOneStep) actions.Add(action);
         Step();
-        const bool fires = Running(actor, fire) == 1;
+        const auto count = Running(actor, fire);
         actions.RemoveAllAction(EInterruptType_None);
-        return fires;
+        return count;
     };
-    EXPECT_FALSE(firesAfter({cancelFire}));
-    EXPECT_TRUE(firesAfter({cancelFire, fire}));
-    EXPECT_FALSE(firesAfter({fire, cancelFire}));
+    EXPECT_EQ(fireCountAfter({cancelFire}), 0);
+    EXPECT_EQ(fireCountAfter({cancelFire, fire}), 1);
+    EXPECT_EQ(fireCountAfter({fire, cancelFire}), 0);
 
     // It makes no difference if the actor already fires.
     Start(actor, fire);
-    EXPECT_FALSE(firesAfter({cancelFire}));
+    EXPECT_EQ(fireCountAfter({cancelFire}), 0);
     Start(actor, fire);
-    EXPECT_TRUE(firesAfter({cancelFire, fire}));
+    EXPECT_EQ(fireCountAfter({cancelFire, fire}), 1);
     Start(actor, fire);
-    EXPECT_FALSE(firesAfter({fire, cancelFire}));
+    EXPECT_EQ(fireCountAfter({fire, cancelFire}), 0);
 }
 
 TEST_F(FlowNodesTest, DelayedCancelStopsActionStartedInSameStep) {

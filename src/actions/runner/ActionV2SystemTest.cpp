@@ -99,6 +99,7 @@ protected:
         Step(4);
         if (actor) Start(*actor, own);
         if (actor) removeAction(*actor, own, EInterruptType_Force);
+        EXPECT_FALSE(Notes().act) << "`act` is cleared when it is called, which should have happened";
         if (actor) actor->Destroy();
     }
     static void ExpectStartedNodesHaveEnded() {
@@ -305,7 +306,6 @@ TEST_F(ActionV2SystemTest, AnyHookMayEndActionsEntityOrBattle) {
             SCOPED_TRACE(Format("{0} at \"{1}\"", what, when));
             Notes() = {.when = when, .act = deed};
             RunBothAndStop(own, neighbour);
-            EXPECT_FALSE(Notes().act) << "`act` is cleared when it is called, which should have happened";
             ExpectStartedNodesHaveEnded();
             ExpectCanStartAgain(own);
             ExpectCanStartAgain(neighbour);

@@ -113,6 +113,7 @@ TEST_F(CrowdMovementTest, MonsterRunsWhenCloserAndNeverTurnsBack) {
     EnterHall();
     const GameEntity& monster = CrowdTestScene::AddMonster({25, 0, 25});
     int step = 0;
+    float maxSpeed = 0;
     // Returns the monster's speed in metres per second.
     const auto stepAndMeasureSpeed = [&] {
         // The player moves back and forth, so that the monster needs a new path in each step.
@@ -121,17 +122,18 @@ TEST_F(CrowdMovementTest, MonsterRunsWhenCloserAndNeverTurnsBack) {
         Step();
         ++step;
         EXPECT_LE(PositionOf(monster).z, before.z + 1e-4f) << "should never turn back, step " << step;
-        return Distance(PositionOf(monster), before) * kStepsPerSecond;
+        const float speed = Distance(PositionOf(monster), before) * kStepsPerSecond;
+        maxSpeed = std::max(maxSpeed, speed);
+        return speed;
     };
     constexpr float kWalkingSpeed = 3, kRunningSpeed = 1.5f * kWalkingSpeed;
     while (step < 30) stepAndMeasureSpeed();
     EXPECT_NEAR(stepAndMeasureSpeed(), kWalkingSpeed, 0.02f);
 
     // Monsters run if they are less than 10 m away from the player.
-    float maxSpeed = 0;
     while (PositionOf(monster).z > 1) {
         ASSERT_LT(step, 130) << "the monster should have reached the player";
-        maxSpeed = std::max(maxSpeed, stepAndMeasureSpeed());
+        stepAndMeasureSpeed();
     }
     EXPECT_NEAR(maxSpeed, kRunningSpeed, 0.02f);
 }

@@ -273,7 +273,13 @@ TEST_F(GroundCheckTest, ResultsAreAppliedInNextFrame) {
     EXPECT_EQ(CountWith(State::Jump), kActors);
 }
 
-TEST_F(GroundCheckTest, ReplacementDoesNotGetResultOfDestroyedActor) {
+TEST_F(GroundCheckTest, OnlyReplacementOfDestroyedActorGetsNoResult) {
+    // Move the crowd over the edge, into the air, and then down to the floor.
+    MoveCrowd({2, 0, 0});
+    StartCasts();
+    ApplyResults();
+    ASSERT_EQ(CountWith(State::OnGrounded), 0);
+    MoveCrowd({0, -2.75f, 0});
     StartCasts();
     const GameEntity* destroyed = crowd.back().Get();
     crowd.back()->Destroy();

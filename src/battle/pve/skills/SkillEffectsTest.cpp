@@ -174,6 +174,9 @@ TEST_F(SkillEffectsTest, ShieldDestroysListedBulletsOfEnemies) {
     auto &own = EffectsOf(*player), &hostile = EffectsOf(AddElite(2, {0, 0, 30}));
     own.CreateBullet(kSkill, {.row = shield, .ownIndex = 1, .srcPos = {0, 1, 5}, .targetPos = {0, 1, 9}},
                      {PVEBulletType::Penetrate});
+    // The player's own bullet 1 flies past the shield.
+    own.CreateBullet(kSkill, {.row = Row(), .ownIndex = 1, .srcPos = {0, 1, 4}, .targetPos = {0, 1, 40}},
+                     {PVEBulletType::Penetrate});
     // The enemy's bullets 0 and 1.
     for (const BulletInfosData* row : {&Row(), &other}) {
         hostile.CreateBullet(kSkill, {.row = *row, .ownIndex = 2, .srcPos = {0, 1, 10}, .targetPos = {0, 1, -30}},
@@ -182,6 +185,7 @@ TEST_F(SkillEffectsTest, ShieldDestroysListedBulletsOfEnemies) {
     Step(10);
     hostile.CleanUpBulletListAll();
     EXPECT_THAT(hostile.Bullets(kSkill)->GetBulletMap(), ElementsAre(testing::Key(1)));
+    EXPECT_EQ(Bullets().at(1)->state, BulletState::Flying);
     own.ClearBulletList(kSkill);
     hostile.ClearBulletList(kSkill);
 }

@@ -316,7 +316,7 @@ TEST_F(EffectsTest, EmissionRateDeterminesParticlesPerSecond) {
 TEST_F(EffectsTest, ParticlesOfEmitterAreLimited) {
     DefineEmitter("Flood", "Free", R"("EmissionRate": 1e30)");
     Enter();
-    constexpr size_t kLimit = BatchedParticleSystem::MAX_PARTICLES;
+    constexpr size_t kLimit = 100;
     EXPECT_THAT(CountsAfterUpdates("Flood", 3), ElementsAre(0, kLimit, kLimit));
 }
 

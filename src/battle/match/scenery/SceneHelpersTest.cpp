@@ -21,7 +21,7 @@ TEST_F(SceneHelpersTest, PiesGetSlotsInOrder) {
     // slots. In the meantime, return one of them.
     using Slots = DropEntityRefreshManager;
     // `GetDropEntityValidIndex` takes the next free slot.
-    constexpr int32_t kSlots = 126, kReturned = 2, kNoFreeSlot = Slots::DEFAULT_DROPENTITYVALUE_INDEX;
+    constexpr int32_t kSlots = 126, kReturned = 2, kNoFreeSlot = 127;
     for (int32_t slot = 0; slot < kSlots; ++slot) {
         ASSERT_EQ(Slots::GetDropEntityValidIndex(), slot);
         if (slot == 5) Slots::RecoverIndex(kReturned);

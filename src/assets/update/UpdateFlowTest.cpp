@@ -723,17 +723,26 @@ TEST_F(UpdateFlowTest, DownloadsServerListBeforeGame) {
     EXPECT_EQ(VersionUpdateUtil::Get().TotalServerTypeMap["CDN"].ServerInfoList.at(1).ServerID, "8");
 }
 
-TEST_F(UpdateFlowTest, UnpacksFromFileAndFromMemory) {
-    struct Runner final : Component {};
-    auto& runner = SceneObject::Create("Runner").AddComponent<Runner>();
-    const std::string folder = Folders::PersistentData() + "/";
-    Files::Write(folder + "a.zip", zip);
+class UnpackTest : public UpdateFlowTest {
+protected:
+    /// Unpacks the archive in two coroutines. Also prepares `synchronous`, so that `ExtractAll` unpacks it again.
+    void Unpack(const std::string& archive) {
+        struct Runner final : Component {};
+        auto& runner = SceneObject::Create("Runner").AddComponent<Runner>();
+        const std::string folder = Folders::PersistentData() + "/";
+        Files::Write(folder + "a.zip", archive);
+        runner.StartCoroutine(fromFile.Start(folder + "a.zip", folder + "file"));
+        runner.StartCoroutine(fromMemory.StartBytes(archive, folder + "bytes"));
+        EXPECT_TRUE(RunUntil([&] { return fromMemory.IsDone(); }));
+        synchronous.zipFile = folder + "a.zip";
+        synchronous.outDir = folder + "once";
+    }
+
     ZipCoroutine fromFile, fromMemory, synchronous;
-    runner.StartCoroutine(fromFile.Start(folder + "a.zip", folder + "file"));
-    runner.StartCoroutine(fromMemory.StartBytes(zip, folder + "bytes"));
-    EXPECT_TRUE(RunUntil([&] { return fromMemory.IsDone(); }));
-    synchronous.zipFile = folder + "a.zip";
-    synchronous.outDir = folder + "once";
+};
+
+TEST_F(UnpackTest, UnpacksFromFileAndFromMemory) {
+    Unpack(zip);
     synchronous.ExtractAll();
     TakeErrors();  // The start of each is logged like an error.
     for (const ZipCoroutine* unpacked : {&fromFile, &fromMemory, &synchronous}) {
@@ -743,20 +752,11 @@ TEST_F(UpdateFlowTest, UnpacksFromFileAndFromMemory) {
     }
 }
 
-TEST_F(UpdateFlowTest, ReportsMalformedArchive) {
-    struct Runner final : Component {};
-    auto& runner = SceneObject::Create("Runner").AddComponent<Runner>();
-    const std::string folder = Folders::PersistentData() + "/";
-    Files::Write(folder + "a.zip", "broken");
-    ZipCoroutine fromFile, fromMemory, synchronous;
-    runner.StartCoroutine(fromFile.Start(folder + "a.zip", folder + "file"));
-    runner.StartCoroutine(fromMemory.StartBytes("broken", folder + "bytes"));
-    EXPECT_TRUE(RunUntil([&] { return fromMemory.IsDone(); }));
+TEST_F(UnpackTest, ReportsMalformedArchive) {
+    Unpack("broken");
     TakeErrors();
     EXPECT_EQ(fromFile.error, "Zip Fail");
     EXPECT_NE(fromMemory.error, "");
-    synchronous.zipFile = folder + "a.zip";
-    synchronous.outDir = folder + "once";
     EXPECT_THROW(synchronous.ExtractAll(), Error);
 }
 

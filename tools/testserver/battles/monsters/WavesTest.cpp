@@ -37,7 +37,8 @@ TEST_F(WavesTest, WavesReachPlayerAndStopDuringPause) {
 
 TEST_F(WavesTest, MonstersRunInBattleAfterPausedOne) {
     ASSERT_TRUE(EnterWaves());
-    ASSERT_TRUE(PlayUntil([] { return !Monsters().empty(); }, 15));
+    const auto runs = [](const GameEntity* monster) { return monster->meshAnimatorComponent()->IsPlaying("Run1"); };
+    ASSERT_TRUE(PlayUntil([&] { return std::ranges::any_of(Monsters(), runs); }, 15));
     TimeManager::PauseFightGame(true);
     Play(0.5f);
     ASSERT_TRUE(LeaveBattle());

@@ -817,9 +817,16 @@ TEST_F(HudControlsTest, SkillStoresSeveralUses) {
 }
 
 TEST_F(HudControlsTest, NextPressCancelsChangedSkill) {
+    // At first, the player can store two uses of the dash.
+    StartGame();
+    PbProtocol::SkillInfosData& row = RowOfDash();
+    row.save_max_cnt = row.use_cnt = 2;
     ASSERT_TRUE(EnterFight());
     const SkillItemView& dash = WeaponSkill();
-    RowOfDash().cancel_actionid = kJump;
+
+    // Change the skill. It now stores no uses, and the next press cancels it.
+    row.save_max_cnt = 0;
+    row.cancel_actionid = kJump;
     RaiseEvent(SkillChangeEvent{.player = &LocalPlayer()});
     EXPECT_TRUE(NextPressStarts(dash.skillActionId));
     EXPECT_TRUE(NextPressStarts(kJump)) << "should cancel the dash with a jump";

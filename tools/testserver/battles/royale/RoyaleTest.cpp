@@ -35,6 +35,14 @@ protected:
         return Distance(shift, Vector3{position.x, position.z, 0} * -kUnitsPerMetre) < 0.1f;
     }
 
+    /// Enters a battle and plays for two seconds. An air drop is on its way.
+    void EnterWithAirDrop() {
+        server.options.puppets = 1;
+        server.options.opening = true;
+        ASSERT_TRUE(EnterBattle(kRoyale));
+        Play(2);
+        ASSERT_EQ(AirDropMarkers().size(), 1u);
+    }
     static std::vector<AirDropView*> AirDropMarkers() {
         return Map().airDropNode->Object().GetComponentsInChildren<AirDropView>();
     }
@@ -167,11 +175,7 @@ TEST_F(RoyaleTest, DeadPlayerWatchesKillerThenSurvivorsAndMapFollows) {
 }
 
 TEST_F(RoyaleTest, OpenMapShowsRealDistanceOfAirDrop) {
-    server.options.puppets = 1;
-    server.options.opening = true;
-    ASSERT_TRUE(EnterBattle(kRoyale));
-    Play(2);
-    ASSERT_EQ(AirDropMarkers().size(), 1u);
+    ASSERT_NO_FATAL_FAILURE(EnterWithAirDrop());
     const Transform& marker = AirDropMarkers()[0]->GetTransform();
     const auto distanceOnMap = [&] {
         return Distance(marker.LocalPosition(), Map().MiniMapPlayerIcon->GetTransform().LocalPosition());
@@ -187,12 +191,8 @@ TEST_F(RoyaleTest, OpenMapShowsRealDistanceOfAirDrop) {
 }
 
 TEST_F(RoyaleTest, AirDropCountsDownLandsAndCanBeOpened) {
-    server.options.puppets = 1;
-    server.options.opening = true;
-    ASSERT_TRUE(EnterBattle(kRoyale));
-    Play(2);
+    ASSERT_NO_FATAL_FAILURE(EnterWithAirDrop());
     // The air drop lands after 12 seconds, of which two have passed.
-    ASSERT_EQ(AirDropMarkers().size(), 1u);
     const Image& countdown = *AirDropMarkers()[0]->countdownImg;
     EXPECT_NEAR(countdown.FillAmount(), 10 / 12.0f, 0.05f);
     ASSERT_TRUE(PlayUntil([&] { return !countdown.Object().ActiveInHierarchy(); }, 11));

@@ -300,6 +300,10 @@ TEST_F(MonsterHordeWindowsTest, EachBossHasItsOwnCountdownWhichStopsDuringPause)
 TEST_F(MonsterHordeWindowsTest, CountdownOfBossContinuesAfterReconnectAndInNewWindow) {
     ScheduleTwoBosses();
     ASSERT_TRUE(EnterQuietCave());
+    // Continue with the second boss, because its countdown must not include the time of the first fight.
+    ASSERT_TRUE(FightUntilBossHasEntered());
+    Kill(ServerActor(EActorType_Boss)->Index());
+    ASSERT_TRUE(FightUntil([&] { return IsVisible(hud + "Clock"); }, 5));
     ASSERT_TRUE(FightUntilBossHasEntered());
 
     // The countdown continues during a lost connection, which takes about 1.5 seconds.

@@ -73,8 +73,8 @@ public:
     /// Returns the cell that shows this row; null if the row isn't visible.
     TableViewCell* CellAtRow(int row) const;
 
-    /// Distance from the start of the first row to the start of the view. Negative, or greater than `MaxScrollPosition`,
-    /// while the content is pulled beyond its end.
+    /// Distance from the start of the first row to the start of the view. Negative, or greater than
+    /// `MaxScrollPosition`, while the content is pulled beyond its end.
     float ScrollPosition() const;
     /// Sets the scroll position, clamped to the valid range, and stops any scroll movement.
     void SetScrollPosition(float position);

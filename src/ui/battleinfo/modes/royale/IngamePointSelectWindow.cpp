@@ -231,7 +231,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
         HudUtil::SetState(m_View->tagOper_title, kLocked);
     }
 
-    /// Called when the server has confirmed the choice of any player: a region, or a teammate with whom they will land.
+    /// Called when the server has confirmed the choice of any player: a region, or a teammate to follow.
     void _updateSelectorInfo(const SelectorInfoChangeEvent& event) {
         const auto found = m_PointSelectorModel->pointSelectors.find(event.playerIndex);
         if (found == m_PointSelectorModel->pointSelectors.end()) return;
@@ -241,7 +241,7 @@ class IngamePointSelectWindow final : public HostWindow<IngamePointSelectView> {
             // contains the previous choice.
             if (IsLocal(selector.playerIndex)) _setLocalPlayerTeamerInfo(selector, event.followedIndex);
             selector.followIndex = event.followedIndex;
-            // Show in the player's row whom they follow.
+            // Show the chosen teammate in the player's row.
             _setTeamerInfo(selector);
         }
 

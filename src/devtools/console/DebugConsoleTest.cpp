@@ -120,15 +120,22 @@ TEST_F(DebugConsoleTest, ScrollsToNewEntriesUntilRowIsSelected) {
                 ::testing::AllOf(Contains(HasSubstr("line 494\n\n")), Contains(::testing::EndsWith("line 495"))));
 }
 
-TEST_F(DebugConsoleTest, SettingsChangeColourAndDetailView) {
-    // Let entries open in a separate window (`single_btn`), make the console transparent, and choose the third colour
-    // for the text.
+TEST_F(DebugConsoleTest, SettingsChangeColourOfText) {
+    constexpr Color32 kThirdColour{255, 189, 23};
     Debug::Log("entry");
     Tap("/open/menu/setting_btn");
-    for (const char* part : {"single_btn", "transparent_btn", "color_list/item/color_btn_3", "title/close_btn"}) {
-        Tap(std::string("Setting/") + part);
-    }
-    EXPECT_EQ(Color32::Of(LabelAt("/open/list/rows/row 0/content_text").GetColor()), (Color32{255, 189, 23}));
+    Tap("Setting/color_list/item/color_btn_3");
+    Tap("Setting/title/close_btn");
+    EXPECT_EQ(Color32::Of(LabelAt("/open/list/rows/row 0/content_text").GetColor()), kThirdColour);
+}
+
+TEST_F(DebugConsoleTest, SettingsLetEntriesOpenInSeparateWindow) {
+    Debug::Log("entry");
+    Tap("/open/menu/setting_btn");
+    Tap("Setting/single_btn");
+    // A transparent console must still receive taps.
+    Tap("Setting/transparent_btn");
+    Tap("Setting/title/close_btn");
     Tap("/open/list/rows/row 0");
     EXPECT_EQ(Shown(), (Lines{"entry", "info 1, warn 0, error 0"})) << "the entry should not unfold in the list";
     console.ClearLog();

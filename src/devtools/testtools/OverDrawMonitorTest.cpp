@@ -10,6 +10,7 @@ namespace Quillory::TestTools {
 using OverDrawMonitorTest = RenderingTest;
 
 TEST_F(OverDrawMonitorTest, CountsLayersThatFillView) {
+    // The monitor's shader is in this folder.
     Folders::SetApplicationData("content");
     Make(R"({"tag": "MainCamera", "Camera": {}})");
     const auto& measured =

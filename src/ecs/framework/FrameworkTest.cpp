@@ -158,8 +158,8 @@ protected:
     }
 
     SmallModule module;
-    /// Indices of the ID, the body and the gun.
-    const std::vector<int> armed = {0, 1, 2};
+    /// Indices of these components.
+    const std::vector<int> idBodyAndGun = {0, 1, 2};
 };
 
 // The system "bodies" selects the entities with a body, and "guns" those that also have a gun and aren't resting. Both
@@ -223,13 +223,13 @@ TEST_F(FrameworkTest, ReplacingComponentOfDestroyedEntityIsError) {
 }
 
 TEST_F(FrameworkTest, FastChangesRaiseOneEventPerSystemAndNoneInOtherGroups) {
-    // A fast change adds or removes all components at once. Its events report the ID of the entity instead of a
-    // component.
+    // A fast change adds or removes all components at once. Its events report the entity's ID instead of a component:
+    // when adding, the given ID, and when removing, the one in its `IdComponent`.
     auto& group = module.GetGroup(Matcher::AllOf<Gun>());
     group.OnEntityAdded.Add({this, [&](Group<ModuleThing>&, ModuleThing&, int, IComponent*) { Note("group: added"); }});
     ModuleThing& entity = module.context().CreateEntityNoComponent();
     constexpr int kId = 77;
-    entity.AddComponentFast(armed, kId);
+    entity.AddComponentFast(idBodyAndGun, kId);
     EXPECT_THAT(TakeNotes(), ElementsAre("bodies: entity 0 added by 77 fast", "guns: entity 0 added by 77 fast"));
     EXPECT_TRUE(group.ContainsEntity(entity)) << "should join the group without an event";
 
@@ -384,7 +384,7 @@ TEST_F(FrameworkTest, MatcherSelectsEntitiesByComponents) {
     EXPECT_FALSE(Matcher().AnyOf<Gun>().Matches(entity));
 
     const Matcher matcher = Matcher::AllOf<Body>().AnyOf<Gun, Resting>().NoneOf<IdComponent>();
-    entity.AddComponent(armed);
+    entity.AddComponent(idBodyAndGun);
     EXPECT_FALSE(matcher.Matches(entity)) << "the entity has an ID";
     entity.RemoveComponent<IdComponent>();
     EXPECT_TRUE(matcher.Matches(entity));

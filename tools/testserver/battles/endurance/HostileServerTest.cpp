@@ -115,8 +115,8 @@ protected:
     }
     /// Adds an actor and returns whether its model appears.
     bool ShowsNewActor() {
-        constexpr int32_t kNewActor = 500;
-        TestServing::Actor& sound = Room().actors[kNewActor] = Room().Add(1001, 2, {3, 0, 4});
+        constexpr int32_t kNewActor = 500, kHero = 1001, kEnemyTeam = 2;
+        TestServing::Actor& sound = Room().actors[kNewActor] = Room().Add(kHero, kEnemyTeam, {3, 0, 4});
         sound.info.index = kNewActor;
         Room().SendActor(sound, EActorInfoParseType_All);
         // The random messages may have paused the battle, or offered new skills, which pauses it a little later. So
@@ -140,9 +140,11 @@ TEST_F(HostileServerTest, RandomMessagesDisturbNeitherFramesNorNextBattle) {
     for (int run = 0; run < Scale() * std::ssize(battles); ++run) {
         // The seed determines all random messages, so a failure can be repeated.
         const int seed = FirstSeed() + run;
-        const std::string& name = battles[run % battles.size()];
+        const size_t pass = run / battles.size(), index = run % battles.size();
+        const std::string& name = battles[index];
         SCOPED_TRACE(Format("{0} with seed {1}", name, seed));
-        server.options.newSyncMode = (seed + run / battles.size()) % 2 == 1;
+        // In the next pass, each battle has the other sync mode.
+        server.options.newSyncMode = (FirstSeed() + pass + index) % 2 == 1;
         ASSERT_TRUE(Join(name));
         EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
 

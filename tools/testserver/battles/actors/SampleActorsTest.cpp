@@ -20,16 +20,34 @@
 
 namespace Quillory {
 
-using SampleActorsTest = SampleBattleTest;
+class SampleActorsTest : public SampleBattleTest {
+protected:
+    static constexpr int32_t kPlayer = 1, kEnemy = 2;
+    static constexpr int32_t kEnemyTeam = 2;
+
+    void Leave(int32_t index) {
+        Room().Find(index)->SetStatus(PbProtocol::EActorStatus_Destroy);
+        Room().SendActor(*Room().Find(index), PbProtocol::EActorInfoParseType_Status);
+    }
+    void ReturnAndExpectToStay(int32_t index) {
+        Room().Find(index)->SetStatus(PbProtocol::EActorStatus_Normal);
+        Room().SendActor(*Room().Find(index), PbProtocol::EActorInfoParseType_All);
+        Play(3);
+        ASSERT_TRUE(FindEntity(index));
+        EXPECT_TRUE(EntityOf(index).CanbeHurt());
+        EXPECT_TRUE(EntityOf(index).renderTransformComponent()->actorModel);
+        EXPECT_TRUE(GetSceneComponent<ActorGroupComponent>()->actors.contains(index));
+    }
+};
 
 TEST_F(SampleActorsTest, EveryActorAppearsAndDisappears) {
     ASSERT_TRUE(EnterBattle());
     std::vector<EntityRef> actors;
     float x = -20;
     for (const auto& row : Tables().GetActorInfosInfos()) {
-        TestServing::Actor& added = Room().Add(row.tblId, 2, {x += 2, 0, 0});
+        TestServing::Actor& added = Room().Add(row.tblId, kEnemyTeam, {x += 2, 0, 0});
         // Some actors, such as drones, belong to a player.
-        added.info.actorBaseData->ownIndex = 1;
+        added.info.actorBaseData->ownIndex = kPlayer;
         // Without AI, the actor stays where it is.
         added.info.actorBaseData->agentId = 0;
         Room().SendActor(added, PbProtocol::EActorInfoParseType_All);
@@ -95,25 +113,21 @@ TEST_F(SampleActorsTest, PlayersDieAndRespawn) {
 }
 
 TEST_F(SampleActorsTest, ActorThatReturnsSoonStays) {
-    server.options.puppets = 1;
+    server.options.puppets = 1;  // The enemy.
     ASSERT_TRUE(EnterBattle());
+    // With auto-fire, the player would shoot the enemy.
     OperatorControllerNew::Instance().autoFire = OperatorControllerNew::kManualFire;
-    // The player and an enemy leave, and return before they have disappeared: immediately, or after 0.8 s.
-    for (const int32_t index : {1, 2}) {
-        for (const float away : {0.0f, 0.8f}) {
-            TestServing::Actor& actor = *Room().Find(index);
-            actor.SetStatus(PbProtocol::EActorStatus_Destroy);
-            Room().SendActor(actor, PbProtocol::EActorInfoParseType_Status);
-            if (away == 0) ASSERT_TRUE(PlayUntil([&] { return !EntityOf(index).CanbeHurt(); }, 1));
-            else Play(away);
-            actor.SetStatus(PbProtocol::EActorStatus_Normal);
-            Room().SendActor(actor, PbProtocol::EActorInfoParseType_All);
-            Play(3);
-            ASSERT_TRUE(FindEntity(index)) << index;
-            EXPECT_TRUE(EntityOf(index).CanbeHurt()) << index << " after " << away;
-            EXPECT_TRUE(EntityOf(index).renderTransformComponent()->actorModel) << index << " after " << away;
-            EXPECT_TRUE(GetSceneComponent<ActorGroupComponent>()->actors.contains(index));
-        }
+    for (const int32_t index : {kPlayer, kEnemy}) {
+        SCOPED_TRACE(index);
+        // Return as soon as the client has noticed that the actor is leaving.
+        Leave(index);
+        ASSERT_TRUE(PlayUntil([&] { return !EntityOf(index).CanbeHurt(); }, 1));
+        ASSERT_NO_FATAL_FAILURE(ReturnAndExpectToStay(index));
+
+        // Return while the actor is disappearing.
+        Leave(index);
+        Play(0.8f);
+        ASSERT_NO_FATAL_FAILURE(ReturnAndExpectToStay(index));
     }
 }
 

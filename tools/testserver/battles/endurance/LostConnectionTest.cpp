@@ -72,7 +72,10 @@ private:
 
 TEST_F(LostConnectionTest, ChangesNothingThatPlayerSeesOrCanDo) {
     StartGame();
-    if (Scale() > 1) return ExpectSameResultInAllModes({0.5f, 1, 1.5f, 2, 2.5f, 3, 3.5f});
+    // Endurance runs try all scenarios. The usual test only plays a selection.
+    const bool isEnduranceRun = Scale() > 1;
+    if (isEnduranceRun) return ExpectSameResultInAllModes({0.5f, 1, 1.5f, 2, 2.5f, 3, 3.5f});
+
     // Play each battle twice, the second time with a connection that fails for one or two seconds. Each scenario has a
     // name, an event before the connection fails, and one in the meantime.
     constexpr int32_t kHaste = 601, kGlow = 605, kStartFiring = 701, kStopFiring = 702;

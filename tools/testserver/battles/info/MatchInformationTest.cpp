@@ -313,12 +313,12 @@ TEST_F(MatchInformationTest, JoiningPlayerDoesNotInheritNumbersOfRowOrIndex) {
     PlayBriefly();
     ExpectEnemyOnBoard(/*row=*/2, "Player 4", /*kills=*/"1");
 
-    // The first enemy leaves, and the second one moves up to row 1. The new player receives its old row.
+    // The enemy in row 1 leaves. The one with the kill moves up from row 2, which now shows the new player.
     constexpr int32_t kUnusedIndex = 9;
     ReplacePlayer(kEnemy, kUnusedIndex);
     ExpectEnemyOnBoard(/*row=*/2, "Ann", /*kills=*/"0");
 
-    // The second enemy leaves. The new player receives its actor index.
+    // The enemy with the kill also leaves. This time, the new player has the same actor index.
     ReplacePlayer(kOtherEnemy, kOtherEnemy);
     ExpectEnemyOnBoard(/*row=*/1, "Ann", /*kills=*/"0");
 }

@@ -20,8 +20,9 @@ protected:
     static std::vector<Vector3> VisibleDials() {
         std::vector<Vector3> positions;
         for (const auto* dial : SceneObject::FindObjectsOfType<DropEntityRefreshInfo>()) {
-            if (const Vector3 position = dial->GetTransform().Position(); position.Length() < 100)
-                positions.push_back(position);
+            const Vector3 position = dial->GetTransform().Position();
+            const bool isOnMap = position.Length() < 100;
+            if (isOnMap) positions.push_back(position);
         }
         return positions;
     }

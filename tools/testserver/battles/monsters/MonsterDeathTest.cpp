@@ -175,14 +175,16 @@ TEST_F(MonsterDeathTest, RagdollFallsOffLedgeAndGetsUp) {
 
 TEST_F(MonsterDeathTest, PlayerShootsNearestVisibleMonsterUntilNoneIsLeft) {
     ASSERT_TRUE(EnterEmptyCave());
-    PlacePlayer({8, 0, -6});
+    const Vector3 player{8, 0, -6};
+    PlacePlayer(player);
     Play(0.5f);
     // The player looks along z. Monsters behind the player, far to the side or behind a wall aren't targets.
-    SceneObject& wall = AddWall(/*centre=*/{9.6f, 1, -2}, /*size=*/{1.6f, 2, 0.2f});
-    const EntityRef behind = SpawnStanding({8, 0, -8}), aside = SpawnStanding({12, 0, -5}),
-                    hidden = SpawnStanding({10, 0, -1});
-    const EntityRef near = SpawnStanding({8, 0, 1}), far = SpawnStanding({7, 0, 5});
+    SceneObject& wall = AddWall(/*centre=*/player + Vector3{1.6f, 1, 4}, /*size=*/{1.6f, 2, 0.2f});
+    const EntityRef behind = SpawnStanding(player + Vector3{0, 0, -2}),
+                    aside = SpawnStanding(player + Vector3{4, 0, 1}), hidden = SpawnStanding(player + Vector3{2, 0, 5});
+    const EntityRef near = SpawnStanding(player + Vector3{0, 0, 7}), far = SpawnStanding(player + Vector3{-1, 0, 11});
     Play(0.2f);
+
     LetPlayerFire();
     for (const EntityRef& next : {near, far}) {
         ASSERT_TRUE(PlayUntil([&] { return Target() && !HasState(*Target(), State::Dead); }, 1));
@@ -193,7 +195,7 @@ TEST_F(MonsterDeathTest, PlayerShootsNearestVisibleMonsterUntilNoneIsLeft) {
     ASSERT_TRUE(PlayUntil([] { return !Target() && !PlayerFires(); }, 0.5f));
     for (const EntityRef& spared : {behind, aside, hidden}) EXPECT_FALSE(HasState(*spared, State::Dead));
 
-    // Without the wall, there is another target.
+    // Without the wall, there is another target. The player stops firing when all monsters are gone.
     wall.Destroy();
     ASSERT_TRUE(PlayUntil([&] { return Target() == hidden.Get(); }, 0.5f));
     for (GameEntity* monster : Monsters()) monster->Destroy();

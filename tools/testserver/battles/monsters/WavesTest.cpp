@@ -55,9 +55,15 @@ TEST_F(WavesTest, MonstersRunInBattleAfterPausedOne) {
 TEST_F(WavesTest, MonsterThatReachedPlayerCanBeShot) {
     ASSERT_TRUE(EnterEmptyCave());
     PlacePlayer({0, 0, -10});
-    // Weapon skins of the Rifle, Rocket, Railgun and Bowler.
-    for (const auto& [skin, yaw] :
-         {std::pair(3000101, 0.0f), {3000201, 0}, {3000501, 0}, {3000801, 0}, {3000201, 80}, {3000501, 80}}) {
+    constexpr int32_t kRifle = 3000101, kRocket = 3000201, kRailgun = 3000501, kBowler = 3000801;
+    // The monster is so close that the rocket and the railgun must hit it even if the player looks to the side.
+    constexpr float kAtMonster = 0, kToTheSide = 80;
+    for (const auto& [skin, yaw] : {std::pair(kRifle, kAtMonster),
+                                    {kRocket, kAtMonster},
+                                    {kRailgun, kAtMonster},
+                                    {kBowler, kAtMonster},
+                                    {kRocket, kToTheSide},
+                                    {kRailgun, kToTheSide}}) {
         SCOPED_TRACE(Format("{0} at {1} degrees", skin, yaw));
         Room().Receive(Room().players[0], PbProtocol::MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
                        Encode(PbProtocol::C2BattleActorChangeWeaponReq{.weaponSkinId = skin}));
@@ -66,7 +72,6 @@ TEST_F(WavesTest, MonsterThatReachedPlayerCanBeShot) {
         const EntityRef monster = &SpawnMonster({0, 0, -6});
         Room().Find(1)->SetHealth(1000);
         Play(4);
-        // The monster is so close that even shots to the side must hit it.
         const float apart = Distance(PositionOf(*monster), PositionOf(LocalPlayer()));
         EXPECT_GT(apart, 0.3f);
         EXPECT_LT(apart, 0.8f);

@@ -36,12 +36,13 @@ TEST_F(OuterWallsTest, CornersOfGoalDoNotSqueezePlayerOut) {
 
 TEST_F(OuterWallsTest, RunnerJumpingAgainstFenceStaysOnTrack) {
     ASSERT_TRUE(EnterBattle("mode11"));
-    // The track leads along the x axis. The fence on its left side is at z = 6.
+    // The player looks along the track, which leads along the x axis. The fence on the left side is at z = 6.
     constexpr float kFence = 6;
+    constexpr Vector2 kLeft{-1, 0};
     LocalPlayer().rigibodyComponent()->SetPosition({1, 0, kFence - 0.5f});
     for (int step = 0; step < 300; ++step) {
         if (step % 12 == 0) LocalPlayer().actionV2Component()->Add(kJump);
-        joystick.Push({-1, 0});
+        joystick.Push(kLeft);  // Runs a frame.
     }
     EXPECT_LT(PositionOf(LocalPlayer()).z, kFence) << "should run beside the fence, not inside it";
     joystick.Release();

@@ -165,7 +165,8 @@ TEST_F(LocalServerTest, KilledBotDropsItsFish) {
                 ::testing::StartsWith("actor 3 (health and status): dead, hurt; kills 1; 2 killed 3; "
                                       "actor 6 (item data): normal, no health; action 6; "
                                       "actor 7 (item data): normal, no health; action 7; scores 1=0 2=0; echo "));
-    EXPECT_EQ(Eval("return last.actorBaseData.actorItemId, last.posData.pos.x"), "2001 400");
+    EXPECT_EQ(Eval("return last.actorBaseData.actorItemId"), "2001") << "should be a fish";
+    EXPECT_EQ(Eval("return last.posData.pos.x"), "400") << "should be where the bot was: 4 m, sent in centimetres";
     EXPECT_EQ(Answers("Hit(2, 3)"), kHitWithoutEffect);
 }
 

@@ -154,7 +154,7 @@ TEST_F(MonsterDefenceWindowsTest, MonstersWaitForChoosingPlayerButNotForOneWhoLe
     EXPECT_TRUE(PlayUntil([&] { return Room().actors.size() > 1; }, 8)) << "monsters should join the player";
 }
 
-TEST_F(MonsterDefenceWindowsTest, MonstersComeForEachPlayerWhileTeammatePauses) {
+TEST_F(MonsterDefenceWindowsTest, PlayerReceivesMonstersWhileTeammatePauses) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterBattle(kMonsterCave));
     ASSERT_TRUE(PlayUntilVisible(weapons + "Card1"));
@@ -174,7 +174,7 @@ TEST_F(MonsterDefenceWindowsTest, MonstersComeForEachPlayerWhileTeammatePauses) 
     const TestServing::Player &player = Room().players[0], &teammate = Room().players[1];
     EXPECT_TRUE(isControlledBy(player, 3));
 
-    // The teammate ends the pause.
+    // The teammate only receives monsters after the pause.
     SendAsTeammate(MSGID_C2BATTLE_PVEGAMEPAUSE_REQ, Encode(C2BattlePVEGAMEPAUSEReq{.isPause = false}));
     EXPECT_TRUE(isControlledBy(teammate, 4));
 }

@@ -314,16 +314,18 @@ TEST_F(FootballTest, KickOffCountsEvenTogetherWithEndOfRound) {
 TEST_F(FootballTest, OnlyScorerReportsGoalAndUnknownScorerIsEnemy) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterAndWaitForStick(kFootball));
-    // Actor 2, another player, was the last to have the ball. Its client would have to report the goal.
-    CatchBallAs(2);
-    Kill(1, 2);
+    // The enemy drops the ball, because the player kills them. The ball then lies in the goal. The enemy was the last
+    // to have it, so only their client may report the goal.
+    constexpr int32_t kPlayer = 1, kEnemy = 2;
+    CatchBallAs(kEnemy);
+    Kill(/*killer=*/kPlayer, /*victim=*/kEnemy);
     Play(0.3f);
     PlaceActor(ActorIndex(BallEntity()), {kInOwnGoal, 0, 0});
     EXPECT_FALSE(Ball().canCatch) << "should wait three seconds for the report of the goal";
-    PlaceActor(1, {kInOwnGoal, 0, 0});
+    PlaceActor(kPlayer, {kInOwnGoal, 0, 0});
     EXPECT_EQ(Sent(MSGID_C2BATTLE_FOOTBALLGOAL_REQ) + Sent(MSGID_C2BATTLE_CATCHFOOTBALL_REQ), 0);
-    EXPECT_TRUE(PlayUntil([] { return Ball().curPlayerIndex == 1; }, 4))
-        << "should stay in play, because the other client hasn't reported a goal";
+    EXPECT_TRUE(PlayUntil([] { return Ball().curPlayerIndex == kPlayer; }, 4))
+        << "should stay in play, because the enemy's client hasn't reported a goal";
 
     // The scorer of the next goal isn't in the battle. The view shows the goal as that of an enemy without a name.
     constexpr int32_t kUnknown = 99;

@@ -105,7 +105,8 @@ TEST_P(SampleSkillsTest, PlayerJumpsDashesAndBlinks) {
     constexpr float kJumpHeight = 1.9f, kDashLength = 5.5f, kBlinkLength = 12;
     for (int jumps = 0; jumps < 2; ++jumps) {
         StartAction(kJump);
-        EXPECT_NEAR(PlayToEnd(kJump), kJumpHeight, 0.5f);
+        const float maxHeight = PlayToEnd(kJump);
+        EXPECT_NEAR(maxHeight, kJumpHeight, 0.5f) << "each jump should be equally high";
     }
     StartAction(kDash);
     PlayToEnd(kDash);
@@ -148,6 +149,7 @@ TEST_P(SampleSkillsTest, SkillOntoJumpPadLeadsToItsPartner) {
         PlaceActor(1, kPad - Vector3{metresAhead, 0, 0});
         StartAction(skill);
         Play(0.1f);
+        // The end of the aiming starts the blink. The other skills start immediately.
         if (skill == kBlinkAim) LocalPlayer().actionV2Component()->Remove(skill);
         EXPECT_TRUE(PlayUntil([] { return LocalPlayer().rigibodyComponent()->IsOnPhysicsMover(); }, 3)) << skill;
         Play(3);

@@ -155,9 +155,10 @@ TEST_F(FrameRatesTest, CameraStaysBehindTurningPlayer) {
         for (int frame = 1; frame <= 30; ++frame) {
             Touches::Move(1, {700 + 10.0f * static_cast<float>(frame), 300});
             RunFrames(1, frame % 2 == 0 ? 0.012f : 0.03f);
-            const Vector3 seen = LocalPlayer().renderTransformComponent()->GetForward();
-            const Vector3 aside = Camera::Main()->GetTransform().Right();
-            ASSERT_NEAR(Dot(seen, aside), 0, 0.002f) << newSyncMode << " " << frame;
+            // The player's visible model and the player itself turn separately. The camera must follow both.
+            const Vector3 modelForward = LocalPlayer().renderTransformComponent()->GetForward();
+            const Vector3 cameraRight = Camera::Main()->GetTransform().Right();
+            ASSERT_NEAR(Dot(modelForward, cameraRight), 0, 0.002f) << newSyncMode << " " << frame;
             ASSERT_NEAR(DeltaAngle(Camera::Main()->GetTransform().EulerAngles().y, Yaw()), 0, 0.1f)
                 << "the camera should not lag one frame behind";
         }

@@ -51,7 +51,6 @@ Routine ZipCoroutine::StartDecompress(std::string archive, std::string folder) {
     Begin(std::move(archive), std::move(folder));
     totalSize = FileSize(zipFile);
     const auto work = std::make_shared<Work>();
-    // If this coroutine is stopped before the job ends, cancels the job.
     const CancelIfStopped guard{work};
     const JobHandle job =
         Jobs::Schedule([work, from = zipFile, to = outDir] { work->error = UnpackFile(from, to, &work->progress); });
@@ -87,7 +86,6 @@ Routine ZipCoroutine::StartBytes(std::string archive, std::string folder) {
     const std::optional<ArchiveSize> size = MeasureBytes(archive);
     totalSize = size ? size->bytes : 0;
     const auto work = std::make_shared<Work>();
-    // If this coroutine is stopped before the job ends, cancels the job.
     const CancelIfStopped guard{work};
     const JobHandle job = Jobs::Schedule(
         [work, bytes = std::move(archive), to = outDir] { work->error = UnpackBytes(bytes, to, &work->progress); });

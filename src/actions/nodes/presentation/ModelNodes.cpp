@@ -77,6 +77,8 @@ class ChangeRenderTransformNode final
             last = animators->actorAnimator;
             mHasReplacedAnimator = true;
             animators->actorAnimator = variantAnimator;
+            // The model comes from a pool. Reset the parameters that its last actor has set, such as "Dead".
+            animators->RebindActorAnimator();
         }
 
         // This state marks an actor that is shown with another model.

@@ -101,7 +101,10 @@ class PassiveSkillChooseEvent final : public NotifyEvent<PassiveSkillChooseEvent
         const GameEntity* player = message ? FindLocalPlayer(message->actorIndex) : nullptr;
         if (!player) return;
         auto* parts = player->partsInfoComponent();
-        if (parts && message->chooseType != kLuckyWheel) parts->RemoveOffer(message->timeStamp);
+        const bool isForWheel = message->chooseType == kLuckyWheel;
+        if (parts && !isForWheel) parts->RemoveOffer(message->timeStamp);
+        // The event below closes all offers. If the player still has to choose a skill, keep that offer open.
+        if (parts && isForWheel && parts->GetCurSelectParts()) return;
         RaiseEvent(Quillory_ECS_UI_PartsOnSelect);
         TimeManager::PauseFightGameClient(false);
     }

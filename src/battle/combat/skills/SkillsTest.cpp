@@ -159,10 +159,12 @@ TEST_F(SkillOfferTest, OfferIsNotShownDuringOpening) {
 }
 
 TEST_F(SkillOfferTest, BattleIsPausedUntilChoiceIsConfirmed) {
+    const auto& closed = Watch(Quillory_ECS_UI_PartsOnSelect);
     Offer(kLevelUp, {{.skillId = 8}});
     EXPECT_TRUE(battle->Pause());
     Confirm(kLuckyWheel);
-    EXPECT_EQ(CountOpenOffers(), 1) << "only the right kind of confirmation should close the offer";
+    EXPECT_TRUE(battle->Pause() && closed.empty() && CountOpenOffers() == 1)
+        << "only the right kind of confirmation should close the offer";
     Confirm(kLevelUp);
     EXPECT_EQ(CountOpenOffers(), 0);
     EXPECT_FALSE(battle->Pause());

@@ -148,8 +148,12 @@ std::vector<Vector2> CombineSkinTool::PlaceInAtlas(const Outfit& outfit) const {
     std::vector<Vector2> uvs;
     for (const Part& part : outfit.parts) {
         const Rect region = CoordinatesOf(part.kind);
-        for (const Vector2 uv : GlobalSkinDataCache::Get().GetSkinUV(part.path, *part.renderer))
-            uvs.push_back({Lerp(region.x, region.XMax(), uv.x), Lerp(region.y, region.YMax(), uv.y)});
+        const auto& partUVs = GlobalSkinDataCache::Get().GetSkinUV(part.path, *part.renderer);
+        // The merged mesh contains all vertices of a part once per sub-mesh.
+        for (size_t subMesh = 0; subMesh < part.renderer->mesh->SubMeshCount(); ++subMesh) {
+            for (const Vector2 uv : partUVs)
+                uvs.push_back({Lerp(region.x, region.XMax(), uv.x), Lerp(region.y, region.YMax(), uv.y)});
+        }
     }
     return uvs;
 }
@@ -175,11 +179,7 @@ void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, c
     target.mesh = cache.GetMergedSkinMesh(outfit.key, combineInstances);
 
     if (!cache.GetMergedSkinUV(outfit.key)) cache.AddMergedSkinUV(outfit.key, PlaceInAtlas(outfit));
-    target.mesh->Edit([&](MeshData& data) {
-        data.uv[0] = *cache.GetMergedSkinUV(outfit.key);
-        // The coordinates contain each part only once, but the mesh contains it once per sub-mesh.
-        data.uv[0].resize(data.vertices.size());
-    });
+    target.mesh->Edit([&](MeshData& data) { data.uv[0] = *cache.GetMergedSkinUV(outfit.key); });
 }
 
 /// Creates the material that all parts share. By design, its "_BaseMap" is that of the last part that has one, but each

@@ -33,6 +33,10 @@ function BattleDataGetBattleModelRound(mode)
     return played[mode] or 0
 end
 
+function Battle.IsReturning()
+    return returning
+end
+
 function Battle.IsIdle()
     return not Battle.current and not returning
 end

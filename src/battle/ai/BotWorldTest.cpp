@@ -10,6 +10,7 @@
 #include "battle/ai/testing/BotTest.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
+#include "engine/math/Random.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/navigation/NavigationBake.h"
 #include "engine/time/Time.h"
@@ -370,19 +371,21 @@ TEST_F(BotWorldTest, AutoBattleMovesAwayFromNearEnemy) {
     GameEntity& enemy = AddActorWithoutAI({.index = 2, .camp = kEnemyCamp, .position = {1, 0, -6}});
     SetAutoBattle(true);
 
-    // The enemy is behind the player, so the simulated joystick is pushed forward. In `tmpDir`, this is the z axis.
+    // The player faces the enemy, so the simulated joystick is pulled back.
+    player.forwardComponent()->TurnTo({0, 180, 0});
     AIInputComponent& stick = *player.aiInputComponent();
     stick.nearestEnemy = &enemy;
     ASSERT_TRUE(StepUntil([&] { return stick.tmpDir != Vector3(); }, 1));
-    EXPECT_NEAR(stick.tmpDir.z, 1, 0.01f);
+    EXPECT_NEAR(stick.tmpDir.y, -1, 0.01f);
 
-    // If the joystick is pushed forward, `DoSkill` makes the player jump.
+    // This value makes the player jump when `DoSkill` is called.
     stick.tmpDir.z = 1;
     AIInputSystem::DoSkill(player);
+    Random::Seed(1);
     enemy.stateComponent()->AddState(State::Dead);
     Step(6);
     EXPECT_EQ(Running(player, kJump), 1);
-    EXPECT_EQ(stick.tmpDir.z, 0) << "should release the joystick, because the enemy is dead";
+    EXPECT_GT(stick.tmpDir.y, -0.9f) << "should push the joystick in a random direction, because the enemy is dead";
 }
 
 TEST_F(BotWorldTest, AnglesToTheRightAreNegative) {

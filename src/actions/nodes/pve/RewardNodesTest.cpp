@@ -14,6 +14,7 @@
 #include "battle/pve/orbs/PlayerCollectableItemComponent.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/navigation/testing/Maze.h"
+#include "net/NetManager.h"
 #include "protocol/messages/TablesGToP.h"
 
 namespace Quillory {
@@ -104,6 +105,22 @@ TEST_F(RewardNodesTest, CollectedDropGivesItsExperience) {
     ASSERT_THAT(claims, SizeIs(1));
     EXPECT_EQ(claims[0].dropExp, kExperience);
     EXPECT_THAT(Dropped(/*inMotion=*/true), IsEmpty());
+}
+
+TEST_F(RewardNodesTest, DropIsCollectedAfterReconnect) {
+    const int32_t drop = DefineDrop();
+    EnterMonsterMode();
+    CollectableItemManager::CreateSingleton();
+    const auto& claims = Listen<C2BattlePveBatchAddExpReq>(MSGID_C2BATTLE_PVEBATCHADDEXP_REQ);
+    // Without the server in this process, there is no connection.
+    bool& isConnected = NetManager::Instance().TurnGameServer;
+    isConnected = false;
+    Start(AddDeadMonster(EActorType_Monster, PositionOf(*player)), drop);
+    StepFor(1);
+    EXPECT_THAT(Dropped(/*inMotion=*/false), SizeIs(1));
+    isConnected = true;
+    StepFor(1);
+    EXPECT_THAT(claims, SizeIs(1));
 }
 
 TEST_F(RewardNodesTest, BossDropsNothing) {

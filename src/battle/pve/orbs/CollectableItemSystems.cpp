@@ -7,6 +7,8 @@
 #include "ecs/world/GameSystems.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/time/Time.h"
+#include "net/NetManager.h"
+#include "protocol/messages/Enums.h"
 
 namespace Quillory {
 
@@ -51,7 +53,8 @@ private:
     /// Lets the items on the ground (`mItems`) start to fly if the player can reach them.
     void Attract(const Vector3& player) {
         auto* manager = CollectableItemManager::Instance();
-        if (!manager) return;
+        // Don't collect anything while the connection is lost. The server wouldn't receive the claim.
+        if (!manager || !NetManager::Instance().CanSend(PbProtocol::BattleService)) return;
         Run("CJS.CheckCollision", ItemCollisionCheckJob{player, manager->GetPickUpdateDistance()});
         for (size_t i = 0; i < mItems.size(); ++i) mItems[i]->inMotion = mData[i].hit;
     }

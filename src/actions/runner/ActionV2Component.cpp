@@ -203,6 +203,7 @@ void ActionV2Component::InternalDestroy() {
     // This monster no longer counts as one that plays its death action.
     EndMonsterDeadAction();
     bActionDestroyEntity = false;
+    stuns.clear();
     deadAction = 0;
     LastUpdateTime = 0;
 }

@@ -1,5 +1,3 @@
-#include "battle/ActorHelpers.h"
-#include "battle/actors/state/StateComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponHeatComponent.h"
 #include "ecs/framework/CommonSystem.h"
@@ -18,14 +16,14 @@ public:
         for (GameEntity& actor : GetEntities()) {
             const Ref heat(actor.weaponHeatComponent());
             if (!heat->needCal) continue;
-            HandleWeaponOverHeat(actor, *heat, *actor.weaponComponent());
+            HandleWeaponOverHeat(*heat, *actor.weaponComponent());
             if (heat) HandleWeaponReduce(*heat, *actor.weaponComponent());
         }
     }
 
 private:
     /// Disables a weapon that has become too hot, and enables it again after `dizzyTime` seconds.
-    static void HandleWeaponOverHeat(const GameEntity& actor, WeaponHeatComponent& heat, WeaponComponent& weapon) {
+    static void HandleWeaponOverHeat(WeaponHeatComponent& heat, WeaponComponent& weapon) {
         const bool isTooHot = heat.heatCnt >= heat.maxHeatCnt && !heat.bBanOverHeat;
         if (weapon.isFiring && isTooHot) {
             weapon.requestCancelShootAction(/*isForceCancel=*/true);
@@ -37,8 +35,7 @@ private:
         const bool isUsableAgain = heat.bOverHeat && heat.dizzyTimeDiff >= heat.dizzyTime;
         if (!isUsableAgain) return;
 
-        // Leave the weapon of a dead actor disabled: it is enabled when the actor is revived.
-        if (!HasState(actor, State::Dead)) weapon.enable = true;
+        weapon.Enable();
         heat.bOverHeat = false;
         heat.dizzyTimeDiff = 0;
         heat.AddWeaponHeat(-static_cast<float>(heat.dizzyReduceCnt));

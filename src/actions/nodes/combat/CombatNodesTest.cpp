@@ -2,6 +2,7 @@
 #include "battle/GameValues.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/StateComponent.h"
+#include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/input/InputStateComponent.h"
 
@@ -56,6 +57,22 @@ TEST_F(CombatNodesTest, StunnedPlayerCanActAgainAtItsEnd) {
     const int32_t stun = DefineNode("DizzynessNode", "", 200);
     Begin();
     ExpectChangesUntilEnd(stun, ActorKind::Local, {{"moveable", "0"}, {"controllable", "0"}, {"weapon", "0"}});
+}
+
+TEST_F(CombatNodesTest, OverlappingStunsLastUntilLongerOneEnds) {
+    const int32_t brief = DefineNode("DizzynessNode", "", 300), lasting = DefineNode("DizzynessNode", "", 600);
+    Begin();
+    GameEntity& player = AddActor(1, ActorKind::Local);
+    const LocalControlComponent& control = *player.localControlComponent();
+    // It makes no difference which one starts first.
+    for (const auto& [first, second] : {std::pair{brief, lasting}, {lasting, brief}}) {
+        Start(player, first);
+        Start(player, second);
+        StepFor(0.4f);
+        EXPECT_FALSE(control.Controllable);
+        StepFor(0.4f);
+        EXPECT_TRUE(control.Controllable);
+    }
 }
 
 TEST_F(CombatNodesTest, PropertyIsRestoredAtEndOfNode) {

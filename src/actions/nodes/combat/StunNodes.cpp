@@ -23,7 +23,9 @@ using namespace PbProtocol;
 /// Sets whether the actor can move, and use its buttons and weapon.
 void SetAbleToAct(const GameEntity& actor, bool able) {
     if (auto* control = actor.localControlComponent()) control->Moveable = control->Controllable = able;
-    if (auto* weapon = actor.weaponComponent()) weapon->enable = able;
+    auto* weapon = actor.weaponComponent();
+    if (weapon && able) weapon->Enable();
+    else if (weapon) weapon->enable = false;
 }
 
 struct DizzyNodeAttribute : ActionNodeAttribute {
@@ -92,6 +94,7 @@ struct RecoverNodeAttribute : ActionNodeAttribute {
 /// Shows a hidden actor, and lets a frozen actor move and use its buttons and weapon again. Doesn't restart a bot's AI.
 class RecoverNode final : public ActionNode<EActionNodeType_RecoverNode, RecoverNodeAttribute> {
     void OnStart(GameEntity& actor) override {
+        if (auto* actions = actor.actionV2Component()) actions->stuns.clear();
         SetAbleToAct(actor, true);
         RecoverBody(actor);
         RecoverWeapon(actor);
@@ -130,8 +133,17 @@ class RecoverNode final : public ActionNode<EActionNodeType_RecoverNode, Recover
 
 /// Stuns the actor while the node runs.
 class DizzynessNode final : public ActionNode<EActionNodeType_DizzynessNode> {
-    void OnStart(GameEntity& actor) override { SetAbleToAct(actor, false); }
-    void OnEnd(GameEntity& actor) override { SetAbleToAct(actor, true); }
+    void OnStart(GameEntity& actor) override {
+        actor.actionV2Component()->stuns.push_back(this);
+        SetAbleToAct(actor, false);
+    }
+
+    // The actor stays stunned if another stun lasts longer. The death of a player is such a stun, too.
+    void OnEnd(GameEntity& actor) override {
+        auto* actions = actor.actionV2Component();
+        if (actions) std::erase(actions->stuns, this);
+        if (!actions || actions->stuns.empty()) SetAbleToAct(actor, true);
+    }
 };
 
 /// Suppresses the actor's hurt animation while the node runs, even if something else enables the animation again.

@@ -116,7 +116,9 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
     static float NormalView() { return GetSceneComponent<SceneComponent>()->initFov; }
 
     static void EnableWeapon(const GameEntity& actor, bool enable) {
-        if (auto* weapon = actor.weaponComponent()) weapon->enable = enable;
+        auto* weapon = actor.weaponComponent();
+        if (weapon && enable) weapon->Enable();
+        else if (weapon) weapon->enable = false;
     }
 
     static void FinishZoom(const GameEntity& actor) {

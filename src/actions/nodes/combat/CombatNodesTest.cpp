@@ -102,6 +102,21 @@ TEST_F(CombatNodesTest, PushedBotCannotMoveUntilPushEnds) {
     ExpectChangesUntilEnd(push, ActorKind::Bot, {{"add velocity", "0 0 4"}, {"moveable", "0"}});
 }
 
+TEST_F(CombatNodesTest, PushedPlayerStaysStunned) {
+    const int32_t push = DefineNode("PushNode", R"("direction": [0, 0, 1], "force": 4, "loseCtrl": true)", 200);
+    const int32_t stun = DefineNode("DizzynessNode", "", 500);
+    Begin();
+    GameEntity& player = AddActor(1, ActorKind::Local);
+    const LocalControlComponent& control = *player.localControlComponent();
+    Start(player, push);
+    Start(player, stun);
+    StepFor(0.35f);
+    EXPECT_EQ(Running(player, push), 0);
+    EXPECT_FALSE(control.Moveable);
+    StepFor(0.35f);
+    EXPECT_TRUE(control.Moveable);
+}
+
 TEST_F(CombatNodesTest, FreezeOutlastsItsAction) {
     const int32_t freeze = Define(
         R"({"class": "Sequence", "children": [{"class": "DizzyNode"}, {"class": "KeepRunningNode", "durationTime": 200}]})");

@@ -126,6 +126,16 @@ TEST_F(CombatNodesTest, FreezeOutlastsItsAction) {
     ExpectChangesUntilEnd(freeze, ActorKind::Bot, frozen, /*lasting=*/frozen);
 }
 
+TEST_F(CombatNodesTest, StunnedPlayerCanBeFrozen) {
+    const int32_t stun = DefineNode("DizzynessNode", "", 500), freeze = Define(R"({"class": "DizzyNode"})");
+    Begin();
+    GameEntity& player = AddActor(1, ActorKind::Local);
+    Start(player, stun);
+    Start(player, freeze);
+    EXPECT_EQ(Running(player, stun), 0);
+    EXPECT_FALSE(player.localControlComponent()->Controllable);
+}
+
 TEST_F(CombatNodesTest, OverlappingSlowsRestoreOldSpeed) {
     const int32_t briefHalf = DefineSpeedScale(0.5f, 300), longHalf = DefineSpeedScale(0.5f, 600);
     const int32_t briefStop = DefineSpeedScale(0, 300), longStop = DefineSpeedScale(0, 600);

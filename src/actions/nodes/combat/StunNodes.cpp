@@ -52,7 +52,10 @@ class DizzyNode final : public ActionNode<EActionNodeType_DizzyNode, DizzyNodeAt
         }
 
         // Stopping an action may have destroyed the actor.
-        if (ActorExists()) DisableAI(actor);
+        if (!ActorExists()) return;
+        // If a stun or a push was stopped, the actor could act again.
+        SetAbleToAct(actor, false);
+        DisableAI(actor);
     }
 
     void OnTick(GameEntity&) override { Succeed(); }

@@ -193,6 +193,17 @@ TEST_F(WeaponNodesTest, WeaponStateIsOnlyRevertedIfConfigured) {
                           /*lasting=*/{{"seen", "0"}});
 }
 
+TEST_F(WeaponNodesTest, PlayerKilledDuringSkillStaysDisarmed) {
+    const int32_t skill = DefineNode("SetWeaponEnableNode", R"("enable": false, "autoRevert_enable": true)");
+    Enter();
+    GameEntity& player = AddFighter(1, ActorKind::Local);
+    Start(player, skill);
+    player.stateComponent()->AddState(State::Dead);
+    StepFor(0.3f);
+    EXPECT_EQ(Running(player, skill), 0);
+    EXPECT_FALSE(player.weaponComponent()->enable);
+}
+
 TEST_F(WeaponNodesTest, SensitivityIsRestoredAtEndOfNode) {
     const int32_t action = DefineNode("SensitivityNode", R"("sensitivity": 0.5)");
     extraObservers["sensitivity"] = [](const GameEntity&) {

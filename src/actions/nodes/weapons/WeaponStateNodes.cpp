@@ -150,7 +150,8 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
     void OnEnd(GameEntity& actor) override {
         auto* weapon = actor.weaponComponent();
         if (!weapon) return;
-        if (attribute().autoRevert_enable) weapon->enable = !attribute().enable;
+        if (attribute().autoRevert_enable && attribute().enable) weapon->enable = false;
+        else if (attribute().autoRevert_enable) weapon->Enable();
         if (attribute().autoRevert_appear) Show(actor, !attribute().appear);
     }
 

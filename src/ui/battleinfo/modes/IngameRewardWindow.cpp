@@ -1,6 +1,7 @@
 #include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/UtilState.h"
+#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/events/ScoreEvents.h"
 #include "battle/match/MatchTips.h"
 #include "engine/scene/ComponentClass.h"
@@ -40,8 +41,11 @@ class IngameRewardWindow final : public TeamScoreWindow<IngameRewardView> {
         HudUtil::HideWhileDead(mEvents, m_View->SocreBGCanvasGroup);
 
         DrawScores();
-        // Everybody starts with this bounty. `_onPersonScoreChange` shows the changes.
-        m_View->SelfScoreText.SetTextFormat("{0}", kFirstBounty);
+        // The score is 0 until the server sends the first bounty. It may already have sent a higher one if the player
+        // has restarted the game during the battle. `_onPersonScoreChange` shows later changes.
+        const auto* player = GetPlayerComponent<ActorDataComponent>();
+        const int32_t bounty = player && player->score != 0 ? player->score : kFirstBounty;
+        m_View->SelfScoreText.SetTextFormat("{0}", bounty);
     }
 
     /// Called when the score of a camp has changed. Shows the score and, if the camp is close to victory, a message

@@ -193,7 +193,10 @@ TEST_F(TeamWindowsTest, BountiesRiseAndArePaid) {
         Room().Revive(*Room().Find(kEnemy));
         Play(0.3f);
     }
-    EXPECT_EQ(TextAt("RewardScores/Num"), std::to_string(kRaisedBounty));
+    for (const bool isReopened : {false, true}) {
+        if (isReopened) ReopenWindow(window);
+        EXPECT_EQ(TextAt("RewardScores/Num"), std::to_string(kRaisedBounty));
+    }
     EXPECT_EQ(eventTexts.back(), "Your bounty is high. Take care!");
     EXPECT_NE(eventTexts.front(), eventTexts.back()) << "should only warn of a high bounty";
 

@@ -57,7 +57,7 @@ class IngameBattleRoyaleWindow final : public HostWindow<IngameBattleRoyaleView>
     }
 
     void Attach(const ScriptValues&) override {
-        const auto* actor = IsReconnect() ? GetPlayerComponent<ActorDataComponent>() : nullptr;
+        const auto* actor = GetPlayerComponent<ActorDataComponent>();
         _showEnergyModeSelfEnergyCellNum(actor ? actor->GetNowInteger(PbProtocol::PROPERTY_DATA_TYPE_ENERGYCELL) : 0);
         HudUtil::CloseBeforeFight(m_View->windowAnimation);
         HudUtil::OpenWhenFightStarts(mEvents, m_View->windowAnimation);

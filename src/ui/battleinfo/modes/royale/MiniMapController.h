@@ -9,6 +9,7 @@ namespace Quillory {
 
 class PlayerDataModel;
 class PoisonCircleComponent;
+struct BattleRoyalePreCreateEvent;
 
 /// The battle royale map, with the team, the poison and the air drops. When minimized, the map is centred on the
 /// player, or on the player being spectated. Keeps handling events while the window is hidden.
@@ -27,9 +28,12 @@ private:
     void OnClickCloseMap();
     void SwitchMap(bool open);
     void HandlePreCreate(const Event& event);
+    /// Adds a marker for an air drop, unless it already has one.
+    void AddAirDrop(const BattleRoyalePreCreateEvent& drop);
 
     void SetMinimapInfo(int32_t sceneId);
     void FindFriends();
+    void AddExistingAirDrops();
     /// Converts a point on the ground to a position on the map.
     Vector2 GetUIPostion(Vector2 ground) const;
     /// Converts a point on the ground to the coordinates that the map's shader uses: UI units, measured from the centre

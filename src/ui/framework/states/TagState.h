@@ -9,7 +9,8 @@ enum class TagType { IMAGE, TEXT, GAMEOBJECT };
 ENUM_NAMES(TagType, "image", "text", "object")
 
 /// Describes one state of a widget: how its images, labels and other objects look. Each list below has one entry per
-/// object, in the same order. If a list is too short, this property of the remaining objects doesn't change.
+/// object, in the same order. Objects without an entry in `tagTypes` don't change. If another list is too short, this
+/// property of the remaining objects doesn't change.
 class TagState final : public Component {
 public:
     // The game ignores the next two fields. They are notes for designers.
@@ -18,7 +19,8 @@ public:
     std::vector<TagType> tagTypes;
     std::vector<Ref<SceneObject>> gameObjects;
     std::vector<bool> gameObjectActives;
-    /// An image is hidden if it has neither a sprite nor a visible colour, and `imageKeepOriColor` isn't set.
+    /// An image only changes if it has entries in `sprites` and `material`, which can be null. It is hidden if it has
+    /// neither a sprite nor a visible colour, and `imageKeepOriColor` isn't set.
     std::vector<Ref<Image>> images;
     std::vector<AssetRef<Sprite>> sprites;
     /// Materials of images and labels. For a null entry, an image uses the default material, and a label keeps its own.

@@ -7,7 +7,8 @@
 namespace Quillory {
 
 /// A list in which every row has its own cell, filled by scripts. A horizontal list can also work as an endless
-/// carousel.
+/// carousel. The scroll view of a carousel needs the `movement` "unrestricted", and the local x of its content must be
+/// 0 at the start.
 class CommonTable final : public Component {
 public:
     static constexpr int kMaxCells = 10'000;

@@ -148,7 +148,8 @@ struct ChangeAcNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeAcNodeAttribute, acPath, isRevert)
 };
 
-/// Replaces the controller of the actor's animator, and does so again if a reconnect restores the old one.
+/// Replaces the controller of the actor's own animator, and does so again if a reconnect restores the old one. If the
+/// actor is shown with another model, that model's animations don't change.
 class ChangeAcNode final : public ActionNode<EActionNodeType_ChangeAcNode, ChangeAcNodeAttribute> {
     using Controller = std::shared_ptr<const AnimatorController>;
 
@@ -188,7 +189,7 @@ class ChangeAcNode final : public ActionNode<EActionNodeType_ChangeAcNode, Chang
 
     static Controller ControllerOf(const GameEntity& actor) {
         const auto* animator = actor.animatorComponent();
-        return animator && animator->actorAnimator ? animator->actorAnimator->Controller() : nullptr;
+        return animator ? animator->GetAnimatorController() : nullptr;
     }
 
     /// The controllers before and after the change.

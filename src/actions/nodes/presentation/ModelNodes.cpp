@@ -53,74 +53,60 @@ struct ChangeRenderTransformNodeAttribute : ActionNodeAttribute {
 };
 
 /// Shows another model instead of the actor's own. If that model has an animator, it also replaces the actor's
-/// animator.
+/// animator. If several of these nodes are running, the most recently started one determines the model.
 class ChangeRenderTransformNode final
     : public ActionNode<EActionNodeType_ChangeRenderTransformNode, ChangeRenderTransformNodeAttribute>,
       public IPreloadable {
     void Preload(ActionPreload& load) const override { load.Objects(attribute().Path); }
 
-    /// Shows another model instead of the actor's own.
     void OnStart(GameEntity& actor) override {
-        const auto* visual = actor.renderTransformComponent();
+        auto* visual = actor.renderTransformComponent();
         if (visual && visual->ModelNode && !attribute().Path.empty()) variant = PooledObject(attribute().Path);
         if (!variant) return Succeed();
 
         mHidden = &visual->ModelNode->Object();
-        mHidden->SetActive(false);
         Transform* parent = visual->ChangeRendererNode ? visual->ChangeRendererNode.Get() : visual->GetRoot();
         variant->GetTransform().SetParent(parent);
         variant->GetTransform().SetLocalPose({}, {}, Vector3::One());
-
-        auto* animators = actor.animatorComponent();
-        auto* variantAnimator = variant->GetComponentInChildren<Animator>();
-        if (variantAnimator && animators) {
-            last = animators->actorAnimator;
-            mHasReplacedAnimator = true;
-            animators->actorAnimator = variantAnimator;
-            // The model comes from a pool. Reset the parameters that its last actor has set, such as "Dead".
-            animators->RebindActorAnimator();
-        }
-
-        // This state marks an actor that is shown with another model.
-        if (auto* states = actor.stateComponent()) states->AddState(State::Shift);
+        visual->disguises.emplace_back(variant.Get());
+        ShowLastDisguise(actor, *visual);
     }
 
     void OnStop() override {
-        RestoreAnimator();
         if (const auto hidden = std::exchange(mHidden, nullptr)) hidden->SetActive(true);
-        if (variant) variant->GetTransform().SetParent(nullptr, /*keepWorld=*/false);
-        variant = {};
-        if (auto* states = entity ? entity->stateComponent() : nullptr) states->RemoveState(State::Shift);
-    }
-
-    /// Makes the actor use its own animator again, and copies the current parameters to it.
-    void RestoreAnimator() {
-        const bool hasReplaced = std::exchange(mHasReplacedAnimator, false);
-        const Ref<Animator> ownAnimator = std::exchange(last, nullptr);
-        auto* animators = entity ? entity->animatorComponent() : nullptr;
-        if (!hasReplaced || !animators) return;
-        if (ownAnimator && animators->actorAnimator) CopyParameters(*animators->actorAnimator, *ownAnimator);
-        animators->actorAnimator = ownAnimator;
-    }
-
-    static void CopyParameters(Animator& from, Animator& to) {
-        for (const AnimatorParameter& parameter : from.Parameters()) {
-            switch (parameter.type) {
-                case AnimatorParameterType::Float: to.SetFloat(parameter.id, from.GetFloat(parameter.id)); break;
-                case AnimatorParameterType::Int: to.SetInteger(parameter.id, from.GetInteger(parameter.id)); break;
-                case AnimatorParameterType::Bool: to.SetBool(parameter.id, from.GetBool(parameter.id)); break;
-                case AnimatorParameterType::Trigger: break;
-            }
+        if (auto* visual = entity ? entity->renderTransformComponent() : nullptr) {
+            std::erase(visual->disguises, variant.Get());
+            ShowLastDisguise(*entity, *visual);
         }
+        if (!variant) return;
+        // A later disguise may have hidden this one.
+        variant->SetActive(true);
+        variant->GetTransform().SetParent(nullptr, /*keepWorld=*/false);
+        variant = {};
+    }
+
+    /// If the actor is disguised, shows only the last disguise, and lets its animator play the actor's animations.
+    /// Otherwise, the actor's own animator plays them.
+    static void ShowLastDisguise(const GameEntity& actor, const RenderTransformComponent& visual) {
+        const auto& disguises = visual.disguises;
+        SceneObject* shown = disguises.empty() ? nullptr : disguises.back().Get();
+        if (shown && visual.ModelNode) visual.ModelNode->Object().SetActive(false);
+        for (const auto& model : disguises) {
+            if (model) model->SetActive(model == shown);
+        }
+        if (auto* animators = actor.animatorComponent())
+            animators->SetStandIn(shown ? shown->GetComponentInChildren<Animator>() : nullptr);
+
+        // This state marks an actor that is shown with another model.
+        auto* states = actor.stateComponent();
+        if (states && shown) states->AddState(State::Shift);
+        else if (states) states->RemoveState(State::Shift);
     }
 
     /// The model that is shown instead of the actor's own.
     PooledObject variant;
     /// The actor's own model.
     Ref<SceneObject> mHidden;
-    /// Whether the actor uses the animator of `variant`. If so, `last` is the actor's own animator, which may be null.
-    bool mHasReplacedAnimator = false;
-    Ref<Animator> last;
 };
 
 struct SetRenderEnableNodeAttribute : ActionNodeAttribute {

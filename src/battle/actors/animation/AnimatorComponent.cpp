@@ -30,15 +30,44 @@ void ReplaceAnimator(Ref<Animator>& animator, std::optional<float>& savedSpeed, 
     const bool paused = savedSpeed.has_value();
     SetAnimatorPaused(animator, savedSpeed, false);
     animator = next;
-    if (next) next->Rebind();
     SetAnimatorPaused(animator, savedSpeed, paused);
+}
+
+/// Does the same, and resets the new animator. It may come from a pool, and still have the parameters of its last user.
+void ReplaceAndReset(Ref<Animator>& animator, std::optional<float>& savedSpeed, Animator* next) {
+    ReplaceAnimator(animator, savedSpeed, next);
+    if (next) next->Rebind();
+}
+
+void CopyParameters(Animator& from, Animator& to) {
+    for (const AnimatorParameter& parameter : from.Parameters()) {
+        switch (parameter.type) {
+            case AnimatorParameterType::Float: to.SetFloat(parameter.id, from.GetFloat(parameter.id)); break;
+            case AnimatorParameterType::Int: to.SetInteger(parameter.id, from.GetInteger(parameter.id)); break;
+            case AnimatorParameterType::Bool: to.SetBool(parameter.id, from.GetBool(parameter.id)); break;
+            case AnimatorParameterType::Trigger: break;
+        }
+    }
 }
 
 }  // namespace
 
 void AnimatorComponent::SetActorAnimator(const Transform* root) {
     if (!root) return;
-    ReplaceAnimator(actorAnimator, m_actorSpeed, root->Object().GetComponentInChildren<Animator>());
+    ReplaceAndReset(actorAnimator, m_actorSpeed, root->Object().GetComponentInChildren<Animator>());
+    mOwnAnimator = actorAnimator;
+    ApplyWeaponSpeeds();
+}
+
+void AnimatorComponent::SetStandIn(Animator* standIn) {
+    Animator* next = standIn ? standIn : mOwnAnimator.Get();
+    if (actorAnimator == next) return;
+    if (standIn) {
+        ReplaceAndReset(actorAnimator, m_actorSpeed, standIn);
+    } else {
+        if (actorAnimator && next) CopyParameters(*actorAnimator, *next);
+        ReplaceAnimator(actorAnimator, m_actorSpeed, next);
+    }
     ApplyWeaponSpeeds();
 }
 
@@ -57,7 +86,7 @@ void AnimatorComponent::ApplyWeaponSpeeds() {
 }
 
 void AnimatorComponent::SetWeaponAnimator(const Transform* weaponRoot) {
-    if (weaponRoot) ReplaceAnimator(weaponAnimator, m_weaponSpeed, weaponRoot->Object().GetComponent<Animator>());
+    if (weaponRoot) ReplaceAndReset(weaponAnimator, m_weaponSpeed, weaponRoot->Object().GetComponent<Animator>());
 }
 
 void AnimatorComponent::SetBool(AnimatorId name, bool value) {
@@ -115,16 +144,20 @@ void AnimatorComponent::Play(AnimatorId state, int32_t layer, float normalizedTi
     if (actorAnimator && layer < GetLayerCount()) actorAnimator->Play(state, layer, normalizedTime);
 }
 
+std::shared_ptr<const AnimatorController> AnimatorComponent::GetAnimatorController() const {
+    return mOwnAnimator ? mOwnAnimator->Controller() : nullptr;
+}
+
 void AnimatorComponent::ChangeAnimatorController(const std::string& path) {
-    if (!actorAnimator || path.empty()) return;
+    if (!mOwnAnimator || path.empty()) return;
     const PooledObject holder(path);
     const auto* animator = holder ? holder->GetComponent<Animator>() : nullptr;
     if (animator) ChangeAnimatorController(animator->Controller());
 }
 
 void AnimatorComponent::ChangeAnimatorController(std::shared_ptr<const AnimatorController> controller) {
-    if (!actorAnimator || !controller) return;
-    actorAnimator->SetController(std::move(controller));
+    if (!mOwnAnimator || !controller) return;
+    mOwnAnimator->SetController(std::move(controller));
     ApplyWeaponSpeeds();
     const auto* state = GetEntity()->stateComponent();
     SetInteger("Dead", state && state->HaveState(State::Dead));

@@ -35,6 +35,9 @@ public:
     void SetActorAnimator(const Transform* root);
     /// Uses the animator on `weaponRoot`. Doesn't search the children.
     void SetWeaponAnimator(const Transform* weaponRoot);
+    /// Lets the animator of another model play the body's animations, while the actor is shown with that model. If
+    /// `standIn` is null, the body's own animator plays them again, and receives the current parameters.
+    void SetStandIn(Animator* standIn);
     /// Resets the body animator's parameters, except for the speeds that depend on the weapon.
     void RebindActorAnimator();
 
@@ -57,7 +60,9 @@ public:
     void Play(AnimatorId state, int32_t layer);
     void Play(AnimatorId state, int32_t layer, float normalizedTime);
 
-    /// Replaces the body's animator controller with the one in the template at `path`.
+    /// Returns the controller of the body's own animator, even if a stand-in replaces that animator.
+    std::shared_ptr<const AnimatorController> GetAnimatorController() const;
+    /// Replaces the body's animator controller with the one in the template at `path`. Doesn't change a stand-in.
     void ChangeAnimatorController(const std::string& path);
     void ChangeAnimatorController(std::shared_ptr<const AnimatorController> controller);
     void PauseAnimator(bool pause);
@@ -68,6 +73,8 @@ public:
 private:
     void ApplyWeaponSpeeds();
 
+    /// The body's own animator. The same as `actorAnimator`, unless a stand-in replaces it there.
+    Ref<Animator> mOwnAnimator;
     /// Speeds to restore when the two animators resume. Empty while the animators run.
     std::optional<float> m_actorSpeed, m_weaponSpeed;
 };

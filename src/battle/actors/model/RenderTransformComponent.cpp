@@ -184,6 +184,7 @@ void RenderTransformComponent::ClearModel() {
     actorModelPath.clear();
     actorId = 0;
     mOriginal = {};
+    disguises.clear();
     rendererList.clear();
     actorRendererList.clear();
     characterMaterialList.clear();

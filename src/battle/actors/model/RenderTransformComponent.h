@@ -49,6 +49,9 @@ public:
 
     /// Renderers that an action may have disabled. They are enabled again before the models return to their pools.
     std::vector<Ref<Renderer>> switchedRenderers;
+    /// Models that actions show instead of the actor's own, in the order in which the actions have started. Only the
+    /// last one is visible.
+    std::vector<Ref<SceneObject>> disguises;
     /// Number of running actions that have resized the model.
     int32_t changeRenderSizeNum = 0;
     RenderModelState modelState = RenderModelState::Normal;

@@ -93,8 +93,10 @@ class AnimationNode final : public ActionNode<EActionNodeType_AnimationNode, Ani
                                               .number = record.animIntValue_Revert};
                 command.ApplyTo(animator);
             } else if (record.animParam == AnimationParam::Bool) {
-                // Even without `isAutoRevert`, restore the old value. It is only known for this type.
-                animator.SetBool(record.animName, oldBoolValue);
+                // Even without `isAutoRevert`, restore the old value. It is only known for this type. If the parameter
+                // already had the node's value, don't set it: another node may have set it, and reset it since then.
+                const bool hasChangedValue = oldBoolValue != record.animBoolValue;
+                if (hasChangedValue) animator.SetBool(record.animName, oldBoolValue);
             }
         });
     }

@@ -131,7 +131,12 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
     void TweenView(Camera& camera, float from, float to) {
         tween.Kill();
         tween = Tween::Float(from, to, attribute().animationTime,
-                             {&camera, [&camera](float degrees) { camera.fieldOfView = degrees; }});
+                             {&camera, [&camera](float degrees) { SetView(camera, degrees); }});
+    }
+
+    static void SetView(Camera& camera, float degrees) {
+        if (auto* rig = camera.GetComponent<CameraHelper>()) rig->SetFieldOfView(degrees);
+        else camera.fieldOfView = degrees;
     }
 
     /// Distance of the camera before the zoom; 0 if the distance wasn't changed.

@@ -57,9 +57,11 @@ void CameraHelper::SetCameraAnimtionInfo(float startTime, float animTime,
         if (!hasMadeFirstStep) SetProgress(0);
         SetProgress(1);
     }
-    // Remember the field of view if the animation changes it. `UndoCameraAnimation` restores it.
+    // Remember the field of view if the animation changes it, unless another animation has already changed it.
+    // `UndoCameraAnimation` restores it.
     const auto* camera = GetComponent<Camera>();
-    mViewBefore = camera && info->fieldOfView.Keys().size() > 1 ? camera->fieldOfView : 0;
+    const bool changesFieldOfView = info->fieldOfView.Keys().size() > 1;
+    if (camera && changesFieldOfView && mViewBefore == 0) mViewBefore = camera->fieldOfView;
     _cameraAnimationInfo = std::move(info);
     _disOffest = 0;
     _animStartTime = startTime;
@@ -104,6 +106,11 @@ void CameraHelper::SetProgress(float progress) {
     if (isRunning) return;
     _disOffest = _animStartTime = _animTime = 0;
     _cameraAnimationInfo = nullptr;
+}
+
+void CameraHelper::SetFieldOfView(float degrees) {
+    if (mViewBefore != 0) mViewBefore = degrees;
+    if (auto* camera = GetComponent<Camera>()) camera->fieldOfView = degrees;
 }
 
 REGISTER_COMPONENT(CameraHelper)

@@ -38,8 +38,8 @@ struct ChangeJumpForceNodeAttribute : ActionNodeAttribute {
     FIELDS(ChangeJumpForceNodeAttribute, multiply)
 };
 
-/// Sets the factor for the actor's jump force. When the node ends, it only undoes its own change, and keeps changes
-/// made in the meantime.
+/// Sets the factor for the actor's jump force. This has no effect, because nothing reads the factor. When the node
+/// ends, it only undoes its own change, and keeps changes made in the meantime.
 class ChangeJumpForceNode final : public ActionNode<EActionNodeType_ChangeJumpForce, ChangeJumpForceNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         auto* data = actor.actorDataComponent();

@@ -112,9 +112,10 @@ class SkillShootNode final : public ActionNode<EActionNodeType_SkillShootNode, S
         if (attribute().skillShootType == SkillShootType::Excalibur) return RPGEndPosition(actor);
         if (!IsControlled(actor)) return start + actionContext->actionDirection * _maxShootDistance;
 
-        const Camera* camera = MainCamera();
-        const Transform* view = camera ? &camera->GetTransform() : RootOf(actor);
-        const Vector3 startToEnd = (view ? view->Forward() : Vector3::Forward()) * _maxShootDistance;
+        // The camera shows where the local player aims. A bot aims in the direction in which it faces.
+        const Camera* camera = actor.isAI() ? nullptr : MainCamera();
+        const Vector3 direction = camera ? camera->GetTransform().Forward() : FacingOf(actor);
+        const Vector3 startToEnd = direction * _maxShootDistance;
         // This intentionally isn't normalised. If it is sent to other clients, they multiply it by the range again (see
         // above): their bullets fly in the same direction, but end farther away.
         actionContext->actionDirection = startToEnd;

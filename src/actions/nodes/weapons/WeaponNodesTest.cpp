@@ -173,6 +173,19 @@ TEST_F(WeaponNodesTest, InterruptedReloadAddsNoRounds) {
     EXPECT_EQ(reports->size(), 2u) << "the rounds used before and after the first reload";
 }
 
+TEST_F(WeaponNodesTest, SkillOfBotFiresWhereBotFaces) {
+    const int32_t skill =
+        Define(Format(R"({{"class": "SkillShootNode", "attribute": {{"bulletId": {0}}}}})", BulletOf(EBulletType_RPG)));
+    Enter();
+    GameEntity& bot = AddFighter(2, ActorKind::Bot);
+    // The camera of the local player looks along z.
+    bot.transformComponent()->SetForward(Vector3::Right());
+    Start(bot, skill);
+    const auto bullets = ActiveEntities<BulletComponent>();
+    ASSERT_EQ(bullets.size(), 1u);
+    EXPECT_NEAR(bullets[0]->transformComponent()->GetForward().x, 1, 0.01f);
+}
+
 TEST_F(WeaponNodesTest, ForcedFireEndsWithItsNode) {
     const int32_t fire = DefineNode("ForceFireNode");
     const int32_t throwGrenade = DefineNode("ForceFireNode", R"("bGrenade": true)");

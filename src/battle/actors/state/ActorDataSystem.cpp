@@ -1,9 +1,8 @@
 #include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/FightGame.h"
-#include "battle/actors/state/ActorDataComponent.h"
 #include "battle/actors/state/ActorGroupComponent.h"
-#include "battle/events/HealthEvents.h"
+#include "battle/actors/state/ShownHealth.h"
 #include "battle/events/ScoreEvents.h"
 #include "battle/events/SubControllerEvents.h"
 #include "battle/match/SceneComponent.h"
@@ -68,16 +67,12 @@ private:
         if (registry) registry->UpdateGroupData(static_cast<int32_t>(entity.Index()), actor.agentId);
     }
 
-    /// Reports the actor's health. While the actor has a shield, the HUD shows the shield (`Sp`) instead.
+    /// Reports the actor's health or shield.
     static void TriggerHpChange(const GameEntity& entity, ActorDataComponent& actor) {
         if (!actor.isHpChange && !actor.isSpChange) return;
         actor.isHpChange = actor.isSpChange = false;
 
-        const bool hasShield = actor.curSp != 0 && actor.maxSp != 0;
-        HpChangeEvent record{.actorIndex = static_cast<int32_t>(entity.Index()),
-                             .isHealth = !hasShield,
-                             .max = hasShield ? actor.maxSp : actor.maxHp,
-                             .now = hasShield ? actor.curSp : actor.curHp};
+        HpChangeEvent record = ShownHealth(actor);
         if (actor.actorType != EActorType_SubController) return RaiseEvent(record);
 
         // A drone or another actor that a player steers. Its health is shown to this player.

@@ -1,8 +1,7 @@
 #include "ui/hud/health/HealthBars.h"
 
 #include "battle/BattleWorld.h"
-#include "battle/actors/state/ActorDataComponent.h"
-#include "battle/events/HealthEvents.h"
+#include "battle/actors/state/ShownHealth.h"
 #include "battle/events/SubControllerEvents.h"
 #include "ui/hud/common/HudUtil.h"
 #include "ui/hud/common/Widgets.h"
@@ -22,12 +21,15 @@ void HealthBars::Attach() {
 }
 
 void HealthBars::OnHpChange(const HpChangeEvent& event) {
-    if (!m_PlayerDataModel || event.actorIndex != m_PlayerDataModel->LocalPlayerIndex) return;
-    HudUtil::Show(m_View->Img_Shield, !event.isHealth);
-    HudUtil::Show(m_View->Gobj_ShieldIcon, !event.isHealth);
-    HudUtil::Show(m_View->PlayerHpBarImage, event.isHealth);
-    if (event.isHealth) UpdateHpBar(event.max, event.now);
-    else UpdataSpBar(event.max, event.now);
+    if (m_PlayerDataModel && event.actorIndex == m_PlayerDataModel->LocalPlayerIndex) ShowHealth(event);
+}
+
+void HealthBars::ShowHealth(const HpChangeEvent& health) {
+    HudUtil::Show(m_View->Img_Shield, !health.isHealth);
+    HudUtil::Show(m_View->Gobj_ShieldIcon, !health.isHealth);
+    HudUtil::Show(m_View->PlayerHpBarImage, health.isHealth);
+    if (health.isHealth) UpdateHpBar(health.max, health.now);
+    else UpdataSpBar(health.max, health.now);
 }
 
 void HealthBars::OnRecover(const EvtParam& event) {
@@ -37,7 +39,7 @@ void HealthBars::OnRecover(const EvtParam& event) {
 }
 
 void HealthBars::ShowOwnHealth() {
-    if (const auto* actor = GetPlayerComponent<ActorDataComponent>()) UpdateHpBar(actor->maxHp, actor->curHp);
+    if (const auto* actor = GetPlayerComponent<ActorDataComponent>()) ShowHealth(ShownHealth(*actor));
 }
 
 // Shows the player's health as a number and on the bar.

@@ -23,6 +23,7 @@ private:
     void OnHpChange(const HpChangeEvent& event);
     void OnRecover(const EvtParam& event);
     void ShowOwnHealth();
+    void ShowHealth(const HpChangeEvent& health);
     void UpdateHpBar(int32_t max, int32_t now);
     void UpdataSpBar(int32_t max, int32_t now);
     void SetSubControllerHp(const HpChangeEvent& event);

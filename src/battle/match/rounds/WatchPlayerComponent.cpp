@@ -77,6 +77,7 @@ void WatchPlayerComponent::SetObservedPlayer() {
 void WatchPlayerComponent::ResetObservedPlayer() {
     ObservedPlayerRemoveComponent();
     ConfirmObservedPlayer(nullptr);
+    WatchPlayerRemoveComponent();
     ObservedPlayerAddComponent();
     LockCamera();
     TriggerChangeCamera();
@@ -92,7 +93,7 @@ void WatchPlayerComponent::CancelWatchPlayer() {
 }
 
 bool WatchPlayerComponent::HasLostObservedPlayer() const {
-    return observedPlayer != EntityRef() && !IsWatchable(observedPlayer.Get());
+    return !IsWatchable(observedPlayer.Get());
 }
 
 void WatchPlayerComponent::ConfirmObservedPlayer(GameEntity* player) {

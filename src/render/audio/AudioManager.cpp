@@ -29,6 +29,14 @@ AudioListener* MainListener() {
     return camera ? camera->GetComponent<AudioListener>() : nullptr;
 }
 
+/// Makes a sound quieter with increasing distance from the listener.
+void SetDistances(Sound& sound, float maxdis, float mindis, int32_t rolloff) {
+    sound.spatial.blend = 1;
+    sound.spatial.rolloff = rolloff == 1 ? AudioRolloff::Linear : AudioRolloff::Logarithmic;
+    sound.spatial.minDistance = mindis;
+    sound.spatial.maxDistance = maxdis > 0 ? maxdis : std::numeric_limits<float>::max();
+}
+
 PooledAsset<AudioClip> LendClip(const std::string& name) {
     return PooledAsset<AudioClip>(_filePath + name);
 }
@@ -177,10 +185,13 @@ uint32_t AudioManager::PlaySoundByClipID(int32_t clipID, const Vector3& position
     const int32_t group = busId == 0 ? 1 : busId;
     if (!GroupOf(group)) return 0;
 
-    const Sound* sound = soundBank.FindSound(ms_kBufferString.assign(row->name).append(byOther ? kOtherSuffix : ""));
-    if (!sound) {
-        const float maxDistance = row->maxdis != 0 ? float(row->maxdis) : maxdis;
-        const float minDistance = row->mindis != 0 ? float(row->mindis) : mindis;
+    const float maxDistance = row->maxdis != 0 ? float(row->maxdis) : maxdis;
+    const float minDistance = row->mindis != 0 ? float(row->mindis) : mindis;
+    Sound* sound = soundBank.FindSound(ms_kBufferString.assign(row->name).append(byOther ? kOtherSuffix : ""));
+    if (sound) {
+        // The sound may have been added without a position, or by another row with other distances.
+        SetDistances(*sound, maxDistance, minDistance, row->rolloff);
+    } else {
         sound = AddSound(row->name, busId, /*b3D=*/true, maxDistance, minDistance, byOther, row->rolloff);
     }
     SoundInstance* instance = soundBank.Grab(sound);
@@ -198,11 +209,7 @@ Sound* AudioManager::AddSound(const std::string& clipName, int32_t busId, bool b
     Sound& sound = soundBank.AddSound(byOther ? clipName + kOtherSuffix : clipName,
                                       AssetRef<AudioClip>(clip.Get()).Share(), group ? group->bus : nullptr);
     mClips.push_back(std::move(clip));
-    if (!b3D) return &sound;
-    sound.spatial.blend = 1;
-    sound.spatial.rolloff = rolloff == 1 ? AudioRolloff::Linear : AudioRolloff::Logarithmic;
-    sound.spatial.minDistance = mindis;
-    sound.spatial.maxDistance = maxdis > 0 ? maxdis : std::numeric_limits<float>::max();
+    if (b3D) SetDistances(sound, maxdis, mindis, rolloff);
     return &sound;
 }
 

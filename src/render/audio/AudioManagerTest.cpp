@@ -150,6 +150,14 @@ TEST_F(AudioManagerTest, PositionedSoundsRespectRangeAndGroupForOthers) {
     EXPECT_TRUE(other.group == 1 && other.GetSound()->name == "Shot_other");
 }
 
+TEST_F(AudioManagerTest, PositionedSoundFadesWithDistanceAfterBeingPlayedWithoutPosition) {
+    Open();
+    audio->Play2DVoiceByClipID(kClick);
+    constexpr float kMaxDistance = 20;
+    audio->PlaySoundByClipID(kClick, {0, 0, 15}, /*loop=*/false, /*byOther=*/false, kMaxDistance);
+    EXPECT_LT(Voice::All().back()->Gain(), Voice::All().front()->Gain());
+}
+
 TEST_F(AudioManagerTest, OthersSoundLikePlayerAgainstMonsters) {
     Open();
     EnterBattle(EGameModeType_PVE);

@@ -1,10 +1,13 @@
 #include "actions/runner/ActionMessages.h"
+#include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
+#include "battle/match/SceneComponent.h"
 #include "battle/weapons/timeline/TimelineManager.h"
 #include "core/tasks/SchedularManager.h"
 #include "engine/animation/Animation.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/text/Label.h"
+#include "engine/timeline/CameraBrain.h"
 #include "engine/timeline/PlayableDirector.h"
 #include "render/audio/AudioManager.h"
 #include "ui/hud/common/HudUtil.h"
@@ -128,6 +131,7 @@ private:
         if (!isActive) return;
         clipIndex = Speak(clipId);
         if (!playableDirector) return;
+        LetTimelineMoveCamera(true);
         playableDirector->Play();
         SetTimelineState(ETP_Playing);
     }
@@ -137,10 +141,20 @@ private:
     void Stop() {
         if (!playableDirector) return;
         playableDirector->Stop();
+        LetTimelineMoveCamera(false);
         SetTimelineState(ETP_PlayEnd);
         if (nextGuideId != kNoStep) RequestGuideStep(nextGuideId);
         AudioManager* audio = AudioManager::sharedInstance();
         if (audio && stopClip && clipId != kNoClip) audio->StopAudioByTag(clipIndex);
+    }
+
+    /// Has no effect if the timeline has no camera track. The camera then doesn't move while the timeline plays.
+    void LetTimelineMoveCamera(bool on) const {
+        const auto& timeline = playableDirector->timeline;
+        auto* scene = GetSceneComponent<SceneComponent>();
+        CameraBrain* brain = scene ? scene->cameraBrain() : nullptr;
+        if (brain && timeline && std::ranges::count(timeline->tracks, TrackKind::Camera, &TimelineTrack::kind) > 0)
+            brain->SetEnabled(on);
     }
 
     static void SetTimelineState(ETimelinePlayStatus state) {

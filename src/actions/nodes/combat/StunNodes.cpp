@@ -118,6 +118,8 @@ class RecoverNode final : public ActionNode<EActionNodeType_RecoverNode, Recover
         }
         if (!body) return;
 
+        // A `RigidbodyNode` may have left the actor hanging in the air.
+        body->noGravityLock = false;
         // The physics engine moves neither bots nor players in the new sync mode, except while a bot is being pushed.
         // The bot then needs gravity. Actors controlled by other clients never do, because their positions are sent.
         body->SetGravity(isControlledHere);

@@ -81,8 +81,8 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
         mEvents.Clear();
         // Show the ball again before its model returns to the pool, because the next user needs it visible.
         if (football) ShowBall(true);
-        effectGO.Remove();
-        effectGO2.Remove();
+        Release(effectGO);
+        Release(effectGO2);
         if (lineRenderer) lineRenderer->SetEnabled(false);
         lineRenderer = nullptr;
         lineRenderObj = {};
@@ -109,6 +109,12 @@ class FootBallEffectsNode final : public ActionNode<EActionNodeType_FootBallEffe
         if (!ctrl) return;
         if (shown) ctrl->Play();
         ctrl->followPosition = shown;
+    }
+
+    static void Release(EffectHandle& effect) {
+        // The effect returns to a pool. If it were still marked as hidden, its next user couldn't hide it.
+        if (SceneObject* object = effect.Get()) SetActiveByLocal(*object, true);
+        effect.Remove();
     }
 
     /// Updates the line between the ball and the ground below it, and the effect on the ground. Hides the line if the

@@ -3,6 +3,7 @@
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/effects/EffectLevelManager.h"
 #include "battle/match/SceneInfoComponent.h"
+#include "battle/match/football/FootBallComponent.h"
 
 namespace Quillory {
 
@@ -50,6 +51,23 @@ TEST_F(ItemNodesTest, NodesRestoreActorAtTheirEnd) {
         {"UsePropsNode", "", ActorKind::Local, {}},
         {"RangeGetNode", "", ActorKind::Local, {}},
     });
+}
+
+TEST_F(ItemNodesTest, HeldBallIsNeverMarked) {
+    content.Bundle("ball.vessand").Add("Test/Line", "template", R"({"name": "Line", "LineRenderer": {}})");
+    const int32_t marks = DefineNode(
+        "FootBallEffectsNode", R"("SpecilPath": "Test/Spark", "SpecilPath2": "Test/Spark", "LinePath": "Test/Line")");
+    StartBattle();
+    // The second ball reuses the marks of the first one.
+    for (const int32_t index : {2, 3}) {
+        GameEntity& ball = NewActor(index, ActorKind::Remote);
+        ball.AddComponent<FootBallComponent>()->curPlayerIndex = 1;
+        Start(ball, marks);
+        for (const Transform* mark : ActiveEffects()) {
+            EXPECT_GT(Distance(mark->Position(), PositionOf(ball)), 1000) << "a mark should be hidden far away";
+        }
+        ball.Destroy();
+    }
 }
 
 TEST_F(ItemNodesTest, ServerNodesSucceed) {

@@ -144,6 +144,10 @@ void EffectCtrl::InitLogicData(int32_t nInkChannel, bool bChangedColor, float fB
 void EffectCtrl::SetInk(int32_t nInkChannel, bool changeColor, float fBrushScale) {
     const SplatManager* ink = SplatManager::Instance();
     if (!ink) return;
+    if (changeColor && mTemplateColors.empty()) {
+        for (const auto& system : systems)
+            mTemplateColors.push_back(system ? system->colorOverLifetime : ColorOverLifetime());
+    }
     ForEachValid(systems, [&](ParticleSystem& system) {
         // Particles paint where they hit something, so only systems with collisions can paint. If there are several,
         // `splatPainter` belongs to the last one.
@@ -260,6 +264,9 @@ void EffectCtrl::ResetForReuse() {
     // Normally, `EffectLevelManager` stops an effect and returns it to its pool. But if other code has returned the
     // effect, it may still be running.
     if (m_bInit) Pause();
+    for (size_t i = 0; i < mTemplateColors.size(); ++i) {
+        if (systems[i]) systems[i]->colorOverLifetime = mTemplateColors[i];
+    }
     lifetime = mTemplateLifetime.value_or(lifetime);
     mTemplateLifetime = lifetime;
     static_cast<EffectFollowing&>(*this) = {};

@@ -124,6 +124,8 @@ private:
     std::string mPath;
     /// The `lifetime` that the template defines. Users of the effect can change `lifetime`.
     std::optional<float> mTemplateLifetime;
+    /// The colours that the template defines for each of `systems`. Empty until `SetInk` first replaces them.
+    std::vector<ColorOverLifetime> mTemplateColors;
     /// The parts of an effect without `systems`. Empty until the effect starts for the first time.
     std::optional<std::vector<Ref<EffectCtrlData>>> effectCtrlDatas;
     std::shared_ptr<MotionCurve> curve;

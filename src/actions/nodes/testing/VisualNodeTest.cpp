@@ -30,9 +30,9 @@ VisualNodeTest::VisualNodeTest() {
         .Add("Test/OtherMoves", "controller",
              R"({"parameters": {"Grenade": "int", "Dead": "int"}, "layers": {"Base": {"states": {"idle": {}}}}})")
         .Add("Data/CameraAnimationCurve/Away", "data",
-             R"({"posX": [[0, 0]], "posZ": [[0, 1], [1, 3]], "fieldOfView": [[0, 60], [1, 75]]})")
+             R"({"posX": [[0, 0]], "posZ": [[0, 0], [1, 2]], "fieldOfView": [[0, 60], [1, 75]]})")
         .Add("Data/CameraAnimationCurve/Back", "data",
-             R"({"posX": [[0, 0]], "posZ": [[0, 3], [1, 1]], "fieldOfView": [[0, 75], [1, 60]]})");
+             R"({"posX": [[0, 0]], "posZ": [[0, 2], [1, 0]], "fieldOfView": [[0, 75], [1, 60]]})");
     ObserveActor();
     ObserveScene();
 }

@@ -50,20 +50,14 @@ void CameraHelper::Update() {
 void CameraHelper::SetCameraAnimtionInfo(float startTime, float animTime,
                                          std::shared_ptr<const CameraAnimationInfo> info) {
     const bool isAnimating = _animTime != 0;
-    if (isAnimating) {
-        // Jump to the end of the current animation. If it hasn't made its first step yet, do that first, because
-        // offsets are relative to the first step.
-        const bool hasMadeFirstStep = _disOffest != 0;
-        if (!hasMadeFirstStep) SetProgress(0);
-        SetProgress(1);
-    }
+    if (isAnimating) SetProgress(1);
     // Remember the field of view if the animation changes it, unless another animation has already changed it.
     // `UndoCameraAnimation` restores it.
     const auto* camera = GetComponent<Camera>();
     const bool changesFieldOfView = info->fieldOfView.Keys().size() > 1;
     if (camera && changesFieldOfView && mViewBefore == 0) mViewBefore = camera->fieldOfView;
     _cameraAnimationInfo = std::move(info);
-    _disOffest = 0;
+    _disOffest = AnimatedOffset(0).Length();
     _animStartTime = startTime;
     _animTime = animTime;
 }
@@ -82,20 +76,21 @@ void CameraHelper::UpdateCameraAnimation() {
     SetProgress((TimeManager::GetSimulationTime() - _animStartTime) * _cameraAnimationInfo->animTimer / _animTime);
 }
 
+Vector3 CameraHelper::AnimatedOffset(float progress) const {
+    const CameraAnimationInfo& info = *_cameraAnimationInfo;
+    // `_startOffset` is the `cameraOffset` with which this object was created.
+    return Vector3{info.posX.Evaluate(progress), info.posY.Evaluate(progress), info.posZ.Evaluate(progress)} -
+           _startOffset;
+}
+
 void CameraHelper::SetProgress(float progress) {
     if (!_cameraAnimationInfo) return;
     const CameraAnimationInfo& info = *_cameraAnimationInfo;
-    // `_startOffset` is the `cameraOffset` with which this object was created.
-    const Vector3 offset =
-        Vector3{info.posX.Evaluate(progress), info.posY.Evaluate(progress), info.posZ.Evaluate(progress)} -
-        _startOffset;
-    // The animation changes the distance of the camera, relative to the first step, so this step doesn't move the
-    // camera. With `isLockRotation`, it also determines the camera's pitch.
-    const bool isFirstStep = _disOffest == 0;
-    if (!isFirstStep) {
-        cameraAnimPosOffset = info.isLockRotation ? offset : Vector3();
-        cameraAnimDisOffset += offset.Length() - _disOffest;
-    }
+    // The animation changes the distance of the camera, relative to its start. With `isLockRotation`, it also
+    // determines the camera's pitch.
+    const Vector3 offset = AnimatedOffset(progress);
+    cameraAnimPosOffset = info.isLockRotation ? offset : Vector3();
+    cameraAnimDisOffset += offset.Length() - _disOffest;
     _disOffest = offset.Length();
 
     const bool changesFieldOfView = info.fieldOfView.Keys().size() > 1;
@@ -104,7 +99,7 @@ void CameraHelper::SetProgress(float progress) {
 
     const bool isRunning = progress < 1;
     if (isRunning) return;
-    _disOffest = _animStartTime = _animTime = 0;
+    _animStartTime = _animTime = 0;
     _cameraAnimationInfo = nullptr;
 }
 

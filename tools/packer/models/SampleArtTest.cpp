@@ -58,14 +58,15 @@ TEST_F(SampleArtTest, HeroFollowsAnimationParametersAndAimsForward) {
     const Transform& grip = need(hero.GetTransform().Find("Root/Hips/Spine/Chest/ArmR/ForeR/HandR/WeaponR"), "grip");
     // The game sets these parameters, and "Hero.controller" determines the animations. "Jump" is 1 in the air, and
     // "Grenade" while the player aims. "Appear" and "Hurt1" play short animations that have ended when they are
-    // checked.
+    // checked. "ShowUp" is set when the hero receives an exoskeleton, and must not affect the other animations.
     struct Step {
         const char* parameter;
         float value;
         const char *body, *arms;
         bool aims = true;
     };
-    const Step steps[] = {{"AxisZ", 1, "run", "NoAnimation"},
+    const Step steps[] = {{"ShowUp", 1, "idle", "NoAnimation"},
+                          {"AxisZ", 1, "run", "NoAnimation"},
                           {"AxisX", -1, "run", "NoAnimation"},
                           {"Fir", 1, "run", "atk"},
                           {"AxisZ", 0, "side", "atk"},

@@ -8,7 +8,9 @@
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/AgentLinkMover.h"
 #include "battle/ai/testing/BotTest.h"
+#include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
+#include "battle/movement/VelocityComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "engine/math/Random.h"
 #include "engine/navigation/Navigation.h"
@@ -220,6 +222,20 @@ TEST_F(BotWorldTest, BotCrossesLinksWithEachMethod) {
     const Crossing teleport = CrossLink(Teleport);
     EXPECT_NEAR(teleport.maxHeight, 0, 0.15f);
     EXPECT_NEAR(teleport.seconds, 0, 0.15f);
+}
+
+TEST_F(BotWorldTest, PushedBotDoesNotStayFaster) {
+    Open();
+    GameEntity& bot = AddBot({.index = 4});
+    Step(2);
+    // The velocity of a push that has ended before the bot lands.
+    bot.agentComponent()->isDisableAILogic = true;
+    bot.rigibodyComponent()->SetKinematic(false);
+    bot.velocityComponent()->SetAdd_velocity({0, 3, 2});
+    ASSERT_TRUE(StepUntil([&] { return !bot.agentComponent()->isDisableAILogic; }, /*seconds=*/3));
+    EXPECT_GT(PositionOf(bot).z, 0.5f);
+    Step();
+    EXPECT_EQ(bot.velocityComponent()->GetRealSpeed(), 0);
 }
 
 TEST_F(BotWorldTest, TreeRunsOnlyIfEnabledAndBotIsAlive) {

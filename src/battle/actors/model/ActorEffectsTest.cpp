@@ -4,11 +4,13 @@
 #include "battle/actors/model/SpecilContainerComponent.h"
 #include "battle/actors/model/XRayList.h"
 #include "battle/actors/testing/ActorTest.h"
+#include "battle/combat/buffs/BuffComponent.h"
 #include "battle/effects/EffectLevelManager.h"
 #include "battle/effects/OcclusionMeshRenders.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Layers.h"
+#include "protocol/messages/TablesAToF.h"
 #include "render/cameras/XRayRendererCollecion.h"
 
 namespace Quillory {
@@ -74,6 +76,25 @@ TEST_F(ActorEffectsTest, EffectsEndWithTheirActorOrFollowedObject) {
     Step();
     EXPECT_EQ(Sparks(), 1u);
     hero.Destroy();
+    EXPECT_EQ(Sparks(), 0u);
+}
+
+TEST_F(ActorEffectsTest, EffectOfTwoBuffsStaysUntilBothHaveEnded) {
+    PbProtocol::BuffInfos table;
+    for (const int32_t id : {1, 2}) table.infos.Add({.tblId = id, .effect_path = "Test/Spark"}).buff_params.Make();
+    AddTable(table);
+    Enter();
+    // This client only shows the effects of buffs for monsters that it controls itself. They have such high indices.
+    GameEntity& monster = Spawn(100'000, kHero, kEnemyCamp);
+    BuffComponent& buffs = *monster.buffComponent();
+    for (const int32_t id : {1, 2}) buffs.AddBuff(id, /*endTimeStamp=*/-1, /*inflictionIndex=*/1, /*level=*/1);
+    Step();
+    EXPECT_EQ(Sparks(), 1u);
+    buffs.AddRemoveBuff(1, 1);
+    Step();
+    EXPECT_EQ(Sparks(), 1u);
+    buffs.AddRemoveBuff(2, 1);
+    Step();
     EXPECT_EQ(Sparks(), 0u);
 }
 

@@ -5,6 +5,7 @@
 
 namespace Quillory {
 
+struct BuffAddedEvent;
 struct RemoveBuffStartCDEvent;
 
 /// The main window's skill buttons. Depending on the skill, a button either fires when pressed, or aims while held and
@@ -42,6 +43,7 @@ private:
     void OnEnergy();
     void OnUses(const EvtParam& event);
     void OnLockChange();
+    void OnBuffAdded(const BuffAddedEvent& event);
     void OnBuffRemoved(const RemoveBuffStartCDEvent& event);
     void CancelPresses();
     void OnDeath(const EvtParam& event);

@@ -35,6 +35,8 @@ public:
     void Tick();
     /// Called when the player has used the skill.
     void OnUsed();
+    /// Called when a skill that seemed to have ended is still running: lets the next press cancel it again.
+    void OnContinued();
     /// Called when the player has cancelled the running skill.
     void OnCancelled();
     /// Starts the cooldown of a skill that only refills after its buff has ended.

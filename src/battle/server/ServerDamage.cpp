@@ -82,10 +82,10 @@ bool DropCookie(const ActorBaseDataComponent& carrier) {
     return true;
 }
 
-/// Called when an actor has died. It loses its score: for each point, it drops a cookie that others can pick up.
+/// Called when an actor with a score has died. It loses its score: for each point, it drops a cookie that others can
+/// pick up. Also sends the scores.
 void DropCookies(const ActorRef& carrier) {
-    const int32_t cookies = carrier ? carrier->actorDataComponent()->score : 0;
-    if (cookies < 1) return;
+    const int32_t cookies = carrier->actorDataComponent()->score;
     // Check `carrier` after each cookie: `DropCookie` sends messages, which may end the battle.
     for (int32_t dropped = 0; dropped < cookies && carrier; ++dropped) {
         if (!DropCookie(*carrier->actorBaseDataComponent())) break;
@@ -106,11 +106,17 @@ void Kill(const ActorRef& source, const ActorRef& target, const DamageData& hit,
     notice->weaponSkinId = weaponSkinId;
     Send(MSGID_BATTLE2C_KILLINFO_NOTIFY, std::move(notice));
 
+    const int32_t points = World().Scene().PointsFor(ESceneScoreType_Kill);
     if (source) {
-        source->actorDataComponent()->score += World().Scene().PointsFor(ESceneScoreType_Kill);
+        source->actorDataComponent()->score += points;
         CheckGameFinish(*source);
     }
-    DropCookies(target);
+    const bool hasCookies = target && target->actorDataComponent()->score > 0;
+    if (hasCookies) {
+        DropCookies(target);
+    } else if (source && points > 0) {
+        SearilizeCampInfo();
+    }
 }
 
 /// Returns the damage of the attacker's weapon for a hit on this body part.

@@ -1,6 +1,8 @@
 #include "battle/server/GameServer.h"
+#include "protocol/messages/Enums.h"
 #include "protocol/messages/TablesAToF.h"
 #include "protocol/messages/TablesGToP.h"
+#include "protocol/messages/TablesQToW.h"
 #include "protocol/profile/TableValues.h"
 #include "testserver/testing/SampleBattleTest.h"
 
@@ -168,6 +170,16 @@ TEST_F(LocalServerTest, KilledBotDropsItsFish) {
     EXPECT_EQ(Eval("return last.actorBaseData.actorItemId"), "2001") << "should be a fish";
     EXPECT_EQ(Eval("return last.posData.pos.x"), "400") << "should be where the bot was: 4 m, sent in centimetres";
     EXPECT_EQ(Answers("Hit(2, 3)"), kHitWithoutEffect);
+}
+
+TEST_F(LocalServerTest, SendsScoresAfterEachKillThatScores) {
+    // Give a point for each kill instead of each fish.
+    auto& rule = const_cast<PbProtocol::SceneScoreRuleData&>(*Tables().GetSceneScoreRuleDataByID(1));
+    rule.ruletype = PbProtocol::ESceneScoreType_Kill;
+    // The player is actor 2, and the bots are 3 and 4.
+    Answers("Enter() for i = 1, 2 do Offline.Summon(BOT, {0, 0, 0}) end");
+    EXPECT_THAT(Answers("HitUntilDown(2, 3)"), HasSubstr("2 killed 3; scores 1=1 2=0; echo"));
+    EXPECT_THAT(Answers("HitUntilDown(2, 4)"), HasSubstr("2 killed 4; scores 1=2 2=0; echo"));
 }
 
 TEST_F(LocalServerTest, FirstHitRemovesActorWithoutHealth) {

@@ -179,7 +179,12 @@ void CombineSkinTool::Dress(SkinnedMeshRenderer& target, const Outfit& outfit, c
     target.mesh = cache.GetMergedSkinMesh(outfit.key, combineInstances);
 
     if (!cache.GetMergedSkinUV(outfit.key)) cache.AddMergedSkinUV(outfit.key, PlaceInAtlas(outfit));
-    target.mesh->Edit([&](MeshData& data) { data.uv[0] = *cache.GetMergedSkinUV(outfit.key); });
+    target.mesh->Edit([&](MeshData& data) {
+        data.uv[0] = *cache.GetMergedSkinUV(outfit.key);
+        // The cache keeps the coordinates even after it has released the meshes. If a skin has changed since then,
+        // their number differs, and the mesh would be invalid.
+        data.uv[0].resize(data.vertices.size());
+    });
 }
 
 /// Creates the material that all parts share. By design, its "_BaseMap" is that of the last part that has one, but each

@@ -62,12 +62,11 @@ void AnimatorComponent::SetActorAnimator(const Transform* root) {
 void AnimatorComponent::SetStandIn(Animator* standIn) {
     Animator* next = standIn ? standIn : mOwnAnimator.Get();
     if (actorAnimator == next) return;
-    if (standIn) {
-        ReplaceAndReset(actorAnimator, m_actorSpeed, standIn);
-    } else {
-        if (actorAnimator && next) CopyParameters(*actorAnimator, *next);
-        ReplaceAnimator(actorAnimator, m_actorSpeed, next);
-    }
+    const Ref<Animator> last = actorAnimator;
+    if (standIn) ReplaceAndReset(actorAnimator, m_actorSpeed, standIn);
+    else ReplaceAnimator(actorAnimator, m_actorSpeed, next);
+    // The actor may be dead, for example.
+    if (last && next) CopyParameters(*last, *next);
     ApplyWeaponSpeeds();
 }
 

@@ -36,7 +36,7 @@ public:
     /// Uses the animator on `weaponRoot`. Doesn't search the children.
     void SetWeaponAnimator(const Transform* weaponRoot);
     /// Lets the animator of another model play the body's animations, while the actor is shown with that model. If
-    /// `standIn` is null, the body's own animator plays them again, and receives the current parameters.
+    /// `standIn` is null, the body's own animator plays them again. The new animator receives the current parameters.
     void SetStandIn(Animator* standIn);
     /// Resets the body animator's parameters, except for the speeds that depend on the weapon.
     void RebindActorAnimator();

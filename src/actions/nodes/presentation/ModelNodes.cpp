@@ -64,7 +64,6 @@ class ChangeRenderTransformNode final
         if (visual && visual->ModelNode && !attribute().Path.empty()) variant = PooledObject(attribute().Path);
         if (!variant) return Succeed();
 
-        mHidden = &visual->ModelNode->Object();
         Transform* parent = visual->ChangeRendererNode ? visual->ChangeRendererNode.Get() : visual->GetRoot();
         variant->GetTransform().SetParent(parent);
         variant->GetTransform().SetLocalPose({}, {}, Vector3::One());
@@ -73,13 +72,12 @@ class ChangeRenderTransformNode final
     }
 
     void OnStop() override {
-        if (const auto hidden = std::exchange(mHidden, nullptr)) hidden->SetActive(true);
         if (auto* visual = entity ? entity->renderTransformComponent() : nullptr) {
             std::erase(visual->disguises, variant.Get());
             ShowLastDisguise(*entity, *visual);
         }
         if (!variant) return;
-        // A later disguise may have hidden this one.
+        // A later disguise or a change of the actor's own model may have hidden this one.
         variant->SetActive(true);
         variant->GetTransform().SetParent(nullptr, /*keepWorld=*/false);
         variant = {};
@@ -90,7 +88,7 @@ class ChangeRenderTransformNode final
     static void ShowLastDisguise(const GameEntity& actor, const RenderTransformComponent& visual) {
         const auto& disguises = visual.disguises;
         SceneObject* shown = disguises.empty() ? nullptr : disguises.back().Get();
-        if (shown && visual.ModelNode) visual.ModelNode->Object().SetActive(false);
+        if (visual.ModelNode) visual.ModelNode->Object().SetActive(!shown);
         for (const auto& model : disguises) {
             if (model) model->SetActive(model == shown);
         }
@@ -105,8 +103,6 @@ class ChangeRenderTransformNode final
 
     /// The model that is shown instead of the actor's own.
     PooledObject variant;
-    /// The actor's own model.
-    Ref<SceneObject> mHidden;
 };
 
 struct SetRenderEnableNodeAttribute : ActionNodeAttribute {

@@ -41,6 +41,17 @@ void DetachObjects(const Ref<Transform>& node) {
     for (Transform* child : std::vector(node->Children())) DetachFromNode(*child);
 }
 
+/// Shows the actor's own model again. The disguises return to their pools when their actions end.
+void RemoveDisguises(RenderTransformComponent& visual) {
+    if (visual.disguises.empty()) return;
+    if (visual.ModelNode) visual.ModelNode->Object().SetActive(true);
+    for (const auto& disguise : std::exchange(visual.disguises, {})) {
+        if (!disguise) continue;
+        disguise->SetActive(false);
+        disguise->GetTransform().SetParent(nullptr, /*keepWorld=*/false);
+    }
+}
+
 /// Returns the table row of a player's character. Null if the player isn't in this battle.
 const PbProtocol::ActorInfosData* RowOfPlayer(int32_t playerIndex) {
     const SceneInfoComponent* scene = GetSceneInfo();
@@ -162,6 +173,7 @@ void RenderTransformComponent::ClearModel() {
     // Restore the models while their parts are still known.
     DetachObjects(BehindCameraPosition);
     DetachObjects(FootBallNode);
+    RemoveDisguises(*this);
     RestoreLooks();
     ReleaseViews();
     if (m_kEffectCtrl) m_kEffectCtrl->Pause();
@@ -184,7 +196,6 @@ void RenderTransformComponent::ClearModel() {
     actorModelPath.clear();
     actorId = 0;
     mOriginal = {};
-    disguises.clear();
     rendererList.clear();
     actorRendererList.clear();
     characterMaterialList.clear();

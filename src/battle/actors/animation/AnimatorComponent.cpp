@@ -50,6 +50,14 @@ void CopyParameters(Animator& from, Animator& to) {
     }
 }
 
+/// Calls `change` for the animator that plays the body's animations. If it is a stand-in, also calls `change` for the
+/// body's own animator, because the stand-in may not have all of its parameters.
+template <class Change>
+void ChangeBoth(const Ref<Animator>& playing, const Ref<Animator>& own, Change&& change) {
+    if (playing) change(*playing);
+    if (own && own != playing) change(*own);
+}
+
 }  // namespace
 
 void AnimatorComponent::SetActorAnimator(const Transform* root) {
@@ -62,17 +70,20 @@ void AnimatorComponent::SetActorAnimator(const Transform* root) {
 void AnimatorComponent::SetStandIn(Animator* standIn) {
     Animator* next = standIn ? standIn : mOwnAnimator.Get();
     if (actorAnimator == next) return;
-    const Ref<Animator> last = actorAnimator;
-    if (standIn) ReplaceAndReset(actorAnimator, m_actorSpeed, standIn);
-    else ReplaceAnimator(actorAnimator, m_actorSpeed, next);
-    // The actor may be dead, for example.
-    if (last && next) CopyParameters(*last, *next);
+    if (standIn) {
+        ReplaceAndReset(actorAnimator, m_actorSpeed, standIn);
+        // The actor may be dead, for example.
+        if (mOwnAnimator) CopyParameters(*mOwnAnimator, *standIn);
+    } else {
+        if (actorAnimator && next) CopyParameters(*actorAnimator, *next);
+        ReplaceAnimator(actorAnimator, m_actorSpeed, next);
+    }
     ApplyWeaponSpeeds();
 }
 
 void AnimatorComponent::RebindActorAnimator() {
     if (!actorAnimator) return;
-    actorAnimator->Rebind();
+    ChangeBoth(actorAnimator, mOwnAnimator, [](Animator& animator) { animator.Rebind(); });
     ApplyWeaponSpeeds();
 }
 
@@ -89,7 +100,7 @@ void AnimatorComponent::SetWeaponAnimator(const Transform* weaponRoot) {
 }
 
 void AnimatorComponent::SetBool(AnimatorId name, bool value) {
-    if (actorAnimator) actorAnimator->SetBool(name, value);
+    ChangeBoth(actorAnimator, mOwnAnimator, [&](Animator& animator) { animator.SetBool(name, value); });
 }
 
 bool AnimatorComponent::GetBool(AnimatorId name) const {
@@ -105,7 +116,7 @@ void AnimatorComponent::ResetTrigger(AnimatorId name) {
 }
 
 void AnimatorComponent::SetFloat(AnimatorId name, float value) {
-    if (actorAnimator) actorAnimator->SetFloat(name, value);
+    ChangeBoth(actorAnimator, mOwnAnimator, [&](Animator& animator) { animator.SetFloat(name, value); });
 }
 
 float AnimatorComponent::GetFloat(AnimatorId name) const {
@@ -113,7 +124,9 @@ float AnimatorComponent::GetFloat(AnimatorId name) const {
 }
 
 void AnimatorComponent::SetInteger(AnimatorId name, int32_t value) {
-    if (actorAnimator && actorAnimator->GetInteger(name) >= 0) actorAnimator->SetInteger(name, value);
+    ChangeBoth(actorAnimator, mOwnAnimator, [&](Animator& animator) {
+        if (animator.GetInteger(name) >= 0) animator.SetInteger(name, value);
+    });
 }
 
 void AnimatorComponent::SetWeaponBool(AnimatorId name, bool value) {

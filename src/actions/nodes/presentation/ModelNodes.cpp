@@ -1,6 +1,7 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "assets/pools/PoolHandle.h"
 #include "battle/actors/animation/AnimatorComponent.h"
+#include "battle/actors/model/NodeAttachments.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/events/ActorEvents.h"
@@ -88,7 +89,7 @@ class ChangeRenderTransformNode final
     static void ShowLastDisguise(const GameEntity& actor, const RenderTransformComponent& visual) {
         const auto& disguises = visual.disguises;
         SceneObject* shown = disguises.empty() ? nullptr : disguises.back().Get();
-        if (visual.ModelNode) visual.ModelNode->Object().SetActive(!shown);
+        if (visual.ModelNode) ShowModelNode(*visual.ModelNode, visual.FootBallNode.Get(), /*shown=*/!shown);
         for (const auto& model : disguises) {
             if (model) model->SetActive(model == shown);
         }

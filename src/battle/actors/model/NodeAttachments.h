@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 
 namespace Quillory {
@@ -18,6 +19,13 @@ inline void DetachFromNode(Transform& object) {
     const Vector3 scale = object.LocalScale();
     object.SetParent(nullptr);
     object.SetLocalScale(scale);
+}
+
+/// Hides an actor's own model (`ModelNode`), or shows it again. Its child `ballNode` stays active, because a football
+/// that is attached to this node must still be able to enter the goal. `ballNode` may be null.
+inline void ShowModelNode(Transform& modelNode, Transform* ballNode, bool shown) {
+    if (ballNode) ballNode->SetParent(shown ? &modelNode : modelNode.Parent());
+    modelNode.Object().SetActive(shown);
 }
 
 }  // namespace Quillory

@@ -44,7 +44,7 @@ void DetachObjects(const Ref<Transform>& node) {
 /// Shows the actor's own model again. The disguises return to their pools when their actions end.
 void RemoveDisguises(RenderTransformComponent& visual) {
     if (visual.disguises.empty()) return;
-    if (visual.ModelNode) visual.ModelNode->Object().SetActive(true);
+    if (visual.ModelNode) ShowModelNode(*visual.ModelNode, visual.FootBallNode.Get(), /*shown=*/true);
     for (const auto& disguise : std::exchange(visual.disguises, {})) {
         if (!disguise) continue;
         disguise->SetActive(false);

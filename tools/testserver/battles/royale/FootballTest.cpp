@@ -144,6 +144,17 @@ TEST_F(FootballTest, PlayerCarriesAndKicksBall) {
     EXPECT_EQ(Ball().curFootballCamp, FootBallComponent::FootballCamp::Enemy);
 }
 
+TEST_F(FootballTest, DisguisedCarrierScores) {
+    constexpr int32_t kBecomeBarrel = 344;
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterAndWaitForStick(kFootball));
+    ASSERT_TRUE(FetchBall());
+    PlaceActor(1, {28, 0, 0});
+    LocalPlayer().actionV2Component()->Add(kBecomeBarrel);
+    Play(0.2f);
+    EXPECT_TRUE(WalkUntil([] { return Score() == "1:0"; }, 2));
+}
+
 TEST_F(FootballTest, CarrierWhoDiesOrLeavesDropsBall) {
     server.options.puppets = 2;
     ASSERT_TRUE(EnterAndWaitForStick(kFootball));

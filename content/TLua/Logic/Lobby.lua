@@ -99,7 +99,7 @@ function Lobby:AskForNotices()
         if IsNull(self.root) then return end
         if not text then return self:AskForNotices() end
         self:Get("Notices"):SetActive(true)
-        self:Get("Notices/View/Text", "LinkText4UGUI").text = text
+        self:Get("Notices/View/Text", "RichText").text = text
     end)
 end
 

@@ -1,15 +1,28 @@
+#include "engine/render/Camera.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Methods.h"
+#include "engine/text/RichText.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/graphics/Image.h"
+#include "engine/ui/pointer/PointerHandlers.h"
 #include "engine/ui/scroll/ScrollRect.h"
 #include "engine/ui/widgets/Slider.h"
 #include "platform/channel/ChannelClientType.h"
+#include "platform/store/AppOpener.h"
 #include "ui/framework/visibility/Visibility.h"
 
 namespace Quillory {
 
 namespace {
+
+/// Opens the address of a link in the `RichText` on the same object when the player clicks the link.
+class LinkOpener final : public Component, public IPointerClickHandler {
+    void OnPointerClick(PointerEventData& data) override {
+        const auto* text = GetComponent<RichText>();
+        const auto address = text ? text->LinkAt(data.position, data.pressCamera.Get()) : std::nullopt;
+        if (address) AppOpener::Open(*address);
+    }
+};
 
 /// Gives a slider's fill a different look while the slider's value is 1. The object template must connect the slider's
 /// `onValueChanged` event to `OnValueChange`.
@@ -127,6 +140,7 @@ public:
 
 }  // namespace
 
+REGISTER_COMPONENT(LinkOpener)
 REGISTER_COMPONENT(UI_Slider)
 REGISTER_COMPONENT(AutoSetSliderValueTo)
 REGISTER_COMPONENT(ActiveInChannel)

@@ -39,6 +39,8 @@ private:
 
     /// The scene that is being preloaded.
     std::shared_ptr<Load> mLoadingMap;
+    /// The scene that was requested last, while it is loading.
+    std::weak_ptr<Load> mNewest;
     /// Counters that increase with each request to preload or load a scene. If a routine sees that its counter has
     /// changed, its own request is outdated.
     uint64_t mPreloads = 0;

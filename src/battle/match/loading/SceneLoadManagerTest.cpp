@@ -76,6 +76,8 @@ protected:
         WaitForAllLoads();
     }
     void Wait() { RunFrames(GetParam()); }
+
+    int frames = 0;
 };
 INSTANTIATE_TEST_SUITE_P(Frames, SceneRequestTest, ::testing::Range(0, 8));
 
@@ -111,6 +113,19 @@ TEST_P(SceneRequestTest, LaterSceneReplacesEarlierOne) {
     // Scene c may already have been loaded. If not, its load fails, because scene b has overtaken it.
     EXPECT_THAT(WaitForAllLoads(), ::testing::AnyOf(Outcome{.scenes = "b", .bundles = "b", .callbacks = "cb"},
                                                     Outcome{.scenes = "b", .bundles = "b", .callbacks = "overtakenb"}));
+}
+
+TEST_P(SceneRequestTest, PlayerCanReturnToPreviousScene) {
+    // Make both requests during a frame, as the game's stages do. The bundle of scene a is still in memory, so it is
+    // available earlier than that of scene c.
+    FrameLoop::Add(FrameStage::Devices, {this, [this] {
+                                             if (frames == 0) LoadForBattle("c");
+                                             if (frames == GetParam())
+                                                 loader->LoadScene("a", LoadSceneMode::Additive, Loaded());
+                                             ++frames;
+                                         }});
+    EXPECT_THAT(WaitForAllLoads(), ::testing::AnyOf(Outcome{.scenes = "a", .bundles = "a", .callbacks = "ca"},
+                                                    Outcome{.scenes = "a", .bundles = "a", .callbacks = "overtakena"}));
 }
 
 TEST_F(SceneLoadManagerTest, FailedLoadKeepsOtherScenes) {

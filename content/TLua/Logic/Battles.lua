@@ -61,6 +61,13 @@ function Battles.Fail(key)
     end
 end
 
+-- Cancels the request for a battle, and leaves the battle that is being joined.
+function Battles.Cancel()
+    if wanted then Network.Disconnect(Network.Lobby) end
+    wanted = nil
+    Battle.Leave()
+end
+
 -- Requests a battle. Does nothing if one is already running or being joined.
 function Battles.Start(name)
     if Battle.current then return end

@@ -52,6 +52,8 @@ end
 
 -- The player always signs in as a guest: the sample game has no other accounts.
 function Stages.StartupStage.OnEnter()
+    -- After `Util.BackToLogin`, a battle that was requested before must not start.
+    Battles.Cancel()
     LocalSDKManager.Instance:SetListener(OnSignedIn)
     LocalSDKManager.Instance:showLogin()
 end

@@ -37,6 +37,8 @@ function Lobby.LookOf(battleName) return Lobby.looks[battleName] or {icon = "Ico
 function WeaponModuleGetCurWeaponId(playerId) return RIFLE end
 
 local function OnSignedIn(account)
+    -- The login service may report the login again later, for example when it has renewed the player's token.
+    if Util.GetManager("StageManager"):GetCurrentStageName() ~= GlobalConst.StartupStage.StageName then return end
     Util.ThinkingAnalyticsLogin(account:match('"m_id":"(.-)"'))
     Util.OnLoginLobby(0, OFFLINE_PLAYER, TimeManager.GetServerTime())
     AFSdkManager.AFReportLoginEvent(true)

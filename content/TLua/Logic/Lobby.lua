@@ -62,7 +62,7 @@ end
 
 function Stages.MainStage.OnEnter()
     Windows.Show("LobbyWindow")
-    if not Battle.IsIdle() then Windows.Show("LoadingWindow") end
+    if Battle.IsReturning() then Windows.Show("LoadingWindow") end
     -- If the result of the last battle has already started the music, continue at the position that it would have
     -- reached by now. The end of the battle has stopped it.
     local began = Lobby.musicBegan

@@ -7,8 +7,8 @@
 namespace Quillory {
 
 /// A list in which every row has its own cell, filled by scripts. A horizontal list can also work as an endless
-/// carousel. The scroll view of a carousel needs the `movement` "unrestricted", and the local x of its content must be
-/// 0 at the start.
+/// carousel, which only moves to the left. Don't give a carousel a scroll view: players could drag it to the right, and
+/// the cells would disappear. The local x of its content must be 0 at the start.
 class CommonTable final : public Component {
 public:
     static constexpr int kMaxCells = 10'000;

@@ -31,6 +31,8 @@ public:
     int32_t axis = 0;
     /// Whether the player can't turn the view by dragging.
     bool banRotation = false;
+    /// The action through which the player controls the entity that `GetSubCamTarget` returns.
+    int32_t subCameraActionId = 0;
     /// Not used.
     bool isFocus = false;
     /// Stored with the scene, but not used.

@@ -16,6 +16,7 @@
 #include "battle/movement/testing/TestJoystick.h"
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
+#include "battle/weapons/WeaponZoomComponent.h"
 #include "battle/weapons/aiming/ScreenAimingComponent.h"
 #include "battle/weapons/camera/CameraHelper.h"
 #include "engine/input/Touches.h"
@@ -259,6 +260,21 @@ TEST_P(SampleSkillsTest, PlayerOnlySteersNewestDrone) {
         if (drones[0]) Room().Remove(ActorIndex(*drones[0]));
         PlaceActor(1, kStart);
     }
+}
+
+TEST_P(SampleSkillsTest, ScopeDoesNotMagnifyViewOfDrone) {
+    constexpr int32_t kRifleWithScope = 3'000'101;
+    Room().Receive(Room().players[0], MSGID_C2BATTLE_CHANGE_WEAPON_REQ,
+                   Encode(C2BattleActorChangeWeaponReq{.weaponSkinId = kRifleWithScope}));
+    Play(0.5f);
+    const float distance = Rig().cameraDist;
+    LocalPlayer().weaponZoomComponent()->SetIsTriggerZoom(true);
+    Play(0.5f);
+    ASSERT_LT(Rig().cameraDist, distance) << "should look through the scope";
+    StartAction(kDrone);
+    ASSERT_TRUE(PlayUntil([] { return Rig().GetSubCamTarget() != nullptr; }, 2));
+    Play(0.5f);
+    EXPECT_EQ(Rig().cameraDist, distance);
 }
 
 TEST_P(SampleSkillsTest, HeroLandsAndStandsStillWhileDroneIsSteered) {

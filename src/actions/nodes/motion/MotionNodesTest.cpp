@@ -792,6 +792,22 @@ TEST_F(MotionNodesTest, ScopeKeepsItsViewDespiteCameraAnimation) {
     EXPECT_EQ(camera->fieldOfView, kNormalView);
 }
 
+TEST_F(MotionNodesTest, OverlappingZoomsRestoreDistanceOfCamera) {
+    const int32_t first = DefineNode("ZoomNode", R"("power": 2, "cameraDis": 0)");
+    const int32_t second = DefineNode("ZoomNode", R"("power": 3, "cameraDis": 0.5)");
+    StartBattle();
+    const float distance = cameraHelper->cameraDist;
+    // The first zoom can end before or after the second one.
+    for (const auto& [endsFirst, endsLast] : {std::pair{first, second}, {second, first}, {first, second}}) {
+        Start(*player, first);
+        Start(*player, second);
+        EXPECT_EQ(cameraHelper->cameraDist, 0.5f);
+        Stop(*player, endsFirst);
+        Stop(*player, endsLast);
+        EXPECT_EQ(cameraHelper->cameraDist, distance);
+    }
+}
+
 class NavMeshAimTest : public MotionNodesTest {
 protected:
     /// Selects a point straight ahead, and then starts the weapon's skill, which is the action `kAppear`. The player

@@ -83,10 +83,13 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
         Camera* camera = MainCamera();
         // In this case, nothing is zoomed, so `OnEnd` must not undo anything.
         if (!actor.isLocalPlayer() || !camera) return Skip();
-        if (CameraHelper* rig = CameraRig()) {
-            // `OnEnd` restores this distance.
-            maskDis = rig->cameraDist;
-            rig->cameraDist = attribute().cameraDis;
+        mRig = CameraRig();
+        if (mRig) {
+            // `RestoreDistance` needs these distances.
+            maskDis = mRig->cameraDist;
+            if (mRig->runningZooms == 0) mRig->distanceWithoutZoom = maskDis;
+            ++mRig->runningZooms;
+            mRig->cameraDist = attribute().cameraDis;
         }
         EnableWeapon(actor, false);
         TweenView(*camera, NormalView(), NormalView() / (attribute().power > 0 ? attribute().power : 1));
@@ -103,13 +106,18 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
 
         // Restore the normal view and the old distance of the camera.
         if (Camera* camera = MainCamera()) TweenView(*camera, camera->fieldOfView, NormalView());
-        const bool hasOldDistance = maskDis != 0;
-        if (CameraHelper* rig = CameraRig(); rig && hasOldDistance) rig->cameraDist = maskDis;
-        maskDis = 0;
+        if (mRig) RestoreDistance(*mRig);
         if (auto* zoom = actor.weaponZoomComponent()) {
             zoom->SetIsTriggerZoom(false);
             zoom->SetIsZooming(false);
         }
+    }
+
+    /// Restores the distance of the camera. If several zooms overlap, `maskDis` may be the distance of a zoom that has
+    /// already ended, so the last one restores the distance from before the first one.
+    void RestoreDistance(CameraHelper& rig) const {
+        --rig.runningZooms;
+        rig.cameraDist = rig.runningZooms == 0 ? rig.distanceWithoutZoom : maskDis;
     }
 
     /// Returns the field of view without zoom, in degrees.
@@ -139,7 +147,9 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
         else camera.fieldOfView = degrees;
     }
 
-    /// Distance of the camera before the zoom; 0 if the distance wasn't changed.
+    /// The rig whose distance this node has changed. Null if there was none.
+    Ref<CameraHelper> mRig;
+    /// Distance of the camera before this zoom.
     float maskDis = 0;
     Tween tween;
 };

@@ -219,6 +219,18 @@ TEST_P(SampleSkillsTest, PlayerSteersDroneUntilServerRemovesIt) {
     EXPECT_GT(Distance(PlayerPosition(), kStart), 3);
 }
 
+TEST_P(SampleSkillsTest, DroneLandsAfterJump) {
+    StartAction(kDrone);
+    ASSERT_TRUE(PlayUntil([] { return Rig().GetSubCamTarget() != nullptr; }, 2));
+    GameEntity& drone = *Rig().GetSubCamTarget();
+    Play(0.2f);
+    for (int jumps = 0; jumps < 2; ++jumps) {
+        drone.actionV2Component()->Add(kJump);
+        EXPECT_TRUE(PlayUntil([&] { return PositionOf(drone).y > 1; }, 1));
+        EXPECT_TRUE(PlayUntil([&] { return HasState(drone, State::OnGrounded); }, 2));
+    }
+}
+
 TEST_P(SampleSkillsTest, PlayerKeepsControlsWhenEnemyDestroysDrone) {
     StartAction(kDrone);
     ASSERT_TRUE(PlayUntil([] { return Rig().GetSubCamTarget() != nullptr; }, 2));

@@ -4,6 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/pointer/PointerInput.h"
 #include "ui/framework/listeners/MyJoystick.h"
 #include "ui/framework/visibility/UIGameObjectExt.h"
 #include "ui/framework/windows/UIManager.h"
@@ -61,6 +62,10 @@ void InputComponent::ActivateJoystick(bool on) {
     leftJoystick->Activate(on);
     // Make an inactive stick invisible, for example during the opening sequence. Otherwise it would look broken.
     leftJoystick->Object().GetOrAddComponent<CanvasGroup>().SetAlpha(on ? 1 : 0);
+}
+
+void InputComponent::TakeOverFinger() {
+    if (leftJoystick) PointerInput::PressAgain(leftJoystick->Object());
 }
 
 void InputComponent::InternalDestroy() {

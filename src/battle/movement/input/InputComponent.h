@@ -30,6 +30,8 @@ public:
     /// Shows or hides the stick, and resets its direction.
     void ShowOrHideController(bool show);
     void ActivateJoystick(bool on);
+    /// Lets a finger that is already on the stick move this entity, without being lifted first.
+    void TakeOverFinger();
 
     void Reactivate(Entity&) override;
     void InternalDestroy() override;

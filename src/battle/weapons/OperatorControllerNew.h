@@ -22,9 +22,8 @@ public:
     static constexpr const char* PLAYER_PREFS_SENSITIVIT_SWITCH = "sensitivity_switch";
     static constexpr const char* PLAYER_PREFS_VIBRATION_SWITCH = "vibration_switch";
 
-    /// Limits of the pitch in degrees. Negative is up. A `FocusNode` changes them while it runs.
-    static constexpr float kUsualMinAngle = -45, kUsualMaxAngle = 15;
-    float CameraMinAngle = kUsualMinAngle, CameraMaxAngle = kUsualMaxAngle;
+    /// Limits of the pitch in degrees. Negative is up.
+    float CameraMinAngle = -45, CameraMaxAngle = 15;
     /// Smoothing of the view rotation. If 0, the sensitivity settings of `OperatorController` are used instead.
     float _Smoothing = 0.00001f;
     /// `_RotInitLen`: minimum drag in pixels. `EPSILON`: minimum turn in degrees. Smaller drags and turns are ignored.

@@ -101,6 +101,9 @@ void CameraHelper::SetProgress(float progress) {
     if (isRunning) return;
     _animStartTime = _animTime = 0;
     _cameraAnimationInfo = nullptr;
+    // The camera keeps the last field of view of the animation, but a scope must magnify again.
+    const bool isZoomed = runningZooms > 0;
+    if (isZoomed && mViewBefore != 0) SetFieldOfView(mViewBefore);
 }
 
 void CameraHelper::SetFieldOfView(float degrees) {

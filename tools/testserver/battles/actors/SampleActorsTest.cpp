@@ -44,7 +44,7 @@ TEST_F(SampleActorsTest, EveryActorAppearsAndDisappears) {
     ASSERT_TRUE(EnterBattle());
     std::vector<EntityRef> actors;
     // All positions must be on the map, because drones fall.
-    float x = -28;
+    float x = -33;
     for (const auto& row : Tables().GetActorInfosInfos()) {
         TestServing::Actor& added = Room().Add(row.tblId, kEnemyTeam, {x += 2, 0, 0});
         // Some actors, such as drones, belong to a player.

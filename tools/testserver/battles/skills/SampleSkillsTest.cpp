@@ -22,6 +22,7 @@
 #include "battle/weapons/camera/CameraHelper.h"
 #include "engine/input/Touches.h"
 #include "engine/ui/testing/UIDriver.h"
+#include "protocol/messages/TablesAToF.h"
 #include "testserver/testing/SampleBattleTest.h"
 
 namespace Quillory {
@@ -196,6 +197,19 @@ TEST_P(SampleSkillsTest, TurretFiresAutomatically) {
     StartAction(kTurret);
     EXPECT_TRUE(PlayUntil([&] { return EnemyHealth() < health; }, 4));
     EXPECT_NEAR(PositionOf(EntityOf(3)).x, kStart.x + 2.2f, 0.3f);
+}
+
+TEST_P(SampleSkillsTest, TurretsOfEnemiesAreOrange) {
+    StartAction(kTurret);
+    Play(0.5f);
+    Room().Receive(Room().players[1], MSGID_C2BATTLE_ACTION_REQ,
+                   Encode(C2BattleActionReq{.actionTblId = kTurret, .actorIndex = 2}));
+    Play(0.5f);
+    const auto modelOf = [](int32_t turret) {
+        return EntityOf(turret).actorDataComponent()->profileData->renderModel_path;
+    };
+    EXPECT_EQ(modelOf(3), "Prefab/Game/Actors/Turret");
+    EXPECT_EQ(modelOf(4), "Prefab/Game/Actors/TurretOrange");
 }
 
 TEST_P(SampleSkillsTest, PlayerSteersDroneUntilServerRemovesIt) {

@@ -2,6 +2,8 @@
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/crowd/CrowdHelpers.h"
 #include "battle/movement/facing/ForwardComponent.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
+#include "battle/pve/orbs/CollectableItemManager.h"
 #include "battle/pve/skills/ActorLocalSkillEffectComponent.h"
 #include "battle/pve/skills/BulletKindComponents.h"
 #include "ecs/world/WorldModule.h"
@@ -84,6 +86,24 @@ TEST_F(SamplePartsTest, MonstersHurtOnTouchAndPartsKillThemWithAndWithoutThreads
         EXPECT_GT(BulletsInFlight(), 0) << "the end of the battle should also be tested with bullets in flight";
         ASSERT_TRUE(LeaveBattle());
     }
+}
+
+TEST_F(SamplePartsTest, PartsOfTeammateOnlyWorkForTeammate) {
+    server.options.puppets = 1;
+    constexpr int32_t kTeammate = 2, kMagnet = 550012, kLevel = 1;
+    ASSERT_TRUE(EnterEmptyCave());
+    // An orb that the player is too far away to collect.
+    GameEntity& monster = SpawnMonster({0, 0, 15});
+    monster.actorDataComponent()->actorExp = 1;
+    PVE2GamePlayUtils::CreateMonsterDropItemItemDirect(monster, &LocalPlayer(), /*posOffset=*/{}, /*scale=*/1,
+                                                       /*targetHeight=*/0, /*midWayHeight=*/0.5f, /*midWayLerp=*/0.2f,
+                                                       /*flySpeed=*/10);
+    for (int32_t part = kFirstPart; part <= kMagnet; ++part)
+        Room().AddBuff(*Room().Find(kTeammate), part, /*milliseconds=*/std::nullopt, kLevel);
+    Play(4);
+    EXPECT_EQ(CollectableItemManager::Instance()->LyingCount(), 1u) << "the teammate's Magnet should not take the orb";
+    EXPECT_EQ(BulletsInFlight(), 0);
+    EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
 }
 
 }  // namespace

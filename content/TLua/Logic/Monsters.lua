@@ -19,7 +19,8 @@ end
 -- Closes all windows that pause the battle. Otherwise, the last scores wouldn't arrive.
 local function CloseQuestions()
     for _, name in ipairs({"IngamePVERebirthWindow", "InGamePartsWindow", "InGamePartsWindow1", "IngamePVELuckyWheelWindow",
-                           "PVEWeaponSelectWindow", "IngamePVEPauseWindow", "MonsterButtonsWindow"}) do
+                           "PVEWeaponSelectWindow", "IngamePVEPauseWindow", "IngamePVEOpenShowWindow",
+                           "IngamePVESkillUnlockWindow", "MonsterButtonsWindow"}) do
         Windows.Destroy(name)
     end
     TimeManager.PauseFightGameClient(false)

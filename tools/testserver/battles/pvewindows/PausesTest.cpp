@@ -249,6 +249,25 @@ TEST_F(PausesTest, BossArrivesAfterSeveralOffersOverSlowConnection) {
     ExpectFight("the offers");
 }
 
+TEST_F(PausesTest, ResultClosesIntroductionAndNewSkills) {
+    // A teammate's death can end the battle while the player has one of these windows open.
+    ASSERT_TRUE(EnterQuietCave());
+    ASSERT_TRUE(Tap("MonsterButtonsWindow/Help"));
+    ASSERT_TRUE(PlayUntilVisible("IngamePVEOpenShowWindow/Scene1"));
+    Room().End();
+    ASSERT_TRUE(PlayUntilVisible("NewGameOverWindow/Panel"));
+    EXPECT_FALSE(IsVisible("IngamePVEOpenShowWindow"));
+    ASSERT_TRUE(LeaveBattle());
+
+    // The second level introduces new skills.
+    server.options.pveLevel = 2;
+    ASSERT_TRUE(EnterBattle("monsters"));
+    ASSERT_TRUE(PlayUntilVisible("IngamePVESkillUnlockWindow/Unlock"));
+    Room().End();
+    ASSERT_TRUE(PlayUntilVisible("NewGameOverWindow/Panel"));
+    EXPECT_FALSE(IsVisible("IngamePVESkillUnlockWindow/Unlock"));
+}
+
 TEST_F(PausesTest, ResultClosesSettingsAndPausesBattle) {
     ASSERT_TRUE(EnterQuietCave());
     settings.begin();

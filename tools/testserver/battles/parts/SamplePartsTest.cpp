@@ -1,3 +1,5 @@
+#include "battle/ActorHelpers.h"
+#include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/actors/state/ActorDataComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/crowd/CrowdHelpers.h"
@@ -92,6 +94,7 @@ TEST_F(SamplePartsTest, PartsOfTeammateOnlyWorkForTeammate) {
     server.options.puppets = 1;
     constexpr int32_t kTeammate = 2, kMagnet = 550012, kLevel = 1;
     ASSERT_TRUE(EnterEmptyCave());
+    PlacePlayer(kPlace);
     // An orb that the player is too far away to collect.
     GameEntity& monster = SpawnMonster({0, 0, 15});
     monster.actorDataComponent()->actorExp = 1;
@@ -103,6 +106,9 @@ TEST_F(SamplePartsTest, PartsOfTeammateOnlyWorkForTeammate) {
     Play(4);
     EXPECT_EQ(CollectableItemManager::Instance()->LyingCount(), 1u) << "the teammate's Magnet should not take the orb";
     EXPECT_EQ(BulletsInFlight(), 0);
+    for (const GameEntity& actor : Crowd::World().GetGroup(Matcher::AllOf<RenderTransformComponent>()).GetEntities()) {
+        EXPECT_TRUE(actor.isLocalPlayer() || Distance(PositionOf(actor), kPlace) > 4) << "the pet should not be here";
+    }
     EXPECT_THAT(TakeErrors(), ::testing::IsEmpty());
 }
 

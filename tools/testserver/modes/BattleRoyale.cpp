@@ -59,6 +59,7 @@ void BattleRoyale::OnStart() {
 void BattleRoyale::OnReturn(Player& player) {
     player.Send(MSGID_BATTLE2C_CIRCLEUPDATE_NOFITY, Stage());
     player.Send(MSGID_BATTLE2C_REMAIN_NUM_NOFITY, B2CRemianNum{.remainNum = mEliminatedCamps});
+    if (mFallingDrop) player.Send(MSGID_BATTLE2C_PRECREATEACTORINFO_NOTIFY, Announcement());
 }
 
 void BattleRoyale::Step() {
@@ -110,18 +111,24 @@ void BattleRoyale::DamagePoisoned() {
 }
 
 void BattleRoyale::AnnounceAirDrop() {
-    const Actor& drop = mRoom.Add(kAirDropItem, 0, {0, 0, 3});
-    mDrop = drop.Index();
+    mFallingDrop = mRoom.Add(kAirDropItem, 0, {0, 0, 3});
+    mDrop = mFallingDrop->Index();
+    mRoom.actors.erase(mDrop);
     mDropLandsAt = mRoom.now + kAirDropFalls;
-    mRoom.SendAll(MSGID_BATTLE2C_PRECREATEACTORINFO_NOTIFY,
-                  Battle2CPreCreateActorInfoNotify{.createTimeList = {mDropLandsAt}, .actorInfoList = {drop.info}});
+    mRoom.SendAll(MSGID_BATTLE2C_PRECREATEACTORINFO_NOTIFY, Announcement());
+}
+
+Battle2CPreCreateActorInfoNotify BattleRoyale::Announcement() const {
+    return {.createTimeList = {mDropLandsAt}, .actorInfoList = {mFallingDrop->info}};
 }
 
 /// Gives full health and some energy cells to a player who has stood at the air drop for long enough.
 void BattleRoyale::StepAirDrop() {
-    const Actor* drop = mRoom.Find(mDrop);
-    if (!drop || mRoom.now < mDropLandsAt) return;
-    if (std::exchange(mDropLandsAt, 0) != 0) mRoom.SendActor(*drop, EActorInfoParseType_All);
+    if (mFallingDrop && mRoom.now >= mDropLandsAt) {
+        mRoom.SendActor(mRoom.actors[mDrop] = *mFallingDrop, EActorInfoParseType_All);
+        mFallingDrop.reset();
+    }
+    if (!mRoom.Find(mDrop)) return;
     const auto* row = Tables().GetPickUpItemInfosDataByID(kAirDropItem);
     for (const auto& [index, since] : mOpeners) {
         Actor* opener = mRoom.Find(index);

@@ -21,7 +21,9 @@ private:
     void BeginStage(size_t stage);
     PbProtocol::Battle2CShrinkCircleInfo Stage() const;
     void DamagePoisoned();
+    /// Announces the air drop. Its actor is added to the room when the box has landed.
     void AnnounceAirDrop();
+    PbProtocol::Battle2CPreCreateActorInfoNotify Announcement() const;
     void StepAirDrop();
     void OnAction(const PbProtocol::C2BattleActionReq& action);
     void AddCells(Actor& actor, int32_t cells);
@@ -32,7 +34,8 @@ private:
     int64_t mShrinkAt = 0, mPoisonAt = 0;
     /// Index of the air drop's actor.
     int32_t mDrop = 0;
-    /// When the air drop lands; 0 after it has landed.
+    /// The air drop until it lands.
+    std::optional<Actor> mFallingDrop;
     int64_t mDropLandsAt = 0;
     /// Actors that are opening the air drop, with the time when they started.
     std::map<int32_t, int64_t> mOpeners;

@@ -3,6 +3,7 @@
 #include "battle/BattleHelpers.h"
 #include "battle/NotifyEvents.h"
 #include "battle/actors/life/ActorRecords.h"
+#include "battle/actors/state/EntitySurvivalComponent.h"
 #include "battle/effects/EffectLevelManager.h"
 #include "battle/events/MapEvents.h"
 #include "core/events/RaiseEvent.h"
@@ -35,8 +36,10 @@ class PreCreateActorNotifyEvent final : public NotifyEvent<PreCreateActorNotifyE
         for (size_t i = 0; i < std::min(message->actorInfoList.size(), message->createTimeList.size()); ++i) {
             const ActorInfo& info = message->actorInfoList[i];
             if (!info.actorBaseData || !info.posData) continue;
-            ActorRecords::GetOrCreateEntity(info).AddComponent<PreCreateActorComponent>()->SetData(
-                info, message->createTimeList[i]);
+            GameEntity& entity = ActorRecords::GetOrCreateEntity(info);
+            entity.AddComponent<PreCreateActorComponent>()->SetData(info, message->createTimeList[i]);
+            // After a reconnect, the server repeats the announcement, so don't remove the entity.
+            if (auto* survival = entity.entitySurvivalComponent()) survival->SetSurvivalState(SurvivalState::Alive);
         }
     }
 };

@@ -1,5 +1,6 @@
 #include "ui/hud/IngameBaseWindow.h"
 
+#include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/HUDUIChangableBtn.h"
@@ -83,8 +84,9 @@ void IngameBaseWindow::Attach(const ScriptValues& args) {
     using Self = IngameBaseWindow;
     FightWindow::Attach(args);
     HudUtil::CloseBeforeFight(m_View->windowAnimation);
-    HudUtil::OpenWhenFightStarts(mEvents, m_View->windowAnimation);
-    HudUtil::CloseDuringBreaks(mEvents, m_View->windowAnimation);
+    mEvents.Listen(Quillory_ECS_UI_TriggerAnimation, Bind<&Self::ShowControls>(this));
+    mEvents.Listen(Quillory_ECS_UI_TriggerUIAnimationHide, Bind<&Self::HideControls>(this));
+    mEvents.Listen(Quillory_ECS_UI_Player_Recover, Bind<&Self::OnRespawn>(this));
     // Skills and other actions can show objects here.
     if (const auto& holder = m_View->fullEffectRoot) {
         mDynamicObjects.Listen(mEvents, &holder->GetTransform(), /*animates=*/true);
@@ -98,6 +100,24 @@ void IngameBaseWindow::Attach(const ScriptValues& args) {
     mEvents.Listen(Quillory_ECS_UI_ChangeHeadTopTips, Bind<&Self::drawHeadTopIcon>(this));
     mEvents.Listen(Quillory_ECS_UI_FireButtonStateChange, Bind<&Self::SetFireLook>(this));
     mEvents.Listen(Quillory_ECS_UI_TimeLineMaskAnim, Bind<&Self::PlayMask>(this));
+}
+
+/// Called when the fight or a round starts. If the player is dead, for example because they died before they restarted
+/// the game, the controls appear after the respawn.
+void IngameBaseWindow::ShowControls() {
+    const GameEntity* player = LocalPlayer();
+    mShowsControlsAfterRespawn = player && IsDead(*player);
+    if (!mShowsControlsAfterRespawn) HudUtil::PlayOpenAnimation(m_View->windowAnimation);
+}
+
+/// Called before the fight and between the rounds.
+void IngameBaseWindow::HideControls() {
+    mShowsControlsAfterRespawn = false;
+    HudUtil::PlayCloseAnimation(m_View->windowAnimation);
+}
+
+void IngameBaseWindow::OnRespawn(const EvtParam& event) {
+    if (mShowsControlsAfterRespawn && IsLocalPlayer(event.eParam)) ShowControls();
 }
 
 void IngameBaseWindow::OnCloseView() {

@@ -31,6 +31,9 @@ private:
     void OnCloseView() override;
     void AddControllers();
 
+    void ShowControls();
+    void HideControls();
+    void OnRespawn(const EvtParam& event);
     void StopClock();
     void OnUIChange(const UIChangeByActionEvent& event);
     /// Called when an action shows or hides a button. `coolDown` is only used for the jet, `textKey` for the extra
@@ -55,6 +58,7 @@ private:
     int32_t enemyVioceID = 0, friendVioceID = 0;
     /// Real time in seconds at which the faster music starts; 0 if none is scheduled.
     double startPlayFastBGMusic = 0;
+    bool mShowsControlsAfterRespawn = false;
 };
 
 }  // namespace Quillory

@@ -1,5 +1,6 @@
 #include "battle/weapons/aiming/WeaponCrossHairComponent.h"
 
+#include "battle/ActorHelpers.h"
 #include "battle/GameValues.h"
 #include "battle/HUDUIChangableBtn.h"
 #include "battle/events/HudEvents.h"
@@ -120,9 +121,10 @@ void WeaponCrossHairComponent::OnHideCrossHair(const Event& event) {
     if (mustHide) {
         mHideReasons.push_back(record.reason);
         if (!wasHidden) HideCrossHair();
-    } else if (wasHidden || record.reason == HideCorssType::None) {
+    } else if (wasHidden || (record.reason == HideCorssType::None && !IsDead(*GetEntity()))) {
         // The reason `None` shows the crosshair even if no event has hidden it. This is needed because the HUD hides
-        // the crosshair on its own until the fight starts.
+        // the crosshair on its own until the fight starts. If the player is already dead then, the crosshair appears
+        // after the respawn.
         ShowCrossHair();
     }
 }

@@ -4,10 +4,13 @@
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
 #include "battle/combat/buffs/BuffComponent.h"
+#include "battle/match/SceneComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/match/rounds/SceneTimeComponent.h"
 #include "battle/match/rounds/WatchPlayerComponent.h"
 #include "core/managers/Manager.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/CanvasGroup.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/battles/endurance/ScenarioTest.h"
 #include "testserver/testing/MonsterBattleTest.h"
@@ -166,6 +169,13 @@ TEST_F(LostConnectionTest, PlayerEnteringDeadWatchesOthers) {
     Play(4);
     EXPECT_TRUE(ShowsDeathWindow());
     EXPECT_TRUE(LocalPlayer().watchPlayerComponent()->GetObservedPlayer());
+    EXPECT_EQ(Camera::Main()->fieldOfView, GetSceneComponent<SceneComponent>()->initFov)
+        << "should not keep the field of view of the opening sequence";
+
+    const auto* controls = SceneObject::Find("IngameBaseWindow/DynamicRoot")->GetComponent<CanvasGroup>();
+    EXPECT_EQ(controls->Alpha(), 0);
+    Room().Revive(*Room().Find(1));
+    EXPECT_TRUE(PlayUntil([&] { return controls->Alpha() == 1; }, 2));
 }
 
 /// Tests reconnecting in the monster mode. In this mode, the server stops its clock during pauses.

@@ -71,6 +71,8 @@ TEST_F(RestartTest, ChangesNothingThatPlayerSeesOrCanDo) {
         Room().SendActor(player, EActorInfoParseType_Property);
     };
     ExpectSameResult(kTeamMatch, {"the player has a shield", addShield, {}});
+    // Nobody respawns in this mode.
+    ExpectSameResult(kRoyale, {"the player is dead", Kill(2, 1), {}});
 }
 
 }  // namespace

@@ -30,6 +30,7 @@ void SampleBattleTest::TearDown() {
 
 void SampleBattleTest::StepServer() {
     constexpr int64_t kFirstMoment = 1'700'000'000'000;
+    if (mIsGameClosed) server.CutConnection(Room().players[0]);
     if (runsServer) server.Step(kFirstMoment + std::llround(clock.Steady() * 1000));
 }
 
@@ -55,6 +56,21 @@ bool SampleBattleTest::EnterBattle(const std::string& name) {
 bool SampleBattleTest::LeaveBattle() {
     Eval("Battle.Leave()");
     return PlayUntil([] { return Eval("return Battle.IsIdle()") == "true"; });
+}
+
+void SampleBattleTest::CloseGame() {
+    Eval("match = {Battle.current.kind, Battle.current.match, Battle.current.protocol}");
+    mIsGameClosed = true;
+    // The server must send all positions again, because the restarted game doesn't know them.
+    Room().players[0].positionsSentAt.clear();
+    Eval("Battle.current.leaving = true Util.BackToLobby()");
+    ASSERT_TRUE(PlayUntil([] { return Eval("return Battle.IsIdle()") == "true"; }));
+}
+
+void SampleBattleTest::ReturnToBattle() {
+    mIsGameClosed = false;
+    Eval("Util.GetManager('FightGame').isReconnect = true Battle.Join(unpack(match))");
+    ASSERT_TRUE(PlayUntil([] { return Quillory::LocalPlayer() && Battle().UnlockMove; }));
 }
 
 void SampleBattleTest::ReopenWindow(const std::string& name) {

@@ -153,8 +153,9 @@ class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
     }
 
     static void StartWaves(const RoundStartComponent& round) {
-        // Resume the clock before raising the event. Otherwise this would cancel a pause that a listener starts.
-        round.GetEntity()->sceneTimeComponent()->OnRoundStart();
+        // Resume the clock before raising the event. Otherwise this would cancel a pause that a listener starts. Don't
+        // cancel a pause that has started earlier in this step either: a player who returns to the battle may be dead.
+        if (!GetFightGame()->Pause()) round.GetEntity()->sceneTimeComponent()->OnRoundStart();
         RaiseEvent(RoundStartNotifyEvent{.round = round.GetRoundIndex(),
                                          .phase = RoundStartNotifyEvent::Phase::Running,
                                          .startTime = round.GetStartTime(),

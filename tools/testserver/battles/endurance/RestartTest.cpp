@@ -1,6 +1,8 @@
 #include "battle/BattleWorld.h"
+#include "battle/pve/PVE2GamePlayUtils.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/battles/endurance/ScenarioTest.h"
+#include "testserver/testing/MonsterBattleTest.h"
 
 namespace Quillory {
 namespace {
@@ -10,23 +12,6 @@ using namespace PbProtocol;
 /// Tests players who close the game during a battle, start it again, and return to the battle.
 class RestartTest : public ScenarioTest {
 protected:
-    RestartTest() { FrameLoop::Add(FrameStage::Devices, Bind<&RestartTest::KeepDisconnected>(this)); }
-
-    /// Ends the battle on the client, without telling the server.
-    void CloseGame() {
-        Eval("match = {Battle.current.kind, Battle.current.match, Battle.current.protocol}");
-        mIsClosed = true;
-        // The server must send all positions again, because the restarted game doesn't know them.
-        Room().players[0].positionsSentAt.clear();
-        Eval("Battle.current.leaving = true Util.BackToLobby()");
-        ASSERT_TRUE(PlayUntil([] { return Eval("return Battle.IsIdle()") == "true"; }));
-    }
-    void Return() {
-        mIsClosed = false;
-        Eval("Util.GetManager('FightGame').isReconnect = true Battle.Join(unpack(match))");
-        ASSERT_TRUE(PlayUntil([] { return Quillory::LocalPlayer() && Battle().UnlockMove; }));
-    }
-
     /// Plays a battle twice, the second time with a restart. Checks that the player sees the same on the screen after
     /// both, and that all controls work in the same way.
     void ExpectSameResult(const std::string& mode, const Scenario& scenario) {
@@ -40,7 +25,7 @@ protected:
         });
         const Facts seen = PlayScenarios(mode, {scenario}, /*seconds=*/1, [&](bool isClosed) {
             if (isClosed) return CloseGame();
-            Return();
+            ReturnToBattle();
             waitForSameTime();
         });
         EXPECT_EQ(BattleView::Differences(usual, seen), "");
@@ -51,13 +36,6 @@ protected:
         return ScenarioTest::MayDiffer(factName) || factName.ends_with("IngameOpenShowWindow/Start") ||
                factName.ends_with("LowHealth/Edge");
     }
-
-private:
-    void KeepDisconnected() {
-        if (mIsClosed) server.CutConnection(Room().players[0]);
-    }
-
-    bool mIsClosed = false;
 };
 
 TEST_F(RestartTest, ChangesNothingThatPlayerSeesOrCanDo) {
@@ -73,6 +51,32 @@ TEST_F(RestartTest, ChangesNothingThatPlayerSeesOrCanDo) {
     ExpectSameResult(kTeamMatch, {"the player has a shield", addShield, {}});
     // Nobody respawns in this mode.
     ExpectSameResult(kRoyale, {"the player is dead", Kill(2, 1), {}});
+}
+
+/// In the monster mode, the battle is paused while the player is dead, and its clock stops during the fight against a
+/// boss.
+class MonsterRestartTest : public MonsterBattleTest {
+protected:
+    void Restart() {
+        CloseGame();
+        ReturnToBattle();
+    }
+};
+
+TEST_F(MonsterRestartTest, ClockWaitsForRevivalOfPlayer) {
+    ASSERT_TRUE(EnterEmptyCave());
+    // How far the client's clock is ahead of the server's, in milliseconds.
+    const auto lead = [this] {
+        return PVE2GamePlayUtils::GetServerLogicTimeSinceStart(*SceneEntity()) + Room().endTime - Room().now;
+    };
+    const int64_t usual = lead();
+    Room().Hurt({.srcIndex = 1, .desIndex = 1, .damage = 1'000'000});
+    Play(0.5f);
+    Restart();
+    Play(10);
+    Room().Revive(*Room().Find(1));
+    Play(1);
+    EXPECT_NEAR(lead(), usual, 1000);
 }
 
 }  // namespace

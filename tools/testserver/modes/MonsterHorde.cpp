@@ -62,7 +62,13 @@ private:
     static constexpr int64_t kWarningTime = 2400, kBossDelay = 3500, kVictoryDelay = 4000;
 
     Battle2CStartRoundData Round() const {
-        return {.curRoundIndex = 1, .startTime = mRoom.startTime, .endTime = mRoom.endTime, .pauseTime = mStoppedTime};
+        // Don't include the current fight against a boss. Clients calculate the time that is left to defeat the boss
+        // from the earlier pauses, including the boss's entrance.
+        const int64_t fightTime = mBoss != 0 ? std::max<int64_t>(mBossFightTime - kBossDelay, 0) : 0;
+        return {.curRoundIndex = 1,
+                .startTime = mRoom.startTime,
+                .endTime = mRoom.endTime,
+                .pauseTime = mStoppedTime - fightTime};
     }
 
     const PveInfoData* Level() const { return Tables().GetPveInfoDataByID(mRoom.options.pveLevel); }

@@ -63,6 +63,7 @@ void BossPhase::_checkSceneState() {
     // Catch up on what the client does when a boss appears.
     const GameEntity& boss = **found;
     _OnBossBorn(static_cast<int64_t>(boss.Index()));
+    HudUtil::Show(m_View->Battling, true);
     // This stores when the boss has appeared. The level defines the time for each boss.
     scene->sceneTimeComponent()->UpdateBOSSFightPauseTime(*scene, AsBoss(&boss)->actorTblId);
     if (auto* entrances = scene->actorBornEffectComponent()) entrances->RestoreBossCutscene(boss.Index());

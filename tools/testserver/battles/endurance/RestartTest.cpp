@@ -1,5 +1,6 @@
 #include "battle/BattleWorld.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
+#include "engine/text/Label.h"
 #include "protocol/messages/Enums.h"
 #include "testserver/battles/endurance/ScenarioTest.h"
 #include "testserver/testing/MonsterBattleTest.h"
@@ -77,6 +78,33 @@ TEST_F(MonsterRestartTest, ClockWaitsForRevivalOfPlayer) {
     Room().Revive(*Room().Find(1));
     Play(1);
     EXPECT_NEAR(lead(), usual, 1000);
+}
+
+TEST_F(MonsterRestartTest, FightAgainstBossContinues) {
+    ASSERT_TRUE(EnterWaves());
+    Room().Find(1)->SetHealth(10'000);
+    // Let the boss arrive in 10 seconds. The client only reads the start time when it enters the battle.
+    constexpr int64_t kBossTime = 140'000;
+    Room().startTime = Room().now - kBossTime + 10'000;
+    Restart();
+
+    const std::string window = "IngamePVEBaseWindow/";
+    const auto showsFight = [&] {
+        const SceneObject* icon = SceneObject::Find(window + "Battling");
+        return icon && icon->ActiveInHierarchy() && !Battle().Pause();
+    };
+    // Returns the server time in seconds at which the player loses the fight. The window shows how much time is left,
+    // such as "01:40.96".
+    const auto end = [&] {
+        const std::string left = SceneObject::Find(window + "Boss/Time")->GetComponent<Label>()->GetText();
+        return Room().now / 1000 + std::stoi(left) * 60 + std::stoi(left.substr(3));
+    };
+    ASSERT_TRUE(PlayUntil(showsFight));
+    Play(10);
+    const int64_t usual = end();
+    Restart();
+    EXPECT_TRUE(PlayUntil(showsFight, 1));
+    EXPECT_NEAR(end(), usual, 2);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "battle/BattleHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/combat/buffs/BuffComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
 #include "battle/match/SceneInfoComponent.h"
 #include "battle/movement/TransformComponent.h"
@@ -49,6 +50,10 @@ void IngameRunnerController::SetUp() {
 void IngameRunnerController::Attach() {
     OnSprintEnergyChange();
     mBuffTimer.End();
+    // A player who has restarted the game during the race may already have a buff.
+    if (const auto* buffs = GetPlayerComponent<BuffComponent>()) {
+        for (const BuffData& buff : buffs->GetBuffList()) mBuffTimer.Begin(buff.buffId, buff.endTime);
+    }
     OnSkillChange();
     for (const auto& marker : m_View->otherChargeTransform) HudUtil::MoveOffScreen(marker.Get());
     for (const auto& tip : m_View->runnerPosTips) HudUtil::MoveOffScreen(tip.Get());

@@ -102,6 +102,8 @@ TEST_F(ParkourTest, WindowShowsBuffsAndLoadedTemplates) {
     Room().AddBuff(*Room().Find(kPlayer), kHaste, /*milliseconds=*/1100);
     Play(0.6f);
     EXPECT_NEAR(ObjectAt<Image>("Buff/Time").FillAmount(), 0.5f, 0.15f);
+    ReopenWindow(window);
+    EXPECT_TRUE(ObjectAt("Buff").ActiveSelf()) << "should be shown in a new window";
     Play(0.7f);
     EXPECT_FALSE(ObjectAt("Buff").ActiveSelf());
 

@@ -66,6 +66,12 @@ bool Room::Relay(Player& player, int32_t messageId, std::string_view body) {
     return true;
 }
 
+void Room::ReleaseTrigger(Actor& actor) {
+    if (std::exchange(actor.triggerMessage, {}).empty()) return;
+    SendAll(MSGID_BATTLE2C_ACTION_NOTIFY,
+            C2BattleActionReq{.actionTblId = kStopFiring, .actorIndex = actor.Index(), .isAction = true});
+}
+
 /// Reads a packed movement message. From the lowest bit, `bitBuffer1` contains x, y and z (in steps of 1/32 m, starting
 /// at -200 m), the yaw (in half degrees), and the actor's index.
 void Room::OnPackedMove(const C2BattlePhysicsMoveReqBitCompress& move) {

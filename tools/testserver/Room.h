@@ -113,7 +113,7 @@ private:
     void Leave(Player& player);
     /// Lets `heir` control all actors that `player` controlled, except the player's own.
     void TransferControl(const Player& player, const Player& heir);
-    void ReassignBotsOfSilentPlayers();
+    void HandleSilentPlayers();
     /// Returns false if another client controls the actor. A client that was silent for a while may send old actions of
     /// bots that it no longer controls.
     bool Controls(const Player& player, int32_t index);
@@ -135,6 +135,8 @@ private:
     void SendPose(Player& player);
     void RepeatPoses();
     void OnAction(const PbProtocol::C2BattleActionReq& request);
+    /// Tells the clients that the actor no longer fires.
+    void ReleaseTrigger(Actor& actor);
     void OnWeaponChange(Player& player, int32_t weaponSkin);
 
     std::unique_ptr<Mode> mMode;

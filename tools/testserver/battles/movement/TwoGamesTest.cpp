@@ -1,3 +1,4 @@
+#include "actions/runner/ActionV2Component.h"
 #include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/TimeManager.h"
@@ -7,6 +8,8 @@
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/movement/testing/TestJoystick.h"
 #include "battle/weapons/InitialWeaponComponent.h"
+#include "battle/weapons/OperatorControllerNew.h"
+#include "engine/files/Preferences.h"
 #include "engine/input/Touches.h"
 #include "engine/math/Numbers.h"
 #include "engine/render/Camera.h"
@@ -156,6 +159,24 @@ TEST_F(TwoGamesTest, BotsContinueAfterTheirClientHasClosed) {
         Room().Receive(closed, MSGID_C2BATTLE_DAMAGEINFO_REQ, Encode(C2BDamageInfoReq{.damageList = {hit}}));
         const TestServing::Actor& victim = *Room().Find(closed.actor);
         EXPECT_EQ(victim.Property(PROPERTY_DATA_TYPE_HP), victim.MaxProperty(PROPERTY_DATA_TYPE_HP));
+    });
+}
+
+TEST_F(TwoGamesTest, PlayerStopsFiringAfterClosingGame) {
+    Preferences::SetInt("FireMode", OperatorControllerNew::kManualFire);
+    PlayInBoth([this] {
+        ASSERT_TRUE(EnterAndWaitForStick());
+        const bool closesNow = !runsServer;
+        if (closesNow) {
+            EXPECT_TRUE(UIDriver([this] { RunFrames(1); }).Press("IngameBaseWindow/DynamicRoot/FireButton"));
+            return Play(0.5f);
+        }
+        const auto isFiring = [] {
+            constexpr int32_t kFire = 701;
+            return EntityOf(OtherPlayerIndex()).actionV2Component()->GetSameActionIdRuningCount(kFire) != 0;
+        };
+        ASSERT_TRUE(PlayUntil(isFiring, 2));
+        EXPECT_TRUE(PlayUntil([&] { return !isFiring(); }, 8));
     });
 }
 

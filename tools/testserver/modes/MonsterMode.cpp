@@ -21,6 +21,8 @@ void MonsterMode::OnStart() {
 }
 
 void MonsterMode::OnReturn(Player& player) {
+    // After a lost connection, the client reports its pause again. After a restart of the game, there is none.
+    mPausedActors.erase(player.actor);
     AddExperience(player, 0);
     SendRevivals(player);
     if (const Actor* actor = mRoom.Find(player.actor)) mOffers.Resend(*actor);

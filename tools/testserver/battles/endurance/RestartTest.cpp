@@ -1,4 +1,5 @@
 #include "battle/BattleWorld.h"
+#include "battle/TimeManager.h"
 #include "battle/pve/PVE2GamePlayUtils.h"
 #include "engine/text/Label.h"
 #include "protocol/messages/Enums.h"
@@ -63,6 +64,18 @@ protected:
         ReturnToBattle();
     }
 };
+
+TEST_F(MonsterRestartTest, PauseEnds) {
+    ASSERT_TRUE(EnterEmptyCave());
+    TimeManager::PauseFightGame(true);
+    Play(1);
+    Restart();
+    Play(1);
+    // The server postpones the end of the battle during a pause.
+    const int64_t end = Room().endTime;
+    Play(1);
+    EXPECT_EQ(Room().endTime, end);
+}
 
 TEST_F(MonsterRestartTest, ClockWaitsForRevivalOfPlayer) {
     ASSERT_TRUE(EnterEmptyCave());

@@ -3,6 +3,7 @@
 #include "engine/base/Cast.h"
 #include "engine/base/Debug.h"
 #include "engine/drawing/FacingQuads.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/particles/ParticleSystemRenderer.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/MeshRenderer.h"
@@ -73,10 +74,13 @@ void RendererDrawCalls::Add(const Renderer& renderer, size_t slot, PlannedDraw d
         if (particles->mode != ParticleRenderMode::Mesh) {
             draw.range = AddParticles(mWriter, *particles, mParticles, eye);
         } else if (particles->mesh) {
-            // Draw the mesh once for each particle.
+            // Draw the mesh once for each particle. In local space, the particles turn with the system's object.
             useMesh(*particles->mesh);
+            const auto* system = particles->GetComponent<ParticleSystem>();
+            const Quaternion space = system && system->Space() ? system->Space()->Rotation() : Quaternion();
             for (const DrawnParticle& particle : mParticles) {
-                draw.matrix = Matrix4x4::TRS(particle.position, Quaternion::Euler(particle.rotation), particle.size);
+                draw.matrix =
+                    Matrix4x4::TRS(particle.position, space * Quaternion::Euler(particle.rotation), particle.size);
                 draw.tint = particle.color;
                 mWriter.Add(draw, pass);
             }

@@ -6,6 +6,7 @@
 #include "engine/device/testing/RenderingTest.h"
 #include "engine/gui/Overlay.h"
 #include "engine/particles/ParticleSystem.h"
+#include "engine/particles/ParticleSystemRenderer.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
@@ -474,6 +475,19 @@ TEST_F(FrameRendererTest, ParticlesAreRound) {
     RenderFrame();
     EXPECT_TRUE(ShowsAt(0, -3, 0x00FF00)) << "centre of the particle";
     EXPECT_TRUE(Shows(68, 4, 0x000000)) << "its corner must be empty";
+}
+
+TEST_F(FrameRendererTest, MeshesOfParticlesTurnWithTheirSystem) {
+    auto& system = *Make(R"({"ParticleSystemRenderer": {"mode": "mesh", "mesh": "Builtin/Quad"},
+                             "ParticleSystem": {"main": {"startSpeed": 0, "startSize": 4}}})")
+                        .GetComponent<ParticleSystem>();
+    system.GetComponent<ParticleSystemRenderer>()->materials = {PlainMaterial(kGreen)};
+    system.Emit(1);
+    RenderFrame();
+    EXPECT_TRUE(ShowsAt(2.3f, 0, 0x000000));
+    system.GetTransform().SetEulerAngles({0, 0, 45});
+    RenderFrame();
+    EXPECT_TRUE(ShowsAt(2.3f, 0, 0x00FF00)) << "a corner of the square should now be on the right";
 }
 
 TEST_F(FrameRendererTest, ShaderUsesMostSpecificValue) {

@@ -1,6 +1,7 @@
 #include "actions/nodes/base/NodeEffects.h"
 
 #include "battle/effects/EffectCtrl.h"
+#include "battle/queries/RayQueries.h"
 #include "core/managers/Manager.h"
 #include "engine/scene/SceneObject.h"
 #include "render/audio/AudioManager.h"
@@ -30,6 +31,11 @@ void RemoveAttachedEffect(const std::string& path, const Transform& bone) {
 
 void ScaleEffect(Transform& effect, const Vector3& scale) {
     effect.SetLocalScale(scale == Vector3() ? Vector3::One() : scale);
+}
+
+Quaternion SlopeBelow(const Vector3& position) {
+    const RaycastHit ground = GroundBelow(position);
+    return ground.collider ? Quaternion::FromToRotation(Vector3::Up(), ground.normal) : Quaternion();
 }
 
 void ReleaseEffect(EffectHandle& effect) {

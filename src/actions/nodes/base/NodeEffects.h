@@ -24,6 +24,10 @@ void RemoveAttachedEffect(const std::string& path, const Transform& bone);
 /// Scales an effect. A zero scale stands for the normal size.
 void ScaleEffect(Transform& effect, const Vector3& scale);
 
+/// Returns the rotation from level ground to the ground below `position`. Flat effects need it on slopes, which would
+/// otherwise hide one half of them.
+Quaternion SlopeBelow(const Vector3& position);
+
 /// Removes the effect, and the ink that it has painted on the ground.
 void ReleaseEffect(EffectHandle& effect);
 

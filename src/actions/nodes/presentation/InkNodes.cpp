@@ -107,7 +107,9 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
 
         Transform& effect = mEffect.Get()->GetTransform();
         ScaleEffect(effect, record.scale);
-        if (!IsAtActionPosition()) Place(actor, effect);
+        if (!IsAtActionPosition()) return Place(actor, effect);
+        if (record.bGetGroundPos)
+            effect.SetRotation(SlopeBelow(actionContext->actionPosition + record.posoffset) * effect.Rotation());
     }
 
     /// Returns whether the effect stays where the action takes place, instead of moving to the actor or the camera.

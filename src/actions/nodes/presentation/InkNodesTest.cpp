@@ -111,6 +111,23 @@ TEST_F(InkNodesTest, InkEffectAppearsAtConfiguredPosition) {
     ExpectEffectUntilEnd(actor, atCamera, eye.Position() + eye.Forward() * 2);
 }
 
+TEST_F(InkNodesTest, InkEffectLiesFlatOnSlope) {
+    const int32_t puddle = DefineNode(
+        "SplatInklEffectsNode", Format(R"("SpecilPath": "{0}", "bOther": true, "bGetGroundPos": true)", kEffect), 200);
+    StartBattle();
+    GameEntity& actor = NewActor(800, ActorKind::Local);
+    Transform& slope = AddBlock({-20, -1, -20}, {20, 0, 20}).GetTransform();
+    slope.SetRotation(Quaternion::Euler(-15, 0, 0));
+    StartAboveCell(actor, puddle);
+    EXPECT_LT(Angle(ActiveEffects().at(0)->Up(), slope.Up()), 0.1f);
+    Step(5);
+
+    // The next puddle reuses the effect.
+    slope.Object().DestroyImmediate();
+    StartAboveCell(actor, puddle);
+    EXPECT_LT(Angle(ActiveEffects().at(0)->Up(), Vector3::Up()), 0.1f);
+}
+
 TEST_F(InkNodesTest, MissingInkEffectEndsNode) {
     const int32_t missing = DefineNode("SplatInklEffectsNode", R"("SpecilPath": "None")");
     StartBattle();

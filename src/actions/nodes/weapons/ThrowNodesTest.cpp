@@ -2,6 +2,7 @@
 #include "battle/SyncRounding.h"
 #include "battle/actors/model/RenderTransformComponent.h"
 #include "battle/combat/skills/SkillComponent.h"
+#include "battle/effects/EffectCtrl.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/weapons/WeaponComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
@@ -111,6 +112,17 @@ TEST_F(ThrowNodesTest, PathIsSameAtAnyFrameRate) {
         EXPECT_EQ(time, usual.back().w);
     }
     EXPECT_LT(usual.back().y, 0.5f) << "the path should end on the ground";
+}
+
+TEST_F(ThrowNodesTest, RingLiesFlatOnSlope) {
+    const int32_t aim = Define(R"({"class": "ParabolaDrawNode", "attribute": {"velocityStart": 15, "gravity": 10,
+        "bShowParabolaBottomRing": true, "bottomRingPath": "Test/Spark"}})");
+    Enter();
+    Transform& slope = SceneObject::Find("Scenery")->GetTransform();
+    slope.SetRotation(Quaternion::Euler(-15, 0, 0));
+    AddAimingPlayer(aim, /*thrown=*/0);
+    ASSERT_EQ(LiveEffects(), 1u);
+    EXPECT_LT(Angle(SceneObject::FindObjectOfType<EffectCtrl>()->GetTransform().Up(), slope.Up()), 0.1f);
 }
 
 class AimedGrenadeTest : public ThrowNodesTest {

@@ -24,7 +24,9 @@ inline void DetachFromNode(Transform& object) {
 /// Hides an actor's own model (`ModelNode`), or shows it again. Its child `ballNode` stays active, because a football
 /// that is attached to this node must still be able to enter the goal. `ballNode` may be null.
 inline void ShowModelNode(Transform& modelNode, Transform* ballNode, bool shown) {
-    if (ballNode) ballNode->SetParent(shown ? &modelNode : modelNode.Parent());
+    // Keep the local pose. It couldn't be calculated from the world pose if an action has shrunk the actor to 0, or if
+    // a script has moved `modelNode` to the result screen in the meantime.
+    if (ballNode) ballNode->SetParent(shown ? &modelNode : modelNode.Parent(), /*keepWorld=*/false);
     modelNode.Object().SetActive(shown);
 }
 

@@ -104,7 +104,8 @@ void AnimatorComponent::SetBool(AnimatorId name, bool value) {
 }
 
 bool AnimatorComponent::GetBool(AnimatorId name) const {
-    return actorAnimator && actorAnimator->GetBool(name);
+    // A stand-in may not have this parameter.
+    return (actorAnimator && actorAnimator->GetBool(name)) || (mOwnAnimator && mOwnAnimator->GetBool(name));
 }
 
 void AnimatorComponent::SetTrigger(AnimatorId name) {

@@ -25,6 +25,8 @@ public:
     /// often.
     float LastUpdateTime = 0;
 
+    bool IsStunned() const { return !stuns.empty(); }
+
     /// Queues an empty command for the caller to fill in. The reference stays valid while other commands are queued,
     /// but must not be stored.
     ActionCommandV2& AddActionCommand();

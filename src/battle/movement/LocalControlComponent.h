@@ -20,7 +20,8 @@ public:
     /// Whether the player can use the buttons that control the actor, such as the jump button.
     bool Controllable = true;
 
-    bool MayMove() const { return Moveable && !InFlight; }
+    /// Returns whether the actor can move now. Stunned actors can't, even if the end of a skill sets `Moveable`.
+    bool MayMove() const;
 };
 
 }  // namespace Quillory

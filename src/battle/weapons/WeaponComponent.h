@@ -90,8 +90,9 @@ public:
     /// The most recently added muzzle flash.
     Ref<EffectCtrl> effect;
 
-    /// Enables the weapon, unless the actor is stunned or dead. The end of the stun or the revival then enables it.
-    void Enable();
+    /// Enables or disables the weapon. If the actor is stunned or dead, the weapon stays disabled until the end of the
+    /// stun or the revival.
+    void SetEnabled(bool on);
     /// Returns whether enough time has passed since the last shot to fire again.
     bool IsFireIntervalOver() const;
     /// Call when the player pulls the trigger.

@@ -35,7 +35,7 @@ private:
         const bool isUsableAgain = heat.bOverHeat && heat.dizzyTimeDiff >= heat.dizzyTime;
         if (!isUsableAgain) return;
 
-        weapon.Enable();
+        weapon.SetEnabled(true);
         heat.bOverHeat = false;
         heat.dizzyTimeDiff = 0;
         heat.AddWeaponHeat(-static_cast<float>(heat.dizzyReduceCnt));

@@ -102,19 +102,25 @@ TEST_F(CombatNodesTest, PushedBotCannotMoveUntilPushEnds) {
     ExpectChangesUntilEnd(push, ActorKind::Bot, {{"add velocity", "0 0 4"}, {"moveable", "0"}});
 }
 
-TEST_F(CombatNodesTest, PushedPlayerStaysStunned) {
-    const int32_t push = DefineNode("PushNode", R"("direction": [0, 0, 1], "force": 4, "loseCtrl": true)", 200);
+TEST_F(CombatNodesTest, StunnedPlayerStaysInPlaceWhenOtherNodesEnd) {
     const int32_t stun = DefineNode("DizzynessNode", "", 500);
+    // All these nodes let the player move again when they end.
+    const int32_t others[] = {DefineNode("PushNode", R"("direction": [0, 0, 1], "force": 4, "loseCtrl": true)", 200),
+                              DefineNode("ForcedMoveNode", Format(R"("forceType": {0})", ForbiddenMove), 200),
+                              DefineNode("LocalControllerNode", R"("bMoveable": false)", 200)};
     Begin();
     GameEntity& player = AddActor(1, ActorKind::Local);
     const LocalControlComponent& control = *player.localControlComponent();
-    Start(player, push);
-    Start(player, stun);
-    StepFor(0.35f);
-    EXPECT_EQ(Running(player, push), 0);
-    EXPECT_FALSE(control.Moveable);
-    StepFor(0.35f);
-    EXPECT_TRUE(control.Moveable);
+    for (const int32_t other : others) {
+        SCOPED_TRACE(other);
+        Start(player, other);
+        Start(player, stun);
+        StepFor(0.35f);
+        EXPECT_EQ(Running(player, other), 0);
+        EXPECT_FALSE(control.MayMove());
+        StepFor(0.35f);
+        EXPECT_TRUE(control.MayMove());
+    }
 }
 
 TEST_F(CombatNodesTest, FreezeOutlastsItsAction) {

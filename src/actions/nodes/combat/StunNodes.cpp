@@ -23,9 +23,7 @@ using namespace PbProtocol;
 /// Sets whether the actor can move, and use its buttons and weapon.
 void SetAbleToAct(const GameEntity& actor, bool able) {
     if (auto* control = actor.localControlComponent()) control->Moveable = control->Controllable = able;
-    auto* weapon = actor.weaponComponent();
-    if (weapon && able) weapon->Enable();
-    else if (weapon) weapon->enable = false;
+    if (auto* weapon = actor.weaponComponent()) weapon->SetEnabled(able);
 }
 
 struct DizzyNodeAttribute : ActionNodeAttribute {
@@ -147,7 +145,7 @@ class DizzynessNode final : public ActionNode<EActionNodeType_DizzynessNode> {
     void OnEnd(GameEntity& actor) override {
         auto* actions = actor.actionV2Component();
         if (actions) std::erase(actions->stuns, this);
-        if (!actions || actions->stuns.empty()) SetAbleToAct(actor, true);
+        if (!actions || !actions->IsStunned()) SetAbleToAct(actor, true);
     }
 };
 

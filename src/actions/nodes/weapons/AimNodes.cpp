@@ -124,9 +124,7 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
     static float NormalView() { return GetSceneComponent<SceneComponent>()->initFov; }
 
     static void EnableWeapon(const GameEntity& actor, bool enable) {
-        auto* weapon = actor.weaponComponent();
-        if (weapon && enable) weapon->Enable();
-        else if (weapon) weapon->enable = false;
+        if (auto* weapon = actor.weaponComponent()) weapon->SetEnabled(enable);
     }
 
     static void FinishZoom(const GameEntity& actor) {

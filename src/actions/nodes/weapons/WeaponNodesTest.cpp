@@ -207,14 +207,23 @@ TEST_F(WeaponNodesTest, WeaponStateIsOnlyRevertedIfConfigured) {
 }
 
 TEST_F(WeaponNodesTest, PlayerKilledDuringSkillStaysDisarmed) {
-    const int32_t skill = DefineNode("SetWeaponEnableNode", R"("enable": false, "autoRevert_enable": true)");
+    const int32_t disarm = DefineNode("SetWeaponEnableNode", R"("enable": false, "autoRevert_enable": true)");
+    // Also disables the weapon.
+    const int32_t vanish = Define(R"({"class": "Sequence", "children": [
+        {"class": "AppearNode", "attribute": {"IsAppear": false, "IsAppear_Recover": false}},
+        {"class": "KeepRunningNode", "durationTime": 200},
+        {"class": "AppearNode", "attribute": {"IsAppear": true, "IsAppear_Recover": false}}]})");
     Enter();
-    GameEntity& player = AddFighter(1, ActorKind::Local);
-    Start(player, skill);
-    player.stateComponent()->AddState(State::Dead);
-    StepFor(0.3f);
-    EXPECT_EQ(Running(player, skill), 0);
-    EXPECT_FALSE(player.weaponComponent()->enable);
+    for (const int32_t skill : {disarm, vanish}) {
+        SCOPED_TRACE(skill);
+        GameEntity& player = AddFighter(skill, ActorKind::Local);
+        player.AddComponent<RenderTransformComponent>();
+        Start(player, skill);
+        player.stateComponent()->AddState(State::Dead);
+        StepFor(0.4f);
+        EXPECT_EQ(Running(player, skill), 0);
+        EXPECT_FALSE(player.weaponComponent()->enable);
+    }
 }
 
 TEST_F(WeaponNodesTest, SensitivityIsRestoredAtEndOfNode) {

@@ -128,12 +128,12 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
     void OnStart(GameEntity& actor) override {
         auto* weapon = actor.weaponComponent();
         if (!weapon) return;
-        weapon->enable = attribute().enable;
+        weapon->SetEnabled(attribute().enable);
         Show(actor, attribute().appear);
 
         // If the weapon was disabled, its `ShootNode` ends in its next tick. Also release the trigger, and start the
         // action that ends the shooting, unless the weapon fires rockets or has a scope.
-        if (weapon->enable || HasState(actor, State::Dead) || FiresRockets(actor) || HasZoomAction(actor)) return;
+        if (attribute().enable || HasState(actor, State::Dead) || FiresRockets(actor) || HasZoomAction(actor)) return;
         weapon->ReleaseTrigger();
         addActionRequest(actor, /*isAction=*/true, /*isAdd=*/true, weapon->shutShootActionID);
     }
@@ -142,7 +142,7 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
     void OnTick(GameEntity& actor) override {
         auto* weapon = actor.weaponComponent();
         if (!weapon || !GetFightGame()->isReconnect) return;
-        weapon->enable = attribute().enable;
+        weapon->SetEnabled(attribute().enable);
         const auto* loadout = actor.initialWeaponComponent();
         if (loadout && loadout->GetAppearModel() != attribute().appear) Show(actor, attribute().appear);
     }
@@ -150,8 +150,7 @@ class SetWeaponEnableNode final : public ActionNode<EActionNodeType_SetWeaponEna
     void OnEnd(GameEntity& actor) override {
         auto* weapon = actor.weaponComponent();
         if (!weapon) return;
-        if (attribute().autoRevert_enable && attribute().enable) weapon->enable = false;
-        else if (attribute().autoRevert_enable) weapon->Enable();
+        if (attribute().autoRevert_enable) weapon->SetEnabled(!attribute().enable);
         if (attribute().autoRevert_appear) Show(actor, !attribute().appear);
     }
 

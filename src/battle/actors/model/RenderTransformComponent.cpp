@@ -238,7 +238,7 @@ bool RenderTransformComponent::RestoreModelNode() {
 void RenderTransformComponent::SetActive(bool active) {
     if (actorView) actorView->SetActive(active);
     if (actorModel) SetBodyActive(active);
-    if (auto* weapon = GetEntity()->weaponComponent()) weapon->enable = active;
+    if (auto* weapon = GetEntity()->weaponComponent()) weapon->SetEnabled(active);
     if (auto* loadout = GetEntity()->initialWeaponComponent()) loadout->IsAppearModel(active);
 }
 

@@ -81,12 +81,8 @@ class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSp
 
     void OnEnd(GameEntity& actor) override {
         SkillMovement::EndSkillMovement(actor, actionContext.Get());
-        auto* velocity = actor.velocityComponent();
-        const float addedSpeed = _totalSpeed.SpeedToRemove();
-        // If something else has already reset the actor's speed, removing it again would reverse the movement. Skills
-        // change the speed equally on all axes, so it is enough to check x.
-        const bool hasSpeed = velocity && velocity->Skill_velocity().x - addedSpeed >= -SkillMovement::kSpeedTolerance;
-        if (hasSpeed) velocity->AddSkillSpeed(-addedSpeed);
+        // Remove the added speed even if the rest is negative, because another action may have slowed the actor down.
+        if (auto* velocity = actor.velocityComponent()) velocity->AddSkillSpeed(-_totalSpeed.SpeedToRemove());
     }
 
     SkillMovement::AddedSpeed _totalSpeed;

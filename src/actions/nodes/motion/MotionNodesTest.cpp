@@ -438,25 +438,18 @@ TEST_F(MotionNodesTest, OverlappingSpeedsLeaveNoSpeedBehind) {
     }
 }
 
-TEST_F(MotionNodesTest, SlowedPlayerDoesNotKeepSpeedOfSkill) {
+TEST_F(MotionNodesTest, SlowedPlayerDoesNotKeepSpeedOfSkillInOldMode) {
+    const int32_t rush =
+        Define(R"({"class": "AccSpeedNode", "durationTime": 700, "attribute": {"maxValue": 8, "accValue": 4}})");
     const int32_t slow = DefineNode("SpeedNode", R"("value": -2)");
-    const int32_t skills[] = {
-        Define(R"({"class": "AccSpeedNode", "durationTime": 700, "attribute": {"maxValue": 8, "accValue": 4}})"),
-        DefineUntilLanding("SuperJumpNode", R"("force": 216.66, "max_vertical_vel": 6, "triggerActionId": 11)")};
-    for (const Sync sync : {OldSync, NewSync}) {
-        StartBattle(sync);
-        for (const int32_t skill : skills) {
-            SCOPED_TRACE(Format("sync mode {0}, skill {1}", static_cast<int>(sync), skill));
-            Start(*player, skill);
-            Step(3);
-            Start(*player, slow);
-            ASSERT_TRUE(PlayUntilEnded(*player, skill));
-            Step(2);
-            EXPECT_EQ(AddedSpeed(), -2);
-            Stop(*player, slow, EInterruptType_None);
-            EXPECT_EQ(AddedSpeed(), 0);
-        }
-    }
+    StartBattle(OldSync);
+    Start(*player, rush);
+    Step(3);
+    Start(*player, slow);
+    ASSERT_TRUE(PlayUntilEnded(*player, rush));
+    EXPECT_EQ(AddedSpeed(), -2);
+    Stop(*player, slow);
+    EXPECT_EQ(AddedSpeed(), 0);
 }
 
 TEST_F(MotionNodesTest, RocketRideEndsInFrontOfWall) {

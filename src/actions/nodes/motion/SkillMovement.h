@@ -14,6 +14,9 @@ GameEntity* FirstTargetOf(const ActionV2Context& context);
 /// Helper functions for nodes that move an actor. They can be called for actors that lack the necessary components.
 namespace SkillMovement {
 
+/// Tolerance when comparing speeds, because velocities are rounded to 0.001.
+inline constexpr float kSpeedTolerance = 0.005f;
+
 /// Speed that a node adds to an actor, and must remove again when it ends.
 class AddedSpeed {
 public:

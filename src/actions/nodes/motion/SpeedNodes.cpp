@@ -1,5 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/motion/SkillMovement.h"
+#include "battle/ActorHelpers.h"
 #include "battle/movement/VelocityComponent.h"
 #include "core/profiling/ProfilerFactory.h"
 #include "engine/base/Debug.h"
@@ -81,8 +82,14 @@ class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSp
 
     void OnEnd(GameEntity& actor) override {
         SkillMovement::EndSkillMovement(actor, actionContext.Get());
-        // Remove the added speed even if the rest is negative, because another action may have slowed the actor down.
-        if (auto* velocity = actor.velocityComponent()) velocity->AddSkillSpeed(-_totalSpeed.SpeedToRemove());
+        auto* velocity = actor.velocityComponent();
+        if (!velocity) return;
+        const float addedSpeed = _totalSpeed.SpeedToRemove();
+        // The rest is negative if another action has slowed the actor down. In the new sync mode, don't remove the
+        // speed in this case, because the server doesn't either. Skills change the speed equally on all axes, so it is
+        // enough to check x.
+        const bool isRestNegative = velocity->Skill_velocity().x - addedSpeed < -SkillMovement::kSpeedTolerance;
+        if (!isRestNegative || !IsLocalPlayerSimulatedByServer(actor)) velocity->AddSkillSpeed(-addedSpeed);
     }
 
     SkillMovement::AddedSpeed _totalSpeed;

@@ -75,7 +75,7 @@ private:
             if (command->option == ActionCommandOption::Add) {
                 if (!HandleAdd(entity, *actions, *command)) command->onDropped();
             } else if (command->option == ActionCommandOption::Remove) {
-                if (auto* same = actions->GetSameRuningActionBT(*command)) {
+                if (auto* same = FindTreeToStop(*actions, *command)) {
                     // An action that aims a throw starts the throw when it stops, but only if it was ticked before.
                     if (command->isRelease && same->IsUnticked()) same->Update();
                     same->Stop();
@@ -83,6 +83,20 @@ private:
             }
             ActionV2CachePool::Instance().PushActionCommandV2ToCache(std::move(command));
         }
+    }
+
+    /// Returns the running tree that a command stops. Null if there is none.
+    static ActionBehaviourTree* FindTreeToStop(const ActionV2Component& actions, const ActionCommandV2& command) {
+        const ActionRequestData& request = command.actionRequestData;
+        const bool isFromBuff = request.buffId != 0;
+        if (!isFromBuff) return actions.GetSameRuningActionBT(command);
+        // Only stop the tree of the buff that has ended. Other buffs may have started the same action.
+        for (const auto& tree : actions.GetRuningActionBTsByActionId(request.actionID)) {
+            const ActionV2Context& context = tree->actionContext;
+            const bool isOfThisBuff = context.buffId == request.buffId && context.srcIndex == request.srcIndex;
+            if (isOfThisBuff && !tree->isStop()) return tree.get();
+        }
+        return nullptr;
     }
 
     /// Starts the action. If it is already running, restarts it, unless `isInterrupt` is false. If `isRepeat` is true,

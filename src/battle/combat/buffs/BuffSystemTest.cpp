@@ -21,7 +21,9 @@ protected:
         /// Reduces the speed by 100 % on level 1, and by 50 % on level 2.
         kSlow,
         /// Invalid.
-        kWithoutParams
+        kWithoutParams,
+        /// Starts the same action as `kLasting`, and also stops it.
+        kLastingToo
     };
     /// Actors that have inflicted the buffs.
     static constexpr int32_t kSource = 7, kOtherSource = 8;
@@ -39,6 +41,9 @@ protected:
         table.infos[2].buff_trigger_interval = 1;
         table.infos[3].buff_type = 1;
         table.infos[3].buff_property_type = PROPERTY_DATA_TYPE_SPEED;
+        BuffInfosData twin = table.infos[0];
+        twin.tblId = kLastingToo;
+        table.infos.Add(std::move(twin));
         AddTable(table);
         DefineAs(kLasting, R"({"class": "KeepRunningNode"})");
         DefineAs(kUncancelled, R"({"class": "KeepRunningNode"})");
@@ -73,6 +78,33 @@ TEST_F(BuffSystemTest, BuffsOfTwoSourcesExpireSeparately) {
     EXPECT_EQ(removed.size(), 1u);
     EXPECT_EQ(buffs->GetBuffSrcIndex(kLasting, kSource), kSource);
     EXPECT_EQ(buffs->GetBuffSrcIndex(kLasting, kOtherSource), 0) << "there should be no such buff any more";
+}
+
+TEST_F(BuffSystemTest, BuffsWithSameActionStopTheirOwnInstances) {
+    // Actor 0 stands for the surroundings, such as a trap.
+    constexpr int32_t kNobody = 0;
+    const struct {
+        int32_t first, firstSource, second, secondSource;
+    } cases[] = {{kLasting, kSource, kLastingToo, kSource}, {kLasting, kSource, kLasting, kNobody}};
+    for (const auto& [first, firstSource, second, secondSource] : cases) {
+        for (const bool endTogether : {false, true}) {
+            SCOPED_TRACE(Format("buff {0} of {1}, {2}", second, secondSource, endTogether ? "together" : "separately"));
+            buffs->AddBuff(first, kNever, firstSource, /*level=*/1);
+            buffs->AddBuff(second, kNever, secondSource, /*level=*/2);
+            Step();
+            EXPECT_EQ(Running(*player, kLasting), 2);
+            buffs->AddRemoveBuff(second, secondSource);
+            if (!endTogether) {
+                Step();
+                ASSERT_EQ(Running(*player, kLasting), 1);
+                EXPECT_EQ(Context(0).buffLevel, 1) << "should stop the instance of the buff that has ended";
+            }
+            buffs->AddRemoveBuff(first, firstSource);
+            Step();
+            EXPECT_EQ(Running(*player, kLasting), 0);
+            player->actionV2Component()->RemoveAction(kLasting, EInterruptType_None);
+        }
+    }
 }
 
 TEST_F(BuffSystemTest, ChangedBuffRestartsItsAction) {

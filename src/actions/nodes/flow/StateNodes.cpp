@@ -1,4 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
+#include "actions/runner/ActionV2Component.h"
+#include "actions/tree/TreeOwner.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIContextComponent.h"
@@ -14,6 +16,25 @@ namespace Quillory {
 namespace {
 
 using namespace PbProtocol;
+
+/// Returns the actor's running nodes of the same class, except `self`.
+template <class Node>
+std::vector<const Node*> OtherRunningNodes(const GameEntity& actor, const Node& self) {
+    std::vector<const Node*> others;
+    const auto* actions = actor.actionV2Component();
+    if (!actions) return others;
+    for (const auto& action : actions->GetActionBTDict()) {
+        // The blackboard and the tree belong to the same object.
+        const Blackboard* blackboard = action->GetBlackboard();
+        auto* owner = blackboard ? blackboard->GetComponent<TreeOwner>() : nullptr;
+        if (!owner) continue;
+        for (const TreeNode* node : owner->Tree().GetAllNodes()) {
+            const auto* other = dynamic_cast<const Node*>(node->GetTask());
+            if (other && other != &self && other->Status() == NodeStatus::Running) others.push_back(other);
+        }
+    }
+    return others;
+}
 
 struct SetActorStateNodeAttribute : ActionNodeAttribute {
     State state{};
@@ -34,7 +55,14 @@ class SetActorStateNode final : public ActionNode<EActionNodeType_SetActorStateN
 
     void OnEnd(GameEntity& actor) override {
         const GameEntity* subject = attribute().isRevert ? Subject(actor) : nullptr;
-        if (subject && subject->stateComponent()) subject->stateComponent()->RemoveState(attribute().state);
+        if (!subject || !subject->stateComponent()) return;
+        // Keep states that another action will remove, for example if the player uses two cloaks at the same time.
+        auto states = static_cast<uint32_t>(attribute().state);
+        for (const SetActorStateNode* other : OtherRunningNodes(*subject, *this)) {
+            const auto& record = other->attribute();
+            if (record.isRevert && !record.bOwn) states &= ~static_cast<uint32_t>(record.state);
+        }
+        subject->stateComponent()->RemoveState(static_cast<State>(states));
     }
 
     GameEntity* Subject(GameEntity& actor) const { return attribute().bOwn ? FindEntity(actor.ownIndex()) : &actor; }
@@ -52,7 +80,14 @@ class SetSkillLockStateNode final
     : public ActionNode<EActionNodeType_SetSkillLockStateNode, SetSkillLockStateNodeAttribute, kLocalPlayerNode> {
     void OnStart(GameEntity& actor) override { Lock(actor, attribute().lockSkill); }
     void OnEnd(GameEntity& actor) override {
-        if (attribute().autoRevert_lock) Lock(actor, !attribute().lockSkill);
+        if (!attribute().autoRevert_lock) return;
+        // If another action has also locked the skill, leave it locked until that action ends.
+        const bool isLockedByOther = std::ranges::any_of(OtherRunningNodes(actor, *this), [this](const auto* other) {
+            const auto& record = other->attribute();
+            return record.autoRevert_lock && record.lockSkill && record.skillSlot == attribute().skillSlot;
+        });
+        const bool unlocks = attribute().lockSkill;
+        if (!unlocks || !isLockedByOther) Lock(actor, !attribute().lockSkill);
     }
 
     void Lock(const GameEntity& actor, bool locked) const {

@@ -3,6 +3,7 @@
 #include "battle/GameValues.h"
 #include "battle/TimeManager.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/combat/buffs/BuffComponent.h"
 #include "battle/events/ActorEvents.h"
 #include "battle/events/BuffEvents.h"
@@ -203,6 +204,11 @@ TEST_F(HudDisplaysTest, HitEnemyShowsDamage) {
     RaiseEvent(Quillory_ECS_UI_DamageInfoIgnoreAI,
                DamageInfoEvent{.attacker = 1, .victim = 2, .damage = 30, .partOrColor = EActorPartType_Head});
     EXPECT_EQ(number->headText->GetText(), "-30") << "should be reused from the pool";
+
+    // Not all servers drop hits on an enemy who has just died.
+    EntityOf(kEnemy).GetComponent<StateComponent>()->AddState(State::Dead);
+    RaiseEvent(Quillory_ECS_UI_DamageInfoIgnoreAI, DamageInfoEvent{.attacker = 1, .victim = 2, .damage = 0});
+    EXPECT_EQ(numbers.ChildCount(), 1u) << "should not show -0";
 }
 
 TEST_F(HudDisplaysTest, HurtPlayerSeesDirectionOfAttacker) {

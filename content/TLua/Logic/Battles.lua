@@ -63,8 +63,8 @@ end
 
 -- Cancels the request for a battle, and leaves the battle that is being joined.
 function Battles.Cancel()
-    if wanted then Network.Disconnect(Network.Lobby) end
     wanted = nil
+    Network.Disconnect(Network.Lobby)
     Battle.Leave()
 end
 

@@ -83,12 +83,12 @@ TEST_F(LobbyTest, LogoutCancelsRequestedBattle) {
     // Log out before the server has answered, and while the game connects to the battle. The player logs in again two
     // seconds later.
     Eval("Login = LocalSDKManager.showLogin function LocalSDKManager.showLogin() end");
-    for (const int frames : {0, 2}) {
+    for (const char* hasAnswered : {"false", "true"}) {
         RequestBattle();
-        RunFrames(frames);
+        ASSERT_TRUE(PlayUntil([&] { return Eval("return Battle.current ~= nil") == hasAnswered; }));
         Eval("Util.BackToLogin()");
         Play(2);
-        EXPECT_EQ(Stage(), "StartupStage") << "after " << frames << " frames";
+        EXPECT_EQ(Stage(), "StartupStage") << "has answered: " << hasAnswered;
         Eval("Login(LocalSDKManager.Instance)");
         ASSERT_TRUE(PlayUntil([] { return Shown("LobbyWindow"); }));
     }

@@ -94,6 +94,12 @@ TEST_F(LobbyTest, LogoutCancelsRequestedBattle) {
     }
 }
 
+TEST_F(LobbyTest, BattleCanStartDuringLogin) {
+    Eval("Util.BackToLogin()");
+    ASSERT_TRUE(PlayUntil([] { return Stage() == "StartupStage"; }));
+    EXPECT_TRUE(EnterBattle("range")) << "the lobby, which is still loading, shouldn't end the battle";
+}
+
 TEST_F(LobbyTest, LoadingScreenDoesNotWaitForBattleThatIsNeverJoined) {
     // Join a battle while the player logs in, for example to continue one after a restart. The battle server is silent.
     Eval("Util.BackToLogin()");

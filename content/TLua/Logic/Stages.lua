@@ -25,5 +25,9 @@ function StageManager.OnAction(action, name, ...)
         return
     end
     print(action, name)
+    if action == "OnEnter" then
+        -- At lower quality levels, fewer bones bend each part of a model in battles. The lobby always uses all of them.
+        Util.GetManager("QualityLevelManager"):SetSkinWeigth(name, GlobalConst.CurQuality)
+    end
     if stage[action] then stage[action](...) end
 end

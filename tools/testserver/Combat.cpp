@@ -103,9 +103,6 @@ void Room::Revive(Actor& actor) {
     actor.SetStatus(EActorStatus_Normal);
     actor.SetProperty(PROPERTY_DATA_TYPE_HP, actor.MaxProperty(PROPERTY_DATA_TYPE_HP));
     actor.Place(actor.spawnPosition, actor.spawnYaw);
-    for (Player& player : players) {
-        if (player.actor == actor.Index()) player.pose.reset();
-    }
     SendActor(actor, EActorInfoParseType_Status | EActorInfoParseType_Property | EActorInfoParseType_Position);
 }
 

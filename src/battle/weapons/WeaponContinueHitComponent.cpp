@@ -1,6 +1,8 @@
 #include "battle/weapons/WeaponContinueHitComponent.h"
 
 #include "actions/runner/ActionV2Component.h"
+#include "battle/ActorHelpers.h"
+#include "battle/weapons/WeaponComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/world/GameEntity.h"
 #include "engine/time/Time.h"
@@ -18,6 +20,17 @@ void WeaponContinueHitComponent::SetWeaponInfoDta(const PbProtocol::WeaponInfosD
 void WeaponContinueHitComponent::AddShootCnt() {
     ++shootCnt;
     lastShootTime = Time::Now();
+}
+
+void WeaponContinueHitComponent::OnReportedAction(int32_t actionId) {
+    const bool isSpecialHit = continueHitCnt != 0 && actionId == hitActionId;
+    if (!isSpecialHit || IsControlledHere(*GetEntity())) return;
+    // The special hit itself is counted next, which restarts the combo.
+    shootCnt = continueHitCnt;
+    hitStage = EContinueHitStage::ContinuHit;
+    // The player's own client has stopped the running shoot action without a message (see `WeaponContinueHitSystem`).
+    if (const auto* weapon = GetEntity()->weaponComponent())
+        GetEntity()->actionV2Component()->Remove(weapon->shootActionID);
 }
 
 void WeaponContinueHitComponent::Recover() {

@@ -24,6 +24,9 @@ public:
     void SetWeaponInfoDta(const PbProtocol::WeaponInfosData& info);
     void ChangeContinueHitCnt(int32_t hitCnt) { continueHitCnt = hitCnt; }
     void AddShootCnt();
+    /// Called when the server reports that the actor starts an action. If another player makes the special hit, their
+    /// combo is complete, even if this client has counted more or fewer attacks.
+    void OnReportedAction(int32_t actionId);
     /// Restarts the combo, and stops its effect. When the weapon changes, call this before `SetWeaponInfoDta`, which
     /// replaces the effect's ID.
     void Recover();

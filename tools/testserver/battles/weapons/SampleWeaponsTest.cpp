@@ -14,6 +14,7 @@
 #include "battle/weapons/InitialWeaponComponent.h"
 #include "battle/weapons/OperatorControllerNew.h"
 #include "battle/weapons/WeaponComponent.h"
+#include "battle/weapons/WeaponContinueHitComponent.h"
 #include "battle/weapons/WeaponHeatComponent.h"
 #include "battle/weapons/WeaponMeleeComponent.h"
 #include "battle/weapons/WeaponReloadComponent.h"
@@ -97,6 +98,13 @@ protected:
         wall.SetLayer(BattleLayers()._groundLayer);
         wall.AddComponent<BoxCollider>().SetBox({x, height / 2, 0}, {0.2f, height, width});
         return wall;
+    }
+
+    /// Makes the enemy's client report that it starts this action, and lets the action run for a moment.
+    void PerformAsEnemy(int32_t action) {
+        Room().Receive(Room().players[kEnemy - 1], MSGID_C2BATTLE_ACTION_REQ,
+                       Encode(C2BattleActionReq{.actionTblId = action, .actorIndex = kEnemy, .isAction = true}));
+        Play(0.3f);
     }
 
     /// Holds or releases the trigger.
@@ -691,6 +699,32 @@ TEST_F(SampleWeaponsTest, EachShortPressIsBlowWithBlade) {
         Play(0.8f);
         EXPECT_GT(Weapon().lastShootTime, lastBlow) << press;
     }
+}
+
+TEST_F(SampleWeaponsTest, SpecialShotOfOthersRestartsTheirCombo) {
+    server.options.weaponSkin = SkinOf(Laser);
+    Enter();
+    // Each client counts the shots of all players. If messages arrive late, it counts a few more or less than the
+    // enemy's own client.
+    const WeaponComponent& weapon = *EntityOf(kEnemy).weaponComponent();
+    WeaponContinueHitComponent& combo = *EntityOf(kEnemy).weaponContinueHitComponent();
+    const int32_t complete = combo.continueHitCnt;
+    for (const int32_t counted : {2, complete - 1, complete}) {
+        SCOPED_TRACE(counted);
+        combo.shootCnt = counted;
+        Play(0.2f);
+        PerformAsEnemy(combo.hitActionId);
+        EXPECT_EQ(combo.shootCnt, 0);
+        EXPECT_EQ(EntityOf(kEnemy).actionV2Component()->GetSameActionIdRuningCount(combo.hitEffectActionId), 0)
+            << "the enemy's weapon should have stopped glowing";
+    }
+
+    // If the special shot is the last one, the enemy's client doesn't send any other message when it stops firing.
+    PerformAsEnemy(weapon.shootActionID);
+    PerformAsEnemy(combo.hitActionId);
+    const double lastShot = weapon.lastShootTime;
+    Play(0.5f);
+    EXPECT_EQ(weapon.lastShootTime, lastShot);
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/AgentLinkMover.h"
 #include "battle/ai/testing/BotTest.h"
+#include "battle/movement/LocalControlComponent.h"
 #include "battle/movement/RigibodyComponent.h"
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
@@ -149,6 +150,14 @@ protected:
         return helper.GetNeareastEntity();
     }
 
+    /// Adds a bot that walks to the goal, and returns it in the middle of its jump across the link.
+    GameEntity& AddJumpingBot() {
+        GameEntity& bot = AddBot({.index = 1, .row = patrol, .position = {35, 0, 0}});
+        EXPECT_TRUE(StepUntil([&] { return PositionOf(bot).x > 42; }));
+        EXPECT_TRUE(bot.agentComponent()->IsOnOffMeshLink());
+        return bot;
+    }
+
     static constexpr float kLaneWidth = 20, kFirstLaneStart = -40;
 
     const int32_t walker = AddRow(R"({"class": "SeekTarget", "eSeekType": 2})");
@@ -222,6 +231,17 @@ TEST_F(BotWorldTest, BotCrossesLinksWithEachMethod) {
     const Crossing teleport = CrossLink(Teleport);
     EXPECT_NEAR(teleport.maxHeight, 0, 0.15f);
     EXPECT_NEAR(teleport.seconds, 0, 0.15f);
+}
+
+TEST_F(BotWorldTest, BotStunnedInJumpStaysWhereItLands) {
+    OpenWithLinkToGoal();
+    const GameEntity& bot = AddJumpingBot();
+    bot.localControlComponent()->Moveable = false;
+    constexpr int kStepsPerSecond = 15;
+    Step(2 * kStepsPerSecond);
+    EXPECT_NEAR(PositionOf(bot).x, 45, 0.6f) << "the link ends at x = 45";
+    bot.localControlComponent()->Moveable = true;
+    EXPECT_TRUE(StepUntil([&] { return PositionOf(bot).x > 51; }, /*seconds=*/3)) << "should continue after the stun";
 }
 
 TEST_F(BotWorldTest, PushedBotDoesNotStayFaster) {

@@ -1,6 +1,7 @@
 #include "battle/AISwitchComponent.h"
 #include "battle/ActorHelpers.h"
 #include "battle/BattleHelpers.h"
+#include "battle/actors/life/InitialPositionComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIInputComponent.h"
 #include "battle/ai/AIInputSystem.h"
@@ -242,6 +243,16 @@ TEST_F(BotWorldTest, BotStunnedInJumpStaysWhereItLands) {
     EXPECT_NEAR(PositionOf(bot).x, 45, 0.6f) << "the link ends at x = 45";
     bot.localControlComponent()->Moveable = true;
     EXPECT_TRUE(StepUntil([&] { return PositionOf(bot).x > 51; }, /*seconds=*/3)) << "should continue after the stun";
+}
+
+TEST_F(BotWorldTest, BotPlacedInJumpDoesNotReturnToJump) {
+    OpenWithLinkToGoal();
+    const GameEntity& bot = AddJumpingBot();
+    bot.initialPositionComponent()->SetPositionAndRotation({10, 0, 0}, /*rotation=*/{}, /*timeStamp=*/0,
+                                                           /*viewYRot=*/0);
+    Step(5);
+    EXPECT_LT(PositionOf(bot).x, 12);
+    EXPECT_TRUE(StepUntil([&] { return PositionOf(bot).x > 51; })) << "should walk to the goal again";
 }
 
 TEST_F(BotWorldTest, PushedBotDoesNotStayFaster) {

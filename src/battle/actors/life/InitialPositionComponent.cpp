@@ -156,7 +156,11 @@ void InitialPositionComponent::SetAI(const Vector3& position) {
     if (auto* body = entity.rigibodyComponent()) body->SetVelocity({});
     const auto* state = entity.stateComponent();
     if (isPlayerControlled || !hasAgent || (state && state->HaveState(State::BattleRoyaleLand))) return;
-    if (AIContextOf(entity)) entity.agentComponent()->ChangeToNavMesh(position);
+    if (!AIContextOf(entity)) return;
+    AgentComponent& bot = *entity.agentComponent();
+    // A bot that is jumping across a gap would return to its jump. With this value, `ChangeToNavMesh` ends the jump.
+    if (bot.IsOnOffMeshLink()) bot.isOnNavMesh = false;
+    bot.ChangeToNavMesh(position);
 }
 
 REGISTER_ENTITY_COMPONENT(InitialPositionComponent)

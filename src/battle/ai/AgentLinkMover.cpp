@@ -1,5 +1,7 @@
 #include "battle/ai/AgentLinkMover.h"
 
+#include "battle/BattleHelpers.h"
+#include "battle/FightGame.h"
 #include "battle/ai/AgentComponent.h"
 #include "ecs/world/GameEntity.h"
 #include "engine/scene/ComponentClass.h"
@@ -15,7 +17,8 @@ void AgentLinkMover::Start() {
 // Called in each frame. When the navigation agent reaches a link, it stops there, and this function moves the bot
 // across.
 void AgentLinkMover::Update() {
-    if (!mAgent) return;
+    // During a pause, the bot hangs in the air.
+    if (const FightGame* battle = GetFightGame(); !mAgent || (battle && battle->Pause())) return;
     if (!mAgent->IsOnOffMeshLink()) {
         // Something has moved the bot away from the link during the jump. Let the agent control its position again.
         if (mStart) {

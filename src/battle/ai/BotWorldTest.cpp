@@ -1,6 +1,7 @@
 #include "battle/AISwitchComponent.h"
 #include "battle/ActorHelpers.h"
 #include "battle/BattleHelpers.h"
+#include "battle/TimeManager.h"
 #include "battle/actors/life/InitialPositionComponent.h"
 #include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIInputComponent.h"
@@ -253,6 +254,18 @@ TEST_F(BotWorldTest, BotPlacedInJumpDoesNotReturnToJump) {
     Step(5);
     EXPECT_LT(PositionOf(bot).x, 12);
     EXPECT_TRUE(StepUntil([&] { return PositionOf(bot).x > 51; })) << "should walk to the goal again";
+}
+
+TEST_F(BotWorldTest, JumpingBotHangsInAirDuringPause) {
+    OpenWithLinkToGoal();
+    const GameEntity& bot = AddJumpingBot();
+    const Vector3 position = PositionOf(bot);
+    constexpr int kStepsPerSecond = 15;
+    TimeManager::PauseFightGameClient(true);
+    Step(2 * kStepsPerSecond);
+    EXPECT_EQ(PositionOf(bot), position);
+    TimeManager::PauseFightGameClient(false);
+    EXPECT_TRUE(StepUntil([&] { return PositionOf(bot).x > 51; }, /*seconds=*/3)) << "should continue after the pause";
 }
 
 TEST_F(BotWorldTest, PushedBotDoesNotStayFaster) {

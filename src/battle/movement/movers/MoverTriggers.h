@@ -12,6 +12,12 @@ class PhysicsMoverConnector final : public Component, public TriggerListener {
     void OnDisable() override;
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
+
+    /// Returns the parent for an entity that enters the platform. This is the trigger itself or, if the trigger is
+    /// scaled, a child that undoes the scale. Otherwise, the entity would be deformed whenever it turns, and stay so.
+    Transform& Carrier();
+
+    Ref<Transform> mUnscaledChild;
 };
 
 /// Attached to the trigger of a lift or moving floor. Moves the entities inside the trigger by the same distance as the

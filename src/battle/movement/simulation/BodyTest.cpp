@@ -597,6 +597,33 @@ TEST_F(BodyTest, DestroyedPlatformReleasesPlayer) {
     }
 }
 
+TEST_F(BodyTest, ScaledPlatformDoesNotDeformPlayer) {
+    for (const Sync sync : {OldSync, NewSync}) {
+        SCOPED_TRACE(sync);
+        Open(sync);
+        Transform& platform = AddTrigger<PhysicsMoverConnector>(PlayerPosition()).GetTransform();
+        platform.SetLocalScale({1, 1, 4});
+        Step(2);
+        const Transform& body = *player->transformComponent()->GetRoot();
+        ASSERT_TRUE(body.IsChildOf(platform));
+        const Vector3 before = PlayerPosition();
+        platform.SetPosition(platform.Position() + Vector3{3, 0, 0});
+        EXPECT_THAT(PlayerPosition(), IsWithin(0.1f, before + Vector3{3, 0, 0})) << "should move with the platform";
+
+        // The player turns, both on the platform and after leaving it.
+        const auto expectUsualSize = [&] { EXPECT_THAT(body.LossyScale(), IsWithin(0.01f, Vector3::One())); };
+        player->forwardComponent()->TurnTo({0, 90, 0});
+        Step(2);
+        expectUsualSize();
+        platform.Object().SetActive(false);
+        ASSERT_FALSE(body.Parent());
+        player->forwardComponent()->TurnTo({});
+        Step(2);
+        expectUsualSize();
+        platform.Object().DestroyImmediate();
+    }
+}
+
 TEST_F(BodyTest, LiftMovesPlayerAndPairedAreasTrackPlayer) {
     Open(NewSync);
     // The player stands on a lift, and in one of two paired areas. Both areas list the players inside either of them.

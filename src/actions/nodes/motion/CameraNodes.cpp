@@ -242,9 +242,12 @@ class ChangeCameraTargetNode final
     }
 
     /// Releases the trigger of an actor that loses control. Otherwise, the actor would continue to fire while the fire
-    /// button is held or, with auto-fire, on its own.
+    /// button is held or, with auto-fire, on its own. Also cancels a charged shot or an aimed throw.
     static void StopFiring(const GameEntity& actor) {
-        if (auto* weapon = actor.weaponComponent()) weapon->ReleaseTrigger();
+        auto* weapon = actor.weaponComponent();
+        if (!weapon) return;
+        weapon->ReleaseTrigger();
+        weapon->CancelPendingShots();
     }
 
     /// Makes the reload button show this actor's remaining rounds.

@@ -828,7 +828,9 @@ TEST_F(MotionNodesTest, OverlappingZoomsRestoreDistanceOfCamera) {
         Start(*player, first);
         Start(*player, second);
         EXPECT_EQ(cameraHelper->cameraDist, 0.5f);
+        // The end of either zoom also restores the field of view.
         Stop(*player, endsFirst);
+        EXPECT_EQ(cameraHelper->cameraDist, distance);
         Stop(*player, endsLast);
         EXPECT_EQ(cameraHelper->cameraDist, distance);
     }

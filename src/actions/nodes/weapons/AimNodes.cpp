@@ -83,13 +83,11 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
         Camera* camera = MainCamera();
         // In this case, nothing is zoomed, so `OnEnd` must not undo anything.
         if (!actor.isLocalPlayer() || !camera) return Skip();
-        mRig = CameraRig();
-        if (mRig) {
-            // `RestoreDistance` needs these distances.
-            maskDis = mRig->cameraDist;
-            if (mRig->runningZooms == 0) mRig->distanceWithoutZoom = maskDis;
-            ++mRig->runningZooms;
-            mRig->cameraDist = attribute().cameraDis;
+        if (CameraHelper* rig = CameraRig()) {
+            // `OnEnd` restores this distance. If another zoom is running, it has already saved the distance without
+            // zoom.
+            if (!rig->maskDis) rig->maskDis = rig->cameraDist;
+            rig->cameraDist = attribute().cameraDis;
         }
         EnableWeapon(actor, false);
         TweenView(*camera, NormalView(), NormalView() / (attribute().power > 0 ? attribute().power : 1));
@@ -98,7 +96,7 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
                           }});
     }
 
-    /// Zooms out again.
+    /// Zooms out again, even if another zoom is still running.
     void OnEnd(GameEntity& actor) override {
         const bool isStillZoomingIn = tween.IsPlaying();
         if (isStillZoomingIn) EnableWeapon(actor, true);
@@ -106,18 +104,14 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
 
         // Restore the normal view and the old distance of the camera.
         if (Camera* camera = MainCamera()) TweenView(*camera, camera->fieldOfView, NormalView());
-        if (mRig) RestoreDistance(*mRig);
+        if (CameraHelper* rig = CameraRig(); rig && rig->maskDis) {
+            rig->cameraDist = *rig->maskDis;
+            rig->maskDis.reset();
+        }
         if (auto* zoom = actor.weaponZoomComponent()) {
             zoom->SetIsTriggerZoom(false);
             zoom->SetIsZooming(false);
         }
-    }
-
-    /// Restores the distance of the camera. If several zooms overlap, `maskDis` may be the distance of a zoom that has
-    /// already ended, so the last one restores the distance from before the first one.
-    void RestoreDistance(CameraHelper& rig) const {
-        --rig.runningZooms;
-        rig.cameraDist = rig.runningZooms == 0 ? rig.distanceWithoutZoom : maskDis;
     }
 
     /// Returns the field of view without zoom, in degrees.
@@ -145,10 +139,6 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
         else camera.fieldOfView = degrees;
     }
 
-    /// The rig whose distance this node has changed. Null if there was none.
-    Ref<CameraHelper> mRig;
-    /// Distance of the camera before this zoom.
-    float maskDis = 0;
     Tween tween;
 };
 

@@ -102,7 +102,7 @@ void CameraHelper::SetProgress(float progress) {
     _animStartTime = _animTime = 0;
     _cameraAnimationInfo = nullptr;
     // The camera keeps the last field of view of the animation, but a scope must magnify again.
-    const bool isZoomed = runningZooms > 0;
+    const bool isZoomed = maskDis.has_value();
     if (isZoomed && mViewBefore != 0) SetFieldOfView(mViewBefore);
 }
 

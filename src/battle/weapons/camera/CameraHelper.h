@@ -22,9 +22,8 @@ public:
     /// If true, the camera moves back out slowly after a wall has blocked it, and ignores narrow obstacles that the
     /// player passes quickly. If false, the camera covers half of the remaining distance in each frame.
     bool movesGently = false;
-    /// Number of running `ZoomNode`s, and the value of `cameraDist` before the first of them.
-    int32_t runningZooms = 0;
-    float distanceWithoutZoom = 0;
+    /// The value of `cameraDist` before a scope or a skill zoomed in. Empty if the view isn't zoomed in.
+    std::optional<float> maskDis;
     /// Set by animations, and kept when an animation ends. `cameraAnimDisOffset`: metres added to the distance between
     /// the pivot and the camera. `cameraAnimPosOffset`: vector from which the camera's pitch is calculated, or zero.
     float cameraAnimDisOffset = 0;

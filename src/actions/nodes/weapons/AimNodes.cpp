@@ -1,5 +1,6 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/base/NodeEffects.h"
+#include "actions/runner/ActionV2Component.h"
 #include "battle/ActorHelpers.h"
 #include "battle/BattleWorld.h"
 #include "battle/actors/model/RenderTransformComponent.h"
@@ -108,10 +109,21 @@ class ZoomNode final : public ActionNode<EActionNodeType_ZoomNode, ZoomNodeAttri
             rig->cameraDist = *rig->maskDis;
             rig->maskDis.reset();
         }
+        StopScopeAfterSkill(actor);
         if (auto* zoom = actor.weaponZoomComponent()) {
             zoom->SetIsTriggerZoom(false);
             zoom->SetIsZooming(false);
         }
+    }
+
+    /// If a skill has zoomed in while the player was looking through the weapon's scope, also ends the scope's action.
+    /// Otherwise, this action would continue unnoticed, and the scope wouldn't magnify the next time.
+    void StopScopeAfterSkill(const GameEntity& actor) const {
+        auto* actions = actor.actionV2Component();
+        if (!actions || !actionContext || !HasZoomAction(actor)) return;
+        const int32_t scopeAction = actor.weaponZoomComponent()->GetZoomActionID();
+        const bool isSkill = actionContext->actionID != scopeAction;
+        if (isSkill) actions->Remove(scopeAction);
     }
 
     /// Returns the field of view without zoom, in degrees.

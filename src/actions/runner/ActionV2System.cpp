@@ -88,15 +88,20 @@ private:
     /// Returns the running tree that a command stops. Null if there is none.
     static ActionBehaviourTree* FindTreeToStop(const ActionV2Component& actions, const ActionCommandV2& command) {
         const ActionRequestData& request = command.actionRequestData;
+        ActionBehaviourTree* same = actions.GetSameRuningActionBT(command);
         const bool isFromBuff = request.buffId != 0;
-        if (!isFromBuff) return actions.GetSameRuningActionBT(command);
+        if (!isFromBuff) return same;
+
         // Only stop the tree of the buff that has ended. Other buffs may have started the same action.
         for (const auto& tree : actions.GetRuningActionBTsByActionId(request.actionID)) {
             const ActionV2Context& context = tree->actionContext;
             const bool isOfThisBuff = context.buffId == request.buffId && context.srcIndex == request.srcIndex;
             if (isOfThisBuff && !tree->isStop()) return tree.get();
         }
-        return nullptr;
+        // Something else, such as a trigger in the scene, may have restarted the buff's tree, which then no longer
+        // belongs to a buff.
+        const bool isOfOtherBuff = same && same->actionContext.buffId != 0;
+        return isOfOtherBuff ? nullptr : same;
     }
 
     /// Starts the action. If it is already running, restarts it, unless `isInterrupt` is false. If `isRepeat` is true,

@@ -107,6 +107,17 @@ TEST_F(BuffSystemTest, BuffsWithSameActionStopTheirOwnInstances) {
     }
 }
 
+TEST_F(BuffSystemTest, EndOfBuffStopsItsActionEvenIfRestartedBySomethingElse) {
+    constexpr int32_t kNobody = 0;
+    buffs->AddBuff(kLasting, kNever, kNobody, /*level=*/1);
+    Step();
+    Start(*player, kLasting);
+    ASSERT_EQ(Running(*player, kLasting), 1) << "should restart the same instance";
+    buffs->AddRemoveBuff(kLasting, kNobody);
+    Step();
+    EXPECT_EQ(Running(*player, kLasting), 0);
+}
+
 TEST_F(BuffSystemTest, ChangedBuffRestartsItsAction) {
     const auto &added = Watch(Quillory_ECS_UI_BuffAdded), &removed = Watch(Quillory_ECS_UI_RemoveBuffStartCD);
     buffs->AddBuff(kLasting, In(300), kSource, 1);

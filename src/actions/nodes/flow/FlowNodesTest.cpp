@@ -326,28 +326,21 @@ TEST_F(FlowNodesTest, StateIsRemovedAtEndUnlessConfiguredToStay) {
     ExpectChangesUntilEnd(lasting, ActorKind::Remote, immune, /*lasting=*/immune);
 }
 
-TEST_F(FlowNodesTest, LongerOfTwoActionsKeepsItsEffect) {
-    const std::pair<std::string, std::string> nodes[] = {{"SetActorStateNode", R"("state": 256)"},
-                                                         {"SetSkillLockStateNode", R"("autoRevert_lock": true)"}};
-    std::vector<std::pair<int32_t, int32_t>> actions;
-    for (const auto& [node, attributes] : nodes)
-        actions.push_back({Define(Node(node, attributes, 300)), Define(Node(node, attributes, 600))});
+TEST_F(FlowNodesTest, SkillStaysLockedUntilLongerOfTwoActionsEnds) {
+    const int32_t brief = Define(Node("SetSkillLockStateNode", R"("autoRevert_lock": true)", 300));
+    const int32_t lasting = Define(Node("SetSkillLockStateNode", R"("autoRevert_lock": true)", 600));
     Begin();
     GameEntity& player = AddActor(1);
-    const ActorState before = Observe(player);
-    for (const auto& [brief, lasting] : actions) {
-        // It makes no difference which one starts first.
-        for (const auto& [first, second] : {std::pair{brief, lasting}, {lasting, brief}}) {
-            Start(player, first);
-            const ActorState during = Observe(player);
-            EXPECT_NE(during, before);
-            Start(player, second);
-            StepFor(0.4f);
-            ASSERT_EQ(Running(player, brief), 0);
-            EXPECT_EQ(Observe(player), during);
-            StepFor(0.4f);
-            EXPECT_EQ(Observe(player), before);
-        }
+    const auto isLocked = [&] { return Observe(player)["expendable skill locked"] == "1"; };
+    // It makes no difference which one starts first.
+    for (const auto& [first, second] : {std::pair{brief, lasting}, {lasting, brief}}) {
+        Start(player, first);
+        Start(player, second);
+        StepFor(0.4f);
+        ASSERT_EQ(Running(player, brief), 0);
+        EXPECT_TRUE(isLocked());
+        StepFor(0.4f);
+        EXPECT_FALSE(isLocked());
     }
 }
 

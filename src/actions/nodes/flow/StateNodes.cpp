@@ -17,25 +17,6 @@ namespace {
 
 using namespace PbProtocol;
 
-/// Returns the actor's running nodes of the same class, except `self`.
-template <class Node>
-std::vector<const Node*> OtherRunningNodes(const GameEntity& actor, const Node& self) {
-    std::vector<const Node*> others;
-    const auto* actions = actor.actionV2Component();
-    if (!actions) return others;
-    for (const auto& action : actions->GetActionBTDict()) {
-        // The blackboard and the tree belong to the same object.
-        const Blackboard* blackboard = action->GetBlackboard();
-        auto* owner = blackboard ? blackboard->GetComponent<TreeOwner>() : nullptr;
-        if (!owner) continue;
-        for (const TreeNode* node : owner->Tree().GetAllNodes()) {
-            const auto* other = dynamic_cast<const Node*>(node->GetTask());
-            if (other && other != &self && other->Status() == NodeStatus::Running) others.push_back(other);
-        }
-    }
-    return others;
-}
-
 struct SetActorStateNodeAttribute : ActionNodeAttribute {
     State state{};
     /// Whether to change the state of the actor's owner instead. If the owner isn't the local player, the node doesn't
@@ -55,14 +36,9 @@ class SetActorStateNode final : public ActionNode<EActionNodeType_SetActorStateN
 
     void OnEnd(GameEntity& actor) override {
         const GameEntity* subject = attribute().isRevert ? Subject(actor) : nullptr;
-        if (!subject || !subject->stateComponent()) return;
-        // Keep states that another action will remove, for example if the player uses two cloaks at the same time.
-        auto states = static_cast<uint32_t>(attribute().state);
-        for (const SetActorStateNode* other : OtherRunningNodes(*subject, *this)) {
-            const auto& record = other->attribute();
-            if (record.isRevert && !record.bOwn) states &= ~static_cast<uint32_t>(record.state);
-        }
-        subject->stateComponent()->RemoveState(static_cast<State>(states));
+        // Do this even if another action has added the same state. For example, the end of a cloak makes the actor
+        // visible in any case, so it must also remove `State::Invisible`.
+        if (subject && subject->stateComponent()) subject->stateComponent()->RemoveState(attribute().state);
     }
 
     GameEntity* Subject(GameEntity& actor) const { return attribute().bOwn ? FindEntity(actor.ownIndex()) : &actor; }
@@ -81,13 +57,26 @@ class SetSkillLockStateNode final
     void OnStart(GameEntity& actor) override { Lock(actor, attribute().lockSkill); }
     void OnEnd(GameEntity& actor) override {
         if (!attribute().autoRevert_lock) return;
-        // If another action has also locked the skill, leave it locked until that action ends.
-        const bool isLockedByOther = std::ranges::any_of(OtherRunningNodes(actor, *this), [this](const auto* other) {
-            const auto& record = other->attribute();
-            return record.autoRevert_lock && record.lockSkill && record.skillSlot == attribute().skillSlot;
+        const bool mustStayLocked = attribute().lockSkill && IsLockedByOtherNode(actor);
+        if (!mustStayLocked) Lock(actor, !attribute().lockSkill);
+    }
+
+    /// Returns whether another running node locks the same skill, for example because two enemies have silenced the
+    /// player. Only call this at the end of the node, when the node itself no longer counts as running.
+    bool IsLockedByOtherNode(const GameEntity& actor) const {
+        const auto locksSameSkill = [this](const TreeNode* node) {
+            const auto* other = dynamic_cast<const SetSkillLockStateNode*>(node->GetTask());
+            return other && other->Status() == NodeStatus::Running && other->attribute().lockSkill &&
+                   other->attribute().skillSlot == attribute().skillSlot;
+        };
+        const auto* actions = actor.actionV2Component();
+        if (!actions) return false;
+        return std::ranges::any_of(actions->GetActionBTDict(), [&](const auto& action) {
+            // The blackboard and the tree belong to the same object.
+            const Blackboard* blackboard = action->GetBlackboard();
+            auto* owner = blackboard ? blackboard->GetComponent<TreeOwner>() : nullptr;
+            return owner && std::ranges::any_of(owner->Tree().GetAllNodes(), locksSameSkill);
         });
-        const bool unlocks = attribute().lockSkill;
-        if (!unlocks || !isLockedByOther) Lock(actor, !attribute().lockSkill);
     }
 
     void Lock(const GameEntity& actor, bool locked) const {

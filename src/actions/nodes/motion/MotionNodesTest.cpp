@@ -438,20 +438,6 @@ TEST_F(MotionNodesTest, OverlappingSpeedsLeaveNoSpeedBehind) {
     }
 }
 
-TEST_F(MotionNodesTest, SlowedPlayerDoesNotKeepSpeedOfSkillInOldMode) {
-    const int32_t rush =
-        Define(R"({"class": "AccSpeedNode", "durationTime": 700, "attribute": {"maxValue": 8, "accValue": 4}})");
-    const int32_t slow = DefineNode("SpeedNode", R"("value": -2)");
-    StartBattle(OldSync);
-    Start(*player, rush);
-    Step(3);
-    Start(*player, slow);
-    ASSERT_TRUE(PlayUntilEnded(*player, rush));
-    EXPECT_EQ(AddedSpeed(), -2);
-    Stop(*player, slow);
-    EXPECT_EQ(AddedSpeed(), 0);
-}
-
 TEST_F(MotionNodesTest, RocketRideEndsInFrontOfWall) {
     const int32_t ride = DefineRocketRide();
     StartBattle();

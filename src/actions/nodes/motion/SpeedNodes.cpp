@@ -1,6 +1,5 @@
 #include "actions/nodes/base/ActionNode.h"
 #include "actions/nodes/motion/SkillMovement.h"
-#include "battle/ActorHelpers.h"
 #include "battle/movement/VelocityComponent.h"
 #include "core/profiling/ProfilerFactory.h"
 #include "engine/base/Debug.h"
@@ -83,13 +82,11 @@ class AccSpeedNode final : public ActionNode<EActionNodeType_AccSpeedNode, AccSp
     void OnEnd(GameEntity& actor) override {
         SkillMovement::EndSkillMovement(actor, actionContext.Get());
         auto* velocity = actor.velocityComponent();
-        if (!velocity) return;
         const float addedSpeed = _totalSpeed.SpeedToRemove();
-        // The rest is negative if another action has slowed the actor down. In the new sync mode, don't remove the
-        // speed in this case, because the server doesn't either. Skills change the speed equally on all axes, so it is
-        // enough to check x.
-        const bool isRestNegative = velocity->Skill_velocity().x - addedSpeed < -SkillMovement::kSpeedTolerance;
-        if (!isRestNegative || !IsLocalPlayerSimulatedByServer(actor)) velocity->AddSkillSpeed(-addedSpeed);
+        // If something else has already reset the actor's speed, removing it again would reverse the movement. Skills
+        // change the speed equally on all axes, so it is enough to check x.
+        const bool hasSpeed = velocity && velocity->Skill_velocity().x - addedSpeed >= -SkillMovement::kSpeedTolerance;
+        if (hasSpeed) velocity->AddSkillSpeed(-addedSpeed);
     }
 
     SkillMovement::AddedSpeed _totalSpeed;

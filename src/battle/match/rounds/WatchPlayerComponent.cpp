@@ -153,10 +153,6 @@ void WatchPlayerComponent::SmoothCamera() {
     const Vector3 centre = visual->GetPosition();
     mLockedCamera->SetPositionAndRotation(centre + lag * (cameraPosition->Position() - centre),
                                           lag * cameraPosition->Rotation());
-    // If the player was already dead when they joined, the camera still has the field of view of the opening sequence.
-    auto* scene = GetSceneComponent<SceneComponent>();
-    if (Camera* camera = scene ? scene->mainCamera() : nullptr; camera && scene->initFov > 0)
-        camera->fieldOfView = scene->initFov;
 }
 
 void WatchPlayerComponent::FreeCamera() {

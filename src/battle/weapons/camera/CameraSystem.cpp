@@ -133,9 +133,6 @@ private:
         const auto* visual = followed.renderTransformComponent();
         if (!visual || !visual->GetRoot() || !followed.forwardComponent()) return;
 
-        if (!mHasPlacedCamera) RestoreFieldOfView(scene);
-        mHasPlacedCamera = true;
-
         // The recoil turns the view. The monster mode has no recoil.
         const Vector2 recoil = IsPveBattle() ? Vector2() : player.screenAimingComponent()->GetRecoilAngle();
         const bool isBossView = scene.cameraTarget && !scene.cameraTarget->BeDestory();
@@ -160,11 +157,6 @@ private:
         if (rig.GetSubCamTarget() && !view.IsDirty()) return;
         view.ClearDirty();
         _updateServerCameraWindow(player, camera);
-    }
-
-    /// The last camera shot of the opening sequence has changed the field of view.
-    static void RestoreFieldOfView(SceneComponent& scene) {
-        if (scene.initFov > 0) scene.mainCamera()->fieldOfView = scene.initFov;
     }
 
     /// Returns the point around which the camera turns.
@@ -283,8 +275,6 @@ private:
     /// Only used with `movesGently`. `mFreeDistance`: maximum distance that walls currently allow.
     /// `mNarrowObstacleTime`: seconds for which a narrow obstacle has been between the camera and the player.
     float mFreeDistance = 0, mNarrowObstacleTime = 0;
-    /// Whether the camera has been placed at least once.
-    bool mHasPlacedCamera = false;
     /// Height of the player's model in the last frame.
     float mHeight = 0;
     /// The last values sent to the server, and when they were sent.

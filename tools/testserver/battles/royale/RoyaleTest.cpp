@@ -132,6 +132,9 @@ TEST_F(RoyaleTest, DeadPlayerWatchesKillerThenSurvivorsAndMapFollows) {
     ASSERT_TRUE(EnterBattle(kRoyale));
     PlaceActor(1, {-12, 0, 1});
     EXPECT_TRUE(IsMapCentredOn(1));
+    // A camera animation can change the field of view for the rest of the battle.
+    constexpr float kWideView = 75;
+    Camera::Main()->fieldOfView = kWideView;
 
     // Two seconds after the player's death, the camera follows the killer.
     Kill(4, 1);
@@ -141,6 +144,7 @@ TEST_F(RoyaleTest, DeadPlayerWatchesKillerThenSurvivorsAndMapFollows) {
     RunFrames(2);
     EXPECT_TRUE(IsMapCentredOn(4));
     EXPECT_LT(Distance(CameraTransform().Position(), PositionOf(EntityOf(4))), 6);
+    EXPECT_EQ(Camera::Main()->fieldOfView, kWideView);
     EXPECT_EQ(Map().MiniMapPlayerIcon->AnchoredPosition().x, -5000) << "the player's arrow should be hidden";
     EXPECT_EQ(ViewOf<IngameBattleRoyaleView>().SurvivingNum.GetText(), "7");
 

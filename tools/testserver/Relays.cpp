@@ -67,7 +67,9 @@ bool Room::Relay(Player& player, int32_t messageId, std::string_view body) {
 }
 
 void Room::ReleaseTrigger(Actor& actor) {
-    if (std::exchange(actor.triggerMessage, {}).empty()) return;
+    const bool isFiring = !actor.triggerMessage.empty();
+    if (!isFiring) return;
+    actor.triggerMessage.clear();
     SendAll(MSGID_BATTLE2C_ACTION_NOTIFY,
             C2BattleActionReq{.actionTblId = kStopFiring, .actorIndex = actor.Index(), .isAction = true});
 }

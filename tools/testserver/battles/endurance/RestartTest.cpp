@@ -96,7 +96,8 @@ TEST_F(MonsterRestartTest, ClockWaitsForRevivalOfPlayer) {
 TEST_F(MonsterRestartTest, FightAgainstBossContinues) {
     ASSERT_TRUE(EnterWaves());
     Room().Find(1)->SetHealth(10'000);
-    // Let the boss arrive in 10 seconds. The client only reads the start time when it enters the battle.
+    // Let the boss arrive in 10 seconds. The client only reads the start time when it enters the battle. In the sample,
+    // the boss arrives 140 seconds after the start.
     constexpr int64_t kBossTime = 140'000;
     Room().startTime = Room().now - kBossTime + 10'000;
     Restart();

@@ -1,8 +1,8 @@
 #include "actions/nodes/base/NodeEffects.h"
 
 #include "battle/effects/EffectCtrl.h"
-#include "battle/queries/RayQueries.h"
 #include "core/managers/Manager.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/SceneObject.h"
 #include "render/audio/AudioManager.h"
 
@@ -33,8 +33,7 @@ void ScaleEffect(Transform& effect, const Vector3& scale) {
     effect.SetLocalScale(scale == Vector3() ? Vector3::One() : scale);
 }
 
-Quaternion SlopeBelow(const Vector3& position) {
-    const RaycastHit ground = GroundBelow(position);
+Quaternion SlopeOf(const RaycastHit& ground) {
     return ground.collider ? Quaternion::FromToRotation(Vector3::Up(), ground.normal) : Quaternion();
 }
 

@@ -4,6 +4,8 @@
 
 namespace Quillory {
 
+struct RaycastHit;
+
 /// Shows an effect at a position. The effect stays until the node removes it. Returns an empty handle if the effect
 /// isn't shown, for example because of the quality settings.
 EffectHandle SpawnEffect(const std::string& path, const GameEntity& owner, const Vector3& position,
@@ -24,9 +26,9 @@ void RemoveAttachedEffect(const std::string& path, const Transform& bone);
 /// Scales an effect. A zero scale stands for the normal size.
 void ScaleEffect(Transform& effect, const Vector3& scale);
 
-/// Returns the rotation from level ground to the ground below `position`. Flat effects need it on slopes, which would
-/// otherwise hide one half of them.
-Quaternion SlopeBelow(const Vector3& position);
+/// Returns the rotation from level ground to the ground that a ray has hit. Flat effects need it on slopes, which would
+/// otherwise hide one half of them. Without a hit, returns no rotation.
+Quaternion SlopeOf(const RaycastHit& ground);
 
 /// Removes the effect, and the ink that it has painted on the ground.
 void ReleaseEffect(EffectHandle& effect);

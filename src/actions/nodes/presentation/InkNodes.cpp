@@ -107,9 +107,8 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
 
         Transform& effect = mEffect.Get()->GetTransform();
         ScaleEffect(effect, record.scale);
-        if (!IsAtActionPosition()) return Place(actor, effect);
-        if (record.bGetGroundPos)
-            effect.SetRotation(SlopeBelow(actionContext->actionPosition + record.posoffset) * effect.Rotation());
+        if (IsAtActionPosition()) mRotationOnLevelGround = effect.Rotation();
+        else Place(actor, effect);
     }
 
     /// Returns whether the effect stays where the action takes place, instead of moving to the actor or the camera.
@@ -157,21 +156,25 @@ class SplatInklEffectsNode final : public ActionNode<EActionNodeType_SplatInkEff
         }
     }
 
-    /// Moves the effect to the ground below the point `above`.
+    /// Moves the effect to the ground below the point `above`. Where the action takes place, also tilts the effect like
+    /// the ground.
     void KeepOnGround(Transform& effect, const Vector3& above) const {
-        const float height = InkFloorBelow(above);
+        const RaycastHit ground = GroundBelow(above);
         if (EffectCtrl* ctrl = mEffect.Ctrl()) {
             ctrl->followGround = true;
-            ctrl->GroundY = height;
+            ctrl->GroundY = ground.point.y;
             // An effect that follows an object updates its position itself.
             if (ctrl->followTransform) return;
         }
-        effect.SetPosition({effect.Position().x, height, effect.Position().z});
+        effect.SetPosition({effect.Position().x, ground.point.y, effect.Position().z});
+        if (IsAtActionPosition()) effect.SetRotation(SlopeOf(ground) * mRotationOnLevelGround);
     }
 
     void OnStop() override { ReleaseEffect(mEffect); }
 
     EffectHandle mEffect;
+    /// Rotation of an effect at the action's position, where the ground is level.
+    Quaternion mRotationOnLevelGround;
     /// Whether the effect couldn't be created.
     bool disabled = false;
 };

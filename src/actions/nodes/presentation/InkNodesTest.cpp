@@ -120,6 +120,11 @@ TEST_F(InkNodesTest, InkEffectLiesFlatOnSlope) {
     slope.SetRotation(Quaternion::Euler(-15, 0, 0));
     StartAboveCell(actor, puddle);
     EXPECT_LT(Angle(ActiveEffects().at(0)->Up(), slope.Up()), 0.1f);
+
+    // A later node of the action moves the puddle to level ground.
+    ContextOf(actor, puddle).actionPosition = {40, 3, 7};
+    Step();
+    EXPECT_LT(Angle(ActiveEffects().at(0)->Up(), Vector3::Up()), 0.1f);
     Step(5);
 
     // The next puddle reuses the effect.

@@ -56,7 +56,7 @@ struct DrawnParticle {
     Vector3 velocity;
     /// Size along each axis, in metres.
     Vector3 size;
-    /// Euler angles. Only z is used unless the particles are drawn as meshes.
+    /// Euler angles, in the system's simulation space. Only z is used unless the particles are drawn as meshes.
     Vector3 rotation;
     Color color;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <vector>
 
 #include "core/managers/IManager.h"
 #include "engine/math/Quaternion.h"

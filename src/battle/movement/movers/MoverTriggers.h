@@ -16,6 +16,7 @@ class PhysicsMoverConnector final : public Component, public TriggerListener {
     /// Returns the parent for an entity that enters the platform. This is the trigger itself or, if the trigger is
     /// scaled, a child that undoes the scale. Otherwise, the entity would be deformed whenever it turns, and stay so.
     Transform& Carrier();
+    bool IsCarrying(const Transform& root) const;
 
     Ref<Transform> mUnscaledChild;
 };

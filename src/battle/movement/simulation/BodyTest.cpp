@@ -630,6 +630,21 @@ TEST_F(BodyTest, ScaledPlatformDoesNotDeformPlayer) {
     }
 }
 
+TEST_F(BodyTest, LiftOnShipCarriesPlayerOutOfShip) {
+    Open(OldSync);
+    Transform& ship = AddTrigger<PhysicsMoverConnector>(PlayerPosition()).GetTransform();
+    Step(2);
+    Transform& lift = AddTrigger<PhysicsMoverConnector>(PlayerPosition()).GetTransform();
+    lift.SetParent(&ship);
+    Step(2);
+    const Transform& body = *player->transformComponent()->GetRoot();
+    ASSERT_EQ(body.Parent(), &lift);
+    // The lift is now above the ship's trigger.
+    lift.SetPosition(lift.Position() + Vector3{0, 3, 0});
+    Step(2);
+    EXPECT_EQ(body.Parent(), &lift);
+}
+
 TEST_F(BodyTest, LiftMovesPlayerAndPairedAreasTrackPlayer) {
     Open(NewSync);
     // The player stands on a lift, and in one of two paired areas. Both areas list the players inside either of them.

@@ -645,6 +645,23 @@ TEST_F(BodyTest, LiftOnShipCarriesPlayerOutOfShip) {
     EXPECT_EQ(body.Parent(), &lift);
 }
 
+TEST_F(BodyTest, PlatformReleasesModelOfRemovedPlayer) {
+    Open(OldSync);
+    GameEntity& rider = AddRole(2, {10, 0, 10});
+    Transform& platform = AddTrigger<PhysicsMoverConnector>({10, 0, 10}).GetTransform();
+    Step(2);
+    const Ref<Transform> model = rider.transformComponent()->GetRoot();
+    ASSERT_EQ(model->Parent(), &platform);
+    rider.Destroy();
+    Step();
+
+    const Vector3 elsewhere{20, 0, 20};
+    const GameEntity& newcomer = AddRole(3, elsewhere);
+    ASSERT_EQ(newcomer.transformComponent()->GetRoot(), model.Get()) << "should get the model of the removed player";
+    platform.SetPosition(platform.Position() + Vector3{3, 0, 0});
+    EXPECT_THAT(PositionOf(newcomer), IsWithin(0.1f, elsewhere));
+}
+
 TEST_F(BodyTest, LiftMovesPlayerAndPairedAreasTrackPlayer) {
     Open(NewSync);
     // The player stands on a lift, and in one of two paired areas. Both areas list the players inside either of them.

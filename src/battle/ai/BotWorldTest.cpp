@@ -249,11 +249,19 @@ TEST_F(BotWorldTest, BotStunnedInJumpStaysWhereItLands) {
 TEST_F(BotWorldTest, BotPlacedInJumpDoesNotReturnToJump) {
     OpenWithLinkToGoal();
     const GameEntity& bot = AddJumpingBot();
-    bot.initialPositionComponent()->SetPositionAndRotation({10, 0, 0}, /*rotation=*/{}, /*timeStamp=*/0,
-                                                           /*viewYRot=*/0);
+    const Vector3 middleOfJump = PositionOf(bot);
+    const auto place = [&](const Vector3& position) {
+        bot.initialPositionComponent()->SetPositionAndRotation(position, /*rotation=*/{}, /*timeStamp=*/0,
+                                                               /*viewYRot=*/0);
+    };
+    place({10, 0, 0});
     Step(5);
     EXPECT_LT(PositionOf(bot).x, 12);
     EXPECT_TRUE(StepUntil([&] { return PositionOf(bot).x > 51; })) << "should walk to the goal again";
+
+    // After a reconnect, the server may send an old position.
+    place(middleOfJump);
+    EXPECT_TRUE(StepUntil([&] { return PositionOf(bot).x > 51; })) << "shouldn't hang in the air";
 }
 
 TEST_F(BotWorldTest, JumpingBotHangsInAirDuringPause) {

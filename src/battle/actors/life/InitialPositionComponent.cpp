@@ -158,8 +158,9 @@ void InitialPositionComponent::SetAI(const Vector3& position) {
     if (isPlayerControlled || !hasAgent || (state && state->HaveState(State::BattleRoyaleLand))) return;
     if (!AIContextOf(entity)) return;
     AgentComponent& bot = *entity.agentComponent();
-    // A bot that is jumping across a gap would return to its jump. With this value, `ChangeToNavMesh` ends the jump.
-    if (bot.IsOnOffMeshLink()) bot.isOnNavMesh = false;
+    // Makes `ChangeToNavMesh` place the agent again. Otherwise, a bot that is jumping across a gap would return to its
+    // jump, and a bot placed in the air would stay there.
+    bot.isOnNavMesh = false;
     bot.ChangeToNavMesh(position);
 }
 

@@ -17,8 +17,9 @@ void AgentLinkMover::Start() {
 // Called in each frame. When the navigation agent reaches a link, it stops there, and this function moves the bot
 // across.
 void AgentLinkMover::Update() {
-    // During a pause, the bot hangs in the air.
-    if (const FightGame* battle = GetFightGame(); !mAgent || (battle && battle->Pause())) return;
+    const FightGame* battle = GetFightGame();
+    const bool isPaused = battle && battle->Pause();
+    if (!mAgent || isPaused) return;
     if (!mAgent->IsOnOffMeshLink()) {
         // Something has moved the bot away from the link during the jump. Let the agent control its position again.
         if (mStart) {

@@ -239,8 +239,7 @@ TEST_F(BotWorldTest, BotStunnedInJumpStaysWhereItLands) {
     OpenWithLinkToGoal();
     const GameEntity& bot = AddJumpingBot();
     bot.localControlComponent()->Moveable = false;
-    constexpr int kStepsPerSecond = 15;
-    Step(2 * kStepsPerSecond);
+    StepFor(2);
     EXPECT_NEAR(PositionOf(bot).x, 45, 0.6f) << "the link ends at x = 45";
     bot.localControlComponent()->Moveable = true;
     EXPECT_TRUE(StepUntil([&] { return PositionOf(bot).x > 51; }, /*seconds=*/3)) << "should continue after the stun";
@@ -268,9 +267,8 @@ TEST_F(BotWorldTest, JumpingBotHangsInAirDuringPause) {
     OpenWithLinkToGoal();
     const GameEntity& bot = AddJumpingBot();
     const Vector3 position = PositionOf(bot);
-    constexpr int kStepsPerSecond = 15;
     TimeManager::PauseFightGameClient(true);
-    Step(2 * kStepsPerSecond);
+    StepFor(2);
     EXPECT_EQ(PositionOf(bot), position);
     TimeManager::PauseFightGameClient(false);
     EXPECT_TRUE(StepUntil([&] { return PositionOf(bot).x > 51; }, /*seconds=*/3)) << "should continue after the pause";

@@ -1,7 +1,5 @@
 #include "battle/weapons/WeaponHeatComponent.h"
 
-#include "battle/ActorHelpers.h"
-#include "battle/weapons/WeaponComponent.h"
 #include "core/events/RaiseEvent.h"
 #include "ecs/world/GameEntity.h"
 #include "protocol/messages/Enums.h"
@@ -43,19 +41,6 @@ void WeaponHeatComponent::Reset() {
 void WeaponHeatComponent::AddWeaponHeat(float addHeat) {
     heatCnt = std::max(0.0f, std::min<float>(maxHeatCnt, heatCnt + addHeat));
     UpdateHud();
-}
-
-void WeaponHeatComponent::EndOverheating(WeaponComponent& weapon) {
-    weapon.SetEnabled(true);
-    bOverHeat = false;
-    dizzyTimeDiff = 0;
-    AddWeaponHeat(-static_cast<float>(dizzyReduceCnt));
-}
-
-void WeaponHeatComponent::OnReportedAction(int32_t actionId) {
-    auto* weapon = GetEntity()->weaponComponent();
-    const bool isShot = weapon && actionId == weapon->shootActionID;
-    if (bOverHeat && isShot && !IsControlledHere(*GetEntity())) EndOverheating(*weapon);
 }
 
 void WeaponHeatComponent::UpdateHud() const {

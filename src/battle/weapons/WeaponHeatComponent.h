@@ -5,8 +5,6 @@
 
 namespace Quillory {
 
-class WeaponComponent;
-
 /// Heat of a rotary weapon. The hotter the weapon, the faster it fires, until it overheats and can't fire for some
 /// time. The shoot action adds the heat.
 class WeaponHeatComponent final : public IComponent {
@@ -43,11 +41,6 @@ public:
     void Reset();
     void AddWeaponHeat(float addHeat);
     void BeginFire() { reduceTimeDiff = dizzyTimeDiff = 0; }
-    /// Lets an overheated weapon fire again.
-    void EndOverheating(WeaponComponent& weapon);
-    /// Called when the server reports that the actor starts an action. If another player fires, their weapon isn't
-    /// overheated, even if this client has counted too much heat.
-    void OnReportedAction(int32_t actionId);
     /// Returns the fraction by which the heat currently shortens the fire interval.
     float GetCurEffectRatio() const { return effectRatio * (bRage || heatCnt > thresholdCnt ? thresholdCnt : heatCnt); }
 

@@ -33,7 +33,12 @@ private:
             heat.dizzyTimeDiff += Time::DeltaTime();
         }
         const bool isUsableAgain = heat.bOverHeat && heat.dizzyTimeDiff >= heat.dizzyTime;
-        if (isUsableAgain) heat.EndOverheating(weapon);
+        if (!isUsableAgain) return;
+
+        weapon.SetEnabled(true);
+        heat.bOverHeat = false;
+        heat.dizzyTimeDiff = 0;
+        heat.AddWeaponHeat(-static_cast<float>(heat.dizzyReduceCnt));
     }
 
     /// Lets the weapon cool down by 1 every `unIntReduceInterval` seconds, starting some time after the last shot.

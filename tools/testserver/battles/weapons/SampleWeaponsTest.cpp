@@ -727,23 +727,6 @@ TEST_F(SampleWeaponsTest, SpecialShotOfOthersRestartsTheirCombo) {
     EXPECT_EQ(weapon.lastShootTime, lastShot);
 }
 
-TEST_F(SampleWeaponsTest, FiringWeaponOfOthersIsNotOverheated) {
-    server.options.weaponSkin = SkinOf(Flamer);
-    Enter();
-    // Each client calculates the heat of all weapons. Here, it reaches the maximum a moment too early.
-    const WeaponComponent& weapon = *EntityOf(kEnemy).weaponComponent();
-    WeaponHeatComponent& heat = *EntityOf(kEnemy).weaponHeatComponent();
-    PerformAsEnemy(weapon.shootActionID);
-    heat.AddWeaponHeat(static_cast<float>(heat.maxHeatCnt));
-    Play(0.2f);
-    EXPECT_TRUE(heat.bOverHeat);
-    PerformAsEnemy(weapon.shutShootActionID);
-
-    const double lastShot = weapon.lastShootTime;
-    PerformAsEnemy(weapon.shootActionID);
-    EXPECT_GT(weapon.lastShootTime, lastShot) << "the enemy's next shots should be visible";
-}
-
 }  // namespace
 
 }  // namespace Quillory

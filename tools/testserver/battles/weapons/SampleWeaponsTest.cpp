@@ -727,6 +727,20 @@ TEST_F(SampleWeaponsTest, SpecialShotOfOthersRestartsTheirCombo) {
     EXPECT_EQ(weapon.lastShootTime, lastShot);
 }
 
+TEST_F(SampleWeaponsTest, FiringWeaponOfOthersIsNotOverheated) {
+    server.options.weaponSkin = SkinOf(Flamer);
+    Enter();
+    // Each client calculates the heat of all weapons. Here, it reaches the maximum before the enemy stops firing.
+    const WeaponComponent& weapon = *EntityOf(kEnemy).weaponComponent();
+    WeaponHeatComponent& heat = *EntityOf(kEnemy).weaponHeatComponent();
+    PerformAsEnemy(weapon.shootActionID);
+    heat.AddWeaponHeat(static_cast<float>(heat.maxHeatCnt));
+    Play(0.2f);
+    const double lastShot = weapon.lastShootTime;
+    Play(0.5f);
+    EXPECT_GT(weapon.lastShootTime, lastShot) << "the enemy's shots should stay visible";
+}
+
 }  // namespace
 
 }  // namespace Quillory

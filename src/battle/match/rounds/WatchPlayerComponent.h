@@ -39,6 +39,8 @@ public:
     void InternalDestroy() override { FreeCamera(); }
 
 private:
+    /// Moves the camera to the player that `ConfirmObservedPlayer` chooses.
+    void Observe(GameEntity* player);
     /// Chooses the player to watch: `player` if possible, otherwise a teammate or an enemy. In the monster mode, and in
     /// the battle royale and cowboy modes with teams, ignores `player` and prefers teammates.
     void ConfirmObservedPlayer(GameEntity* player);

@@ -33,7 +33,8 @@ void ReplaceAnimator(Ref<Animator>& animator, std::optional<float>& savedSpeed, 
     SetAnimatorPaused(animator, savedSpeed, paused);
 }
 
-/// Does the same, and resets the new animator. It may come from a pool, and still have the parameters of its last user.
+/// Like `ReplaceAnimator`, but also resets the new animator. It may come from a pool, and still have the parameters of
+/// its last user.
 void ReplaceAndReset(Ref<Animator>& animator, std::optional<float>& savedSpeed, Animator* next) {
     ReplaceAnimator(animator, savedSpeed, next);
     if (next) next->Rebind();

@@ -26,9 +26,6 @@ using namespace PbProtocol;
 
 namespace {
 
-/// Row of the boxes that fall from the sky in a battle royale, in the table ActorInfos.
-constexpr int32_t kAirDropBox = 15000001;
-
 /// Returns whether the record contains a section, an `EActorInfoParseType`. If `parseType` is 0, it contains all.
 bool HasSection(const ActorInfo& info, int32_t section) {
     return info.parseType == 0 || (info.parseType & section) == section;
@@ -44,7 +41,7 @@ EntityRef createActor(const ActorInfo& info) {
     if (IsPveBattle()) SetUpPveActor(*entity, *info.actorBaseData);
 
     // This event is raised twice: when the air drop is announced, and now that its box has appeared.
-    if (info.actorBaseData->actorTblId == kAirDropBox) {
+    if (info.actorBaseData->actorTblId == EActorType_AirDropBox) {
         RaiseEvent(BattleRoyalePreCreateEvent{.boxIndex = info.index,
                                               .position = info.posData ? PositionOf(*info.posData) : Vector3()});
     }

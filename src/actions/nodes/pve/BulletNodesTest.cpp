@@ -285,6 +285,19 @@ TEST_F(BulletNodesTest, TrackingBulletFollowsEnemyUntilItHits) {
     EXPECT_GT(Bullets().at(0)->Position().Length(), 8) << "should fly on after the hit";
 }
 
+TEST_F(BulletNodesTest, TrackingBulletFliesToRandomPointAfterHitWithoutJump) {
+    const int32_t skill = DefineSkill(kDamageFilter + kReboundFilter +
+                                      Node("CreateTrackBulletNode", kOneMetreUp + R"(, "airWallRadius": 9)"));
+    EnterCave();
+    // The bullet flies exactly away from the player. After the hit, it therefore continues to a random point.
+    AddElite(2, {0, 0, 4});
+    Start(*player, skill);
+    const auto path = Path(25);
+    const float metresPerStep = Row().bullet_speed / kStepsPerSecond;
+    for (size_t i = 1; i < path.size(); ++i)
+        EXPECT_LT(Distance(path[i - 1], path[i]), metresPerStep + 0.01f) << "step " << i;
+}
+
 TEST_F(BulletNodesTest, TurnBackBulletReturnsToPlayer) {
     const int32_t skill = DefineGrowingTurnBackBullet();
     EnterCave();

@@ -159,11 +159,17 @@ private:
                !mEntity.bulletDamagedRecordComponent()->CheckEntityIsDamaged(ActorIndex(*target));
     }
 
-    /// Lets the bullet fly straight on, to the edge of the circle around its owner.
+    /// Lets the bullet fly on to the edge of the circle around its owner.
     void clearTrackBulletTarget(BulletTrackComponent& track, const Vector3& direction) {
         track.target = nullptr;
         track.elapsedTime = 0;
         mBullet.Follow(FindRoundReboundIntersectionPoint(mCentre, mBullet.maxDis, mBullet.Position(), direction));
+
+        // The point is usually straight ahead. But if the bullet has already left the circle, or the point was chosen
+        // randomly, turn the bullet towards it. Otherwise, `ClampToLeg` would move the bullet there immediately.
+        const Vector3 toward = mBullet.targetPos - mBullet.Position();
+        const bool isAhead = toward.Length() <= kArrivalDistance || Angle(direction, toward) <= 1;
+        if (!isAhead) mBullet.Head(toward.Normalized());
     }
 
     /// Moves the bullet away from its owner in a spiral, until it circles around the owner at the maximum distance. The

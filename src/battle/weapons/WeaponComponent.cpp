@@ -150,6 +150,10 @@ void WeaponComponent::OnReconnect(GameEntity& entity) {
     if (auto* combo = entity.weaponContinueHitComponent(); combo && !IsControlledHere(entity)) combo->Recover();
 }
 
+void WeaponComponent::OnReportedAction(int32_t actionId) {
+    if (auto* combo = GetEntity()->weaponContinueHitComponent()) combo->OnReportedAction(actionId);
+}
+
 int32_t WeaponComponent::GetOwnerCamp() const {
     const auto* actor = GetEntity()->actorDataComponent();
     return actor ? actor->Camp : -1;

@@ -122,6 +122,8 @@ public:
     void Recover();
     /// Called when the shoot action couldn't be started.
     void OnShotNotStarted() { isFiring = false; }
+    /// Called when the server reports that the weapon's owner starts an action.
+    void OnReportedAction(int32_t actionId);
     /// Returns the camp of the weapon's owner, or -1 if it has none.
     int32_t GetOwnerCamp() const;
 

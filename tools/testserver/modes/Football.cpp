@@ -44,6 +44,9 @@ public:
     void OnKill(Actor& killer, Actor& victim) override {
         if (victim.Index() != mHolder) return;
         LoseBall();
+        // Each client drops the ball where it sees the holder. These positions differ because of the delay, so send the
+        // same one to all clients.
+        if (const Actor* ball = mRoom.Find(mBall)) mRoom.SendActor(*ball, PbProtocol::EActorInfoParseType_Position);
         // If a player falls off the map with the ball, the ball is out of reach. Return it to the kick-off position
         // once the player's client has released it.
         if (&killer == &victim) mBallBackAt = mRoom.now + 500;
@@ -53,6 +56,8 @@ private:
     static constexpr int32_t kBallItem = 5001, kFighter = 1, kStriker = 4;
     static constexpr int32_t kDribble = 241, kKick = 243;
     static constexpr Vector3 kKickOff{0, 0.05f, 0};
+    /// Distance in metres between a player and the ball that the player carries.
+    static constexpr float kCarryDistance = 0.8f;
     /// In milliseconds. The banner after a goal is shown for `kBannerTime`. After a kick, the kicker can't take the
     /// ball for `kKickerDelay`.
     static constexpr int64_t kBannerTime = 3000, kKickerDelay = 500;
@@ -115,7 +120,7 @@ private:
         Actor* ball = mRoom.Find(mBall);
         if (!holder || !ball) return;
         const float yaw = static_cast<float>(holder->info.posData->viewYRot) / 100;
-        ball->Place(holder->Position() + Quaternion::Euler({0, yaw, 0}) * Vector3::Forward(), 0);
+        ball->Place(holder->Position() + Quaternion::Euler({0, yaw, 0}) * Vector3::Forward() * kCarryDistance, 0);
     }
 
     void OnGoal(const PbProtocol::C2BattleFootballGoalReq& goal) {

@@ -182,6 +182,18 @@ TEST_F(FootballTest, CarrierWhoDiesOrLeavesDropsBall) {
     EXPECT_TRUE(FetchBall());
 }
 
+TEST_F(FootballTest, BallOfKilledCarrierIsAtSamePositionForAll) {
+    server.options.puppets = 1;
+    ASSERT_TRUE(EnterAndWaitForStick(kFootball));
+    CatchBallAs(2);
+    PlaceActor(2, {5, 0, 0});
+    // The carrier has run on and jumped, but because of the delay, the local player's client doesn't know it yet.
+    Room().Find(2)->Place({8, 1.5f, 0}, /*yaw=*/90);
+    Kill(1, 2);
+    Play(0.5f);
+    EXPECT_LT(Distance(BallPosition(), {8.8f, 0, 0}), 0.2f) << "should be on the ground in front of the carrier";
+}
+
 TEST_F(FootballTest, BallReturnsIfCarrierFallsOffMap) {
     server.options.puppets = 1;
     ASSERT_TRUE(EnterAndWaitForStick(kFootball));

@@ -51,7 +51,7 @@ class DizzyNode final : public ActionNode<EActionNodeType_DizzyNode, DizzyNodeAt
 
         // Stopping an action may have destroyed the actor.
         if (!ActorExists()) return;
-        // If a stun or a push was stopped, the actor could act again.
+        // Do this again: if one of the stopped actions was a stun or a push, its end has let the actor act.
         SetAbleToAct(actor, false);
         DisableAI(actor);
     }
@@ -141,7 +141,7 @@ class DizzynessNode final : public ActionNode<EActionNodeType_DizzynessNode> {
         SetAbleToAct(actor, false);
     }
 
-    // The actor stays stunned if another stun lasts longer. The death of a player is such a stun, too.
+    // The actor stays stunned while another of these nodes is running. Death actions usually contain one, too.
     void OnEnd(GameEntity& actor) override {
         auto* actions = actor.actionV2Component();
         if (actions) std::erase(actions->stuns, this);

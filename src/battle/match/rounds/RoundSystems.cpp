@@ -154,7 +154,8 @@ class RoundStartSystem final : public AnnouncingSystem<RoundStartComponent> {
 
     static void StartWaves(const RoundStartComponent& round) {
         // Resume the clock before raising the event. Otherwise this would cancel a pause that a listener starts. Don't
-        // cancel a pause that has started earlier in this step either: a player who returns to the battle may be dead.
+        // cancel a pause that has started earlier in this step either: if a player returns to the battle dead, it is
+        // paused until the revival.
         if (!GetFightGame()->Pause()) round.GetEntity()->sceneTimeComponent()->OnRoundStart();
         RaiseEvent(RoundStartNotifyEvent{.round = round.GetRoundIndex(),
                                          .phase = RoundStartNotifyEvent::Phase::Running,

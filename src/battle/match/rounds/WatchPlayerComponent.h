@@ -22,7 +22,7 @@ public:
     void SmoothCamera();
 
     GameEntity* GetObservedPlayer() const { return observedPlayer.Get(); }
-    /// Returns whether the watched player has died or left, or nobody was alive yet.
+    /// Returns whether the watched player has died or left. Also true if there was nobody to watch.
     bool HasLostObservedPlayer() const;
     bool IsWaiting() const { return isWaiting; }
     bool IsWatching() const { return isWatching; }

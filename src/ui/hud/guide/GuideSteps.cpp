@@ -148,7 +148,7 @@ private:
         if (audio && stopClip && clipId != kNoClip) audio->StopAudioByTag(clipIndex);
     }
 
-    /// Has no effect if the timeline has no camera track. The camera then doesn't move while the timeline plays.
+    /// Has no effect on a timeline without a camera track: the camera stands still while such a timeline plays.
     void LetTimelineMoveCamera(bool on) const {
         const auto& timeline = playableDirector->timeline;
         auto* scene = GetSceneComponent<SceneComponent>();

@@ -415,7 +415,8 @@ TEST_F(BattleLifecycleTest, PlayerWhoJoinsAtEndSeesResult) {
 }
 
 TEST_F(BattleLifecycleTest, PlayerWhoJoinsTooLateReturnsToLobby) {
-    // The match ends before the room's description arrives, and while the map is loading. The server closes the room.
+    // The match ends before the room's description arrives, and while the map is loading. The server reports this with
+    // message 65560, and closes the room.
     for (const char* state : {"room == nil", "staged"}) {
         SCOPED_TRACE(state);
         RequestBattle();

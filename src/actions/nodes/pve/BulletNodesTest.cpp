@@ -285,7 +285,7 @@ TEST_F(BulletNodesTest, TrackingBulletFollowsEnemyUntilItHits) {
     EXPECT_GT(Bullets().at(0)->Position().Length(), 8) << "should fly on after the hit";
 }
 
-TEST_F(BulletNodesTest, TrackingBulletFliesToRandomPointAfterHitWithoutJump) {
+TEST_F(BulletNodesTest, TrackingBulletDoesNotJumpAfterHit) {
     const int32_t skill = DefineSkill(kDamageFilter + kReboundFilter +
                                       Node("CreateTrackBulletNode", kOneMetreUp + R"(, "airWallRadius": 9)"));
     EnterCave();

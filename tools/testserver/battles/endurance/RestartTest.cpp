@@ -46,6 +46,7 @@ TEST_F(RestartTest, ChangesNothingThatPlayerSeesOrCanDo) {
     ExpectSameResult(kTeamMatch, {"the player has little health", hurtPlayer, {}});
     const ScenarioEvent addShield = [this] {
         TestServing::Actor& player = *Room().Find(1);
+        // The server counts shields in thousandths of a point.
         constexpr int32_t kPoints = 50, kUnit = 1000;
         player.SetProperty(PROPERTY_DATA_TYPE_SP, kPoints * kUnit);
         Room().SendActor(player, EActorInfoParseType_Property);

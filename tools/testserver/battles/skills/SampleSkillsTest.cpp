@@ -215,6 +215,7 @@ TEST_P(SampleSkillsTest, TurretsOfEnemiesAreOrange) {
     const auto modelOf = [](int32_t turret) {
         return EntityOf(turret).actorDataComponent()->profileData->renderModel_path;
     };
+    // The players are the actors 1 and 2, and their turrets are 3 and 4.
     EXPECT_EQ(modelOf(3), "Prefab/Game/Actors/Turret");
     EXPECT_EQ(modelOf(4), "Prefab/Game/Actors/TurretOrange");
 }

@@ -92,6 +92,8 @@ end
 function Battle.Finish()
     local current = Battle.current
     if not current or current.over or current.leaving then return end
+    -- The match ended before the room's description arrived, so there is no battle to load.
+    if not current.room then return GiveUp("battle_over") end
     -- If the player joins at the end of the match, the server reports the end together with the actors. Wait until these
     -- exist, then show the result. If the server has already closed the room, they never arrive.
     if not current.ready then

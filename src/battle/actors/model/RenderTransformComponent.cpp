@@ -45,11 +45,12 @@ void DetachObjects(const Ref<Transform>& node) {
 void RemoveDisguises(RenderTransformComponent& visual) {
     if (visual.disguises.empty()) return;
     if (visual.ModelNode) ShowModelNode(*visual.ModelNode, visual.FootBallNode.Get(), /*shown=*/true);
-    for (const auto& disguise : std::exchange(visual.disguises, {})) {
+    for (const auto& disguise : visual.disguises) {
         if (!disguise) continue;
         disguise->SetActive(false);
         disguise->GetTransform().SetParent(nullptr, /*keepWorld=*/false);
     }
+    visual.disguises.clear();
 }
 
 /// Returns the table row of a player's character. Null if the player isn't in this battle.

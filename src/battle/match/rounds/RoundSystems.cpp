@@ -1,6 +1,7 @@
 #include "actions/runner/ActionV2Component.h"
 #include "battle/ActorHelpers.h"
 #include "battle/BattleHelpers.h"
+#include "battle/FightGame.h"
 #include "battle/BattleWorld.h"
 #include "battle/GameValues.h"
 #include "battle/TimeManager.h"

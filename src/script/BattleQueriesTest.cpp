@@ -58,6 +58,14 @@ TEST_F(BattleQueriesTest, EachListenerMayKeepItsEventData) {
     EXPECT_EQ(Eval("return Util.GetEventParam().iParam"), "0") << "scripts can also create empty data";
 }
 
+TEST_F(BattleQueriesTest, FailingListenerDoesNotInterruptEvent) {
+    InitManagers<EventManager, LuaManager>();
+    Start("Util.AddEvent(11, function() error('oops') end) Util.AddEvent(11, function() heard = true end)");
+    EXPECT_NO_THROW(RaiseEvent(11));
+    ExpectValues({{"heard", "true"}});
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre(::testing::HasSubstr("oops")));
+}
+
 // The animation plays if an amount has grown since the last call. There are 9 amounts.
 TEST_F(BattleQueriesTest, AnimationPlaysIfAmountHasGrown) {
     const struct {

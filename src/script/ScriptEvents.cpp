@@ -22,10 +22,16 @@ struct ScriptListener : Tracked {
     ScriptListener(int32_t id, ScriptFunction callback) : event(id), function(std::move(callback)) {}
 
     EventDelegate Handler() { return Bind<&ScriptListener::OnEvent>(this); }
+    /// Script errors are only logged. Otherwise, they would interrupt the system that has raised the event, and a
+    /// battle could freeze.
     void OnEvent(const Event& source) {
         // Copy the function before calling it: it may remove this listener.
         const ScriptFunction call = function;
-        call(source.evtName, CopyForScripts(source.evtParam));
+        try {
+            call(source.evtName, CopyForScripts(source.evtParam));
+        } catch (const std::exception& error) {
+            Debug::LuaLogError(error.what());
+        }
     }
 
     int32_t event;

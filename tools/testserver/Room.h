@@ -27,6 +27,8 @@ struct Player {
     bool silent = false;
     /// Actors whose last position was sent to this player, with the time when it was sent.
     std::map<int32_t, int64_t> positionsSentAt;
+    /// Time stamp of the last login; see `Room::OnLogin`.
+    int64_t loginTimeStamp = 0;
     /// When the player last sent a message.
     int64_t lastMessageAt = 0;
     /// Messages waiting to be sent to the player.
@@ -108,6 +110,7 @@ public:
 
 private:
     void AddRoles();
+    void OnLogin(Player& player, int64_t timeStamp);
     void SendRoomInfo(Player& player);
     void Enter(Player& player);
     void Leave(Player& player);

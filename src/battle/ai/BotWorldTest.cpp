@@ -454,6 +454,19 @@ TEST_F(BotWorldTest, AutoBattleMovesAwayFromNearEnemy) {
     EXPECT_GT(stick.tmpDir.y, -0.9f) << "should push the joystick in a random direction, because the enemy is dead";
 }
 
+TEST_F(BotWorldTest, AutoBattleContinuesAfterFreeze) {
+    const int32_t freeze = Define(R"({"class": "DizzyNode"})"), recover = Define(R"({"class": "RecoverNode"})");
+    Open();
+    GameEntity& player = SpawnPlayer();
+    SetAutoBattle(true);
+    // While this flag is set, the player's tree doesn't run, so the player neither aims nor fires.
+    const bool& isPaused = player.agentComponent()->isDisableAILogic;
+    Start(player, freeze);
+    EXPECT_TRUE(isPaused);
+    Start(player, recover);
+    EXPECT_FALSE(isPaused);
+}
+
 TEST_F(BotWorldTest, AnglesToTheRightAreNegative) {
     EXPECT_NEAR(AIInputSystem::GetAngle(Vector3::Forward(), Vector3::Right()), -90, 0.01f);
 }

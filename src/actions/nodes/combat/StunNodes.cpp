@@ -92,13 +92,16 @@ struct RecoverNodeAttribute : ActionNodeAttribute {
     FIELDS(RecoverNodeAttribute, IsAppear, IsAppear_Recover)
 };
 
-/// Shows a hidden actor, and lets a frozen actor move and use its buttons and weapon again. Doesn't restart a bot's AI.
+/// Shows a hidden actor, and lets a frozen actor move and use its buttons and weapon again. Doesn't restart a bot's AI:
+/// `RigibodySystem` does that when the bot stands on the ground.
 class RecoverNode final : public ActionNode<EActionNodeType_RecoverNode, RecoverNodeAttribute> {
     void OnStart(GameEntity& actor) override {
         if (auto* actions = actor.actionV2Component()) actions->stuns.clear();
         SetAbleToAct(actor, true);
         RecoverBody(actor);
         RecoverWeapon(actor);
+        // Resume auto battle. Nothing else does this for the local player.
+        if (auto* agent = actor.agentComponent(); agent && actor.isLocalPlayer()) agent->isDisableAILogic = false;
         if (auto* transform = actor.transformComponent()) Show(transform->GetRoot());
         if (auto* visual = actor.renderTransformComponent()) Show(visual->GetRoot());
     }

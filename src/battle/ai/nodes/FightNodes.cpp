@@ -1,6 +1,7 @@
 #include "battle/AISwitchComponent.h"
 #include "battle/ActorHelpers.h"
 #include "battle/actors/state/ActorDataComponent.h"
+#include "battle/actors/state/StateComponent.h"
 #include "battle/ai/AIUtilities.h"
 #include "battle/ai/nodes/BotTask.h"
 #include "battle/ai/nodes/BotWalking.h"
@@ -151,6 +152,9 @@ private:
             }
             SetVelocityTowards(Bot(), PositionOf(target));
             Agent()->speed = velocity->GetRealSpeed();
+            // A push may have switched this off. The bot would then run on the spot. If it is still in the air, let it
+            // fall first.
+            if (HasState(Bot(), State::OnGrounded)) Agent()->updatePosition = true;
         }
         Context().SetNextPosition(PositionOf(target));
         return true;

@@ -58,7 +58,12 @@ class PhysicsMoverStateNotifyEvent final : public NotifyEvent<PhysicsMoverStateN
 
         const PhysicsMoverProxy& proxy = **found;
         entity.transformComponent()->SetTransform(proxy.Object());
-        if (!proxy.RenderModelPath.empty()) entity.renderTransformComponent()->SetTransform(proxy.RenderModelPath);
+        if (!proxy.RenderModelPath.empty()) {
+            RenderTransformComponent& visual = *entity.renderTransformComponent();
+            visual.SetTransform(proxy.RenderModelPath);
+            // Unused models are parked far away. Models that are still there don't follow their entities.
+            visual.SetPosition(mover.CurrentPos);
+        }
         // Platforms don't turn. The time 0 means that the platform is shown at this position immediately.
         entity.netPlayerSnapshotsComponent()->AddSyncState(mover.CurrentPos, /*rotation=*/{}, /*time=*/0);
         return entity;

@@ -20,6 +20,8 @@ public:
     /// The number that identifies the platform in the server's messages.
     int32_t Index = 0;
     Ref<MovePathList> PathList;
+    /// Template of the visible model, which follows the platform smoothly. Created when the server first sends the
+    /// platform's position.
     std::string RenderModelPath;
     /// In metres per second.
     float MoveSpeed = 0;

@@ -7,6 +7,7 @@
 #include "battle/movement/TransformComponent.h"
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
+#include "battle/movement/movers/MoverTriggers.h"
 #include "battle/movement/sync/PhysicSyncReciveComponent.h"
 #include "battle/movement/sync/PhysicSyncSendComponent.h"
 #include "engine/math/Numbers.h"
@@ -20,6 +21,7 @@ using namespace PbProtocol;
 /// Moves the logic model, the visible model and the dead reckoning estimate, so that nothing slides to the new
 /// position.
 void Teleport(const GameEntity& actor, const Vector3& position) {
+    PhysicsMoverConnector::LeaveForTeleport(actor, position);
     TransformComponent& transform = *actor.transformComponent();
     transform.SetPosition(position);
     transform.SetLerpTime(0);

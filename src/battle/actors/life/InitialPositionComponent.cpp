@@ -12,6 +12,7 @@
 #include "battle/movement/VelocityComponent.h"
 #include "battle/movement/facing/ForwardComponent.h"
 #include "battle/movement/input/InputStateComponent.h"
+#include "battle/movement/movers/MoverTriggers.h"
 #include "battle/movement/movers/TransferAB.h"
 #include "battle/movement/simulation/ClientMoveListComponent.h"
 #include "battle/movement/simulation/SkillStateModifierLocator.h"
@@ -53,6 +54,7 @@ void InitialPositionComponent::SetPositionAndRotation(const Vector3& position, Q
     if (!alive) return;
     const GameEntity& entity = *alive;
 
+    PhysicsMoverConnector::LeaveForTeleport(entity, position);
     // Each of these components has its own copy of the position.
     SetTransform(position, rotation);
     SetRenderTransform(position, rotation);

@@ -9,8 +9,8 @@ namespace Quillory {
 
 namespace {
 
-/// Maximum number of objects that `Reserve` creates in one call. A battle needs far fewer.
-constexpr int kMaxReserved = 2000;
+/// Maximum number of objects that `Reserve` creates in one call. A battle with 100 players needs 3000.
+constexpr int kMaxReserved = 5000;
 
 struct CachedManager {
     Ref<AssetPoolManager> instance;

@@ -122,7 +122,7 @@ TEST_F(SampleBotsTest, TeammatesRunAtDifferentSpeeds) {
 }
 
 TEST_F(SampleBotsTest, AllBotsOfLargeTeamsCanRunAndStartInsideWalls) {
-    server.options.bots = 59;
+    server.options.bots = 99;
     for (const char* mode : {kTeamMatch, kRoyale, kTeamRoyale, "mode10"}) {
         SCOPED_TRACE(mode);
         ASSERT_TRUE(EnterBattle(mode));

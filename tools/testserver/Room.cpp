@@ -151,7 +151,7 @@ Actor& Room::Add(int32_t item, int32_t camp, const Vector3& position, float yaw)
     const int32_t type = actor.info.actorBaseData->actorType;
     const bool fights = actor.IsRole() || type == EActorType_SummonAttack || type == EActorType_SubController;
     if (fights) {
-        actor.info.parseType |= EActorInfoParseType_Equip | EActorInfoParseType_Skill | EActorInfoParseType_Personality;
+        actor.info.parseType |= EActorInfoParseType_Skill | EActorInfoParseType_Personality;
         actor.SetWeapon(options.weaponSkin);
         for (const auto& face : Tables().GetFaceInfosInfos()) actor.info.FaceDataList.Add().equipFaceId = face.tblId;
     }

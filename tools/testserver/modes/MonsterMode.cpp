@@ -131,7 +131,6 @@ Actor& MonsterMode::AddMonster(int32_t item, const Vector3& position) {
     Actor& actor = mRoom.Add(item, kMonsterCamp, position, 180);
     const auto* row = Tables().GetActorInfosDataByID(actor.info.actorBaseData->actorTblId);
     if (row && !ValuesOf(row->default_weaponskin).empty()) actor.SetWeapon(ValuesOf(row->default_weaponskin).front());
-    actor.info.parseType |= EActorInfoParseType_Equip;
     // Monsters attack only the player whose client controls them, and stand still while that player has paused. So
     // distribute them among the clients that are playing.
     std::vector<int64_t> playing;

@@ -3,6 +3,7 @@
 #include "actions/config/ActionDataConfig.h"
 #include "actions/runner/ActionBehaviourTree.h"
 #include "assets/pools/AssetPoolManager.h"
+#include "engine/base/IdleMemory.h"
 #include "engine/base/Runtime.h"
 
 namespace Quillory {
@@ -14,6 +15,7 @@ std::unique_ptr<T> TakeLastOrNew(std::vector<std::unique_ptr<T>>& spare) {
     if (spare.empty()) return std::make_unique<T>();
     std::unique_ptr<T> last = std::move(spare.back());
     spare.pop_back();
+    AllowAccess(last.get());
     return last;
 }
 
@@ -28,7 +30,10 @@ ActionV2CachePool& ActionV2CachePool::Instance() {
 }
 
 ActionV2CachePool::ActionV2CachePool() = default;
-ActionV2CachePool::~ActionV2CachePool() = default;
+ActionV2CachePool::~ActionV2CachePool() {
+    for (const auto& command : actionCommandV2Cache) AllowAccess(command.get());
+    for (const auto& tree : actionBTCache) AllowAccess(tree.get());
+}
 
 ActionV2CachePool::TreeGuard::TreeGuard() : mPool(Instance()), mFirst(mPool.mStoredTrees.size()) {
     ++mPool.mGuardCount;
@@ -50,6 +55,7 @@ void ActionV2CachePool::ClearReleased() {
     while (!mReleased.empty()) {
         auto tree = TakeLastOrNew(mReleased);
         tree->Clear();
+        ForbidAccess(tree.get());
         actionBTCache.push_back(std::move(tree));
     }
 }
@@ -60,6 +66,7 @@ std::unique_ptr<ActionCommandV2> ActionV2CachePool::GetActionCommandV2() {
 
 void ActionV2CachePool::PushActionCommandV2ToCache(std::unique_ptr<ActionCommandV2> command) {
     command->Reset();
+    ForbidAccess(command.get());
     actionCommandV2Cache.push_back(std::move(command));
 }
 

@@ -4,6 +4,7 @@
 
 #include "ecs/framework/Module.h"
 #include "engine/base/Error.h"
+#include "engine/base/IdleMemory.h"
 #include "engine/base/Thread.h"
 
 namespace Quillory {
@@ -39,7 +40,9 @@ ContextBase::ContextBase(const Config& config, ModuleBase* module, AercFactory a
     mSystems.afterSystem = Bind<&ContextBase::ReconstructPending>(this);
 }
 
-ContextBase::~ContextBase() = default;
+ContextBase::~ContextBase() {
+    for (const ComponentPool& pool : mPools) std::ranges::for_each(pool.idle, AllowAccess);
+}
 
 void ContextBase::MakeSystems() {
     for (const auto& listed : mConfig.systems) {
@@ -152,6 +155,7 @@ IComponent* ContextBase::TakeComponent(int index, Entity& owner) {
     } else {
         component = idle.back();
         idle.pop_back();
+        AllowAccess(component);
     }
     component->mEntity = &owner;
     component->Reactivate(owner);
@@ -174,6 +178,7 @@ void ContextBase::ReturnComponent(int index, IComponent& component) {
     } else {
         component.Reconstruct();
         mPools[index].idle.push_back(&component);
+        ForbidAccess(&component);
     }
 }
 
@@ -193,6 +198,7 @@ void ContextBase::ReconstructPending() {
         mComponentsToReconstruct.pop_back();
         component->Reconstruct();
         mPools[index].idle.push_back(component);
+        ForbidAccess(component);
     }
 
     // A running handler may belong to a system.
@@ -234,6 +240,7 @@ void ContextBase::PreWarmComponentsPool(int index, int maxCount) {
 void ContextBase::ClearComponentPool(int index) {
     ComponentPool& pool = mPools[index];
     const std::unordered_set<IComponent*> idle(pool.idle.begin(), pool.idle.end());
+    std::ranges::for_each(pool.idle, AllowAccess);
     pool.idle.clear();
     std::erase_if(pool.all, [&](const auto& component) { return idle.contains(component.get()); });
 }

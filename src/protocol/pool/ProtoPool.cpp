@@ -1,6 +1,7 @@
 #include "protocol/pool/ProtoPool.h"
 
 #include "engine/base/Debug.h"
+#include "engine/base/IdleMemory.h"
 
 namespace Quillory {
 
@@ -17,6 +18,7 @@ void* ProtoPool::Take() {
     void* oldest = mIdle[mFirst];
     mFirst = (mFirst + 1) % mIdle.size();
     --mCount;
+    AllowAccess(oldest);
     return oldest;
 }
 
@@ -37,6 +39,7 @@ bool ProtoPool::Store(void* message) {
     }
     mIdle[(mFirst + mCount) % mIdle.size()] = message;
     ++mCount;
+    ForbidAccess(message);
     return true;
 }
 

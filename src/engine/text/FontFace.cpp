@@ -4,7 +4,6 @@
 #include <ft2build.h>
 #include FT_ADVANCES_H
 #include FT_FREETYPE_H
-#include FT_MODULE_H
 #include FT_OUTLINE_H
 
 #include "engine/content/AssetObject.h"
@@ -31,7 +30,6 @@ struct FontFace::Library {
 
 FontFace::FontFace() : mLibrary(std::make_unique<Library>()), mId(++gLastFace) {
     if (FT_Init_FreeType(&mLibrary->library)) throw Error("FreeType can't be initialised");
-    FT_Property_Set(mLibrary->library, "bsdf", "spread", &kFieldSpread);
 }
 
 FontFace::FontFace(const AssetSource& source) : FontFace() {
@@ -91,16 +89,25 @@ FontFace::FieldBox FontFace::BoxOf(uint32_t glyph) const {
 }
 
 void FontFace::PaintField(uint32_t glyph, const FieldBox& box, uint8_t* corner, size_t stride) const {
-    const FT_GlyphSlot slot = mLibrary->face->glyph;
-    // Render the field from a bitmap: this is faster than rendering it from the outline, and leaves no seams where
-    // strokes cross.
-    if (FT_Load_Glyph(mLibrary->face, glyph, kPlainOutline | FT_LOAD_RENDER)) return;
-    if (FT_Render_Glyph(slot, FT_RENDER_MODE_SDF) || !slot->bitmap.buffer) return;
-    const size_t width = std::min<size_t>(slot->bitmap.width, box.width);
-    const int height = std::min(int(slot->bitmap.rows), box.height);
-    for (int row = 0; row < height; ++row) {
-        std::memcpy(corner + row * stride, slot->bitmap.buffer + ptrdiff_t(row) * slot->bitmap.pitch, width);
-    }
+    // FreeType could also calculate the field, but takes about 30 times as long.
+    if (FT_Load_Glyph(mLibrary->face, glyph, kPlainOutline)) return;
+    FT_Outline& outline = mLibrary->face->glyph->outline;
+    // Draw the glyph with the bottom left corner of the box at the origin. FreeType's coordinates are in 1/64 texel.
+    FT_Outline_Translate(&outline, -box.left * 64, (box.height - box.top) * 64);
+    constexpr FT_Fixed kScale = DistanceField::kDetail * 0x10000;
+    constexpr FT_Matrix kEnlarge{kScale, 0, 0, kScale};
+    FT_Outline_Transform(&outline, &kEnlarge);
+
+    const int width = box.width * DistanceField::kDetail, height = box.height * DistanceField::kDetail;
+    std::vector<uint8_t> drawing(size_t(width) * height);
+    const FT_Bitmap bitmap{.rows = unsigned(height),
+                           .width = unsigned(width),
+                           .pitch = width,
+                           .buffer = drawing.data(),
+                           .num_grays = 256,
+                           .pixel_mode = FT_PIXEL_MODE_GRAY};
+    if (FT_Outline_Get_Bitmap(mLibrary->library, &outline, &bitmap)) return;
+    DistanceField::Paint(drawing, box.width, box.height, corner, stride);
 }
 
 REGISTER_ASSET(FontFace)

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/text/DistanceField.h"
+
 namespace Quillory {
 
 struct AssetSource;
@@ -17,7 +19,7 @@ public:
     /// Font size at which distance fields are rendered, in texels.
     static constexpr int kFieldSize = 44;
     /// How far distance fields extend on either side of the outline, in texels.
-    static constexpr int kFieldSpread = 8;
+    static constexpr int kFieldSpread = DistanceField::kSpread;
 
     /// Position of a glyph's distance field relative to the pen, in texels; y points up.
     struct FieldBox {

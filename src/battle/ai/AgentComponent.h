@@ -36,6 +36,8 @@ public:
     Vector3 stepAsideVelocity;
     /// Seconds for which the bot will keep stepping aside.
     float stepAsideTime = 0;
+    /// Number of fixed steps since the agent had a path.
+    int32_t stepsWithoutPath = 0;
 
     /// The behaviour tree and its variables. `InitNewBT` attaches both to the root of the actor's model.
     Ref<TreeOwner> treeOwner;

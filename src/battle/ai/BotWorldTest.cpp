@@ -288,6 +288,20 @@ TEST_F(BotWorldTest, PushedBotDoesNotStayFaster) {
     EXPECT_EQ(bot.velocityComponent()->GetRealSpeed(), 0);
 }
 
+TEST_F(BotWorldTest, BotDoesNotRunOnSpotAfterArrival) {
+    // The tree stops steering the bot after a second, but the bot still walks to its destination.
+    const int32_t steersBriefly = AddRow(
+        R"({"class": "Sequence", "children": [
+            {"class": "SeekTarget", "eSeekType": 2}, {"class": "WaitUntil", "condition": {"class": "CheckBeAttack"}}]})");
+    Open();
+    const GameEntity& bot = AddBot({.index = 4, .row = steersBriefly});
+    SendTo(bot, {10, 0, 0});
+    ASSERT_TRUE(StepUntil([&] { return PositionOf(bot).x > 9.5f; }, /*seconds=*/5));
+    EXPECT_NE(bot.rigibodyComponent()->moveDir, Vector3());
+    StepFor(1);
+    EXPECT_EQ(bot.rigibodyComponent()->moveDir, Vector3());
+}
+
 TEST_F(BotWorldTest, TreeRunsOnlyIfEnabledAndBotIsAlive) {
     Open();
     const GameEntity& bot = AddBot({.index = 1, .row = clearsGoal, .position = {1, 0, 1}});

@@ -85,7 +85,10 @@ private:
     bool CheckTargetDistance() {
         const TransformComponent& targetTransform = *target->transformComponent();
         const float reach = KeepDistance() + SearchPlayerRadius;
-        const bool isNear = DistanceTo(*target) < reach;
+        // In front of a player who stands still, the bot stops at exactly this distance. Without a tolerance, it would
+        // step forwards and back again all the time.
+        constexpr float kTolerance = 0.1f;
+        const bool isNear = DistanceTo(*target) < reach + kTolerance;
         if (HasDestination() && !isNear) return true;
 
         // Walk to the player. Once the bot is near, cut the player off: walk to a point in front of them, which is
@@ -97,7 +100,11 @@ private:
             code = DebugCode::NoMesh;
             return false;
         }
-        if (!Agent()->SetDestination(randomPos)) {
+        // `FollowPath` fails if the end of the path is closer than this. If a standing bot got such a path in each
+        // tick, it would never arrive.
+        constexpr float kShortestPath = 0.5f;
+        const bool isThere = !Agent()->HasPath() && Distance(randomPos, Position()) <= kShortestPath;
+        if (!isThere && !Agent()->SetDestination(randomPos)) {
             code = DebugCode::Rejected;
             return false;
         }

@@ -105,6 +105,10 @@ bool& QualityLevelManager::EnableStaticCombine() {
     return Runtime::State<Switches>().EnableStaticCombine;
 }
 
+int32_t QualityLevelManager::ShaderDetailAt(QualityEnum quality) {
+    return SettingsOf(quality).shaderDetail;
+}
+
 bool QualityLevelManager::Init() {
     using enum QualityEnum;
     NativeResolution = Screen::DisplaySize();

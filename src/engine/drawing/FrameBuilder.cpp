@@ -116,12 +116,15 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
 
     // The matrix of the only bone or instance: the identity, without its last row.
     mWriter.plan.matrixRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
-    constexpr uint32_t kPlain = 0, kOneBone = VariantBits::BonesPerVertex(1);
-    for (const uint32_t variant : {kPlain, VariantBits::kTextured, kOneBone, VariantBits::kInstanced}) {
-        // A material that casts no shadows rarely needs the variants for bones and instancing.
-        const bool needsMatrices = variant == kOneBone || variant == VariantBits::kInstanced;
-        if (needsMatrices && !castsShadows) continue;
-
+    constexpr uint32_t kTextured = VariantBits::kTextured, kInstanced = VariantBits::kInstanced;
+    // Actors have bones, and many copies of them can appear near lamps.
+    constexpr uint32_t kOfObjects[] = {0, kTextured, VariantBits::BonesPerVertex(1), kInstanced,
+                                       kInstanced | VariantBits::kLamps};
+    // Transparent effects rarely have bones or lighting.
+    constexpr uint32_t kOfEffects[] = {0, kTextured, kInstanced, kInstanced | kTextured};
+    std::span<const uint32_t> variants = kOfObjects;
+    if (mWriter.QueueOf(material) >= Material::kTransparentQueue) variants = kOfEffects;
+    for (const uint32_t variant : variants) {
         const PlannedDraw draw{.mesh = quad,
                                .range = quad->GetSubMesh(0),
                                .variant = VariantBits::kShadows | variant,

@@ -24,6 +24,11 @@ Bounds ParticleSystemRenderer::WorldBounds() const {
     return {extent.positions.center, extent.positions.extents + Vector3::One() * reach};
 }
 
+bool ParticleSystemRenderer::IsEmpty() const {
+    const auto* system = GetComponent<ParticleSystem>();
+    return !system || system->ParticleCount() == 0;
+}
+
 REGISTER_COMPONENT(ParticleSystemRenderer)
 
 }  // namespace Quillory

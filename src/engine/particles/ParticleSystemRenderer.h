@@ -23,6 +23,8 @@ public:
     /// Appends all particles to `drawn`, oldest first, in world space and with their current size and colour.
     void AppendDrawn(std::vector<DrawnParticle>& drawn) const;
     Bounds WorldBounds() const override;
+    /// Returns whether there are no particles.
+    bool IsEmpty() const override;
 
     FIELDS_AND_BASE(ParticleSystemRenderer, Renderer, mode, lengthScale, velocityScale, mesh)
 };

@@ -113,6 +113,19 @@ TEST_F(GltfTest, ClipBendsSkinnedModel) {
     }
 }
 
+TEST_F(GltfTest, TemplateChangesComponentsOfIncludedModel) {
+    Put("Own.prefab", R"({"name": "Own", "model": "Model/Text", "Animation": {"merge": true, "playAutomatically": true},
+        "children": [{"name": "Skin", "SkinnedMeshRenderer": {"merge": true, "materials": ["Ink"]}}]})");
+    Put("Ink.mat", R"({"shader": "Quillory/Unlit"})");
+    PackLegs();
+    SceneObject& leg = Make("Own");
+    ASSERT_EQ(leg.GetComponentsInChildren<SkinnedMeshRenderer>().size(), 1u);
+    const auto& skin = *leg.GetComponentInChildren<SkinnedMeshRenderer>();
+    EXPECT_EQ(skin.SharedMaterial()->ShaderName(), "Quillory/Unlit");
+    RunFrames(40);
+    EXPECT_LT(Distance(SkinnedVertex(skin, 2), {2, 1, 0.5f}), 1e-4f) << "the clip should have bent the leg";
+}
+
 TEST_F(GltfTest, RejectsInvalidFiles) {
     Files::Write(mContent + "../Outside.bin", LegBuffer());
     // Each case replaces the first text in `kLeg` by the second. For example, a wrong offset makes an accessor read

@@ -82,11 +82,28 @@ struct ModelAdjustments {
     }
 };
 
+void MergeObjects(Json model, Json& object);
+
+/// Merges components from the model's list "components" into those of `object` that contain the flag "merge", and
+/// removes them from the list. The list contains all components of a model that was made from shapes or from glTF.
+void MergeListedComponents(Json& components, Json& object) {
+    auto* list = std::get_if<Json::List>(&components.value);
+    if (!list) return;
+    std::erase_if(*list, [&](Json component) {
+        const std::optional<std::string> name = TakeText(component, "class");
+        Json* existing = name ? MemberOf(object, *name) : nullptr;
+        if (!existing || !TakeFlag(*existing, "merge")) return false;
+        MergeObjects(std::move(component), *existing);
+        return true;
+    });
+}
+
 /// Adds the members of the model's JSON object to `object`. Members that `object` already has are kept. If such a
 /// member contains the flag "merge", the model's member is merged into it. The lists "components" and "children" are
 /// always combined, and children with the same name are merged.
 void MergeObjects(Json model, Json& object) {
     for (auto& [name, value] : std::get<Json::Members>(model.value)) {
+        if (name == "components") MergeListedComponents(value, object);
         Json* existing = MemberOf(object, name);
         if (!existing) {
             std::get<Json::Members>(object.value).emplace_back(name, std::move(value));

@@ -53,7 +53,9 @@ void main() {
     vec3 place = vec4(aPosition, 1.) * toWorld, normal = NormalToWorld(aNormal, toWorld);
     float glow = min(aUv1.x + _Glow, 1.);
     gl_Position = _ViewProjection * vec4(place, 1.);
-    vShadow = vec4(ShadowPlace(place, normal), dot(normal, _SunDirection.xyz));
+    float facing = dot(normal, _SunDirection.xyz);
+    bool isBackInSun = _Cull == 0. && facing < 0.;
+    vShadow = vec4(ShadowPlace(place, isBackInSun ? -normal : normal), facing);
 #ifdef PER_PIXEL
     vPlace = vec4(place, aColor.a);
     vNormal = vec4(normal, glow);
@@ -80,7 +82,7 @@ in vec3 vShade, vSunny;
 #endif
 
 void main() {
-    float alpha = ALPHA;
+    float alpha = ALPHA, side = gl_FrontFacing ? 1. : -1.;
 #ifdef PER_PIXEL
     vec3 paint = vPaint, shade, sunny;
 #ifdef TEXTURED
@@ -88,14 +90,14 @@ void main() {
     paint *= texel.rgb;
     alpha *= texel.a;
 #endif
-    Light(Surface(vPlace.xyz, normalize(vNormal.xyz), ToLinear(paint), vPlace.w, vNormal.w, _Shine, _Haze, EDGE), shade, sunny);
+    Light(Surface(vPlace.xyz, normalize(vNormal.xyz) * side, ToLinear(paint), vPlace.w, vNormal.w, _Shine, _Haze, EDGE), shade, sunny);
 #else
     vec3 shade = vShade, sunny = vSunny;
 #endif
 #ifdef _ALPHATEST_ON
-    if (alpha < _Cutoff) discard;
+    if (alpha < _Cutoff * _FadeAlpha) discard;
 #endif
-    oColor = vec4(mix(shade, sunny, Sunlight(vShadow.xyz, vShadow.w)), alpha);
+    oColor = vec4(mix(shade, sunny, Sunlight(vShadow.xyz, vShadow.w * side)), alpha);
 }
 
 @pass Outline

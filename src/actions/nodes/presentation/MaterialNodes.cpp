@@ -85,7 +85,7 @@ class ActorFadeNode final : public ActionNode<EActionNodeType_ActorFadeNode, Act
             weapon->isFadeState = fading && !weapon->GetWeaponMaterialDic().empty();
         const auto mode = fading ? RenderingMode::Transparent : RenderingMode::Opaque;
         RefreshMaterials();
-        for (const auto& material : mMaterials) SetMaterialRenderingMode(material.Get(), mode);
+        for (const auto& material : mMaterials) FadeMaterial(material.Get(), mode, /*alpha=*/1);
     }
 
     /// Updates the list of materials, because the actor may have changed weapons. The old weapon is back in its pool

@@ -29,8 +29,12 @@ void SetMaterialRenderingMode(Material* material, RenderingMode mode) {
 }
 
 void FadeMaterial(Material* material, RenderingMode mode, float alpha) {
-    SetMaterialRenderingMode(material, mode);
-    if (material) material->SetFloat("_FadeAlpha", alpha);
+    if (!material) return;
+    // Materials such as glass stay transparent. `_Surface` is only set while `SetMaterialRenderingMode` makes an opaque
+    // material transparent.
+    const bool isGlass = material->renderQueue >= Material::kTransparentQueue && material->GetFloat("_Surface") == 0;
+    if (!isGlass) SetMaterialRenderingMode(material, mode);
+    material->SetFloat("_FadeAlpha", alpha);
 }
 
 namespace {

@@ -23,7 +23,7 @@ class Transform;
 enum class RenderingMode { Opaque = 0, Transparent = 1 };
 
 void SetMaterialRenderingMode(Material* material, RenderingMode mode);
-/// Sets the material's rendering mode and opacity.
+/// Sets the material's rendering mode and opacity. If the material is always transparent, only sets its opacity.
 void FadeMaterial(Material* material, RenderingMode mode, float alpha);
 /// Temporarily replaces the material's shader. `RestoreShader` restores the original one.
 void ReplaceShader(Material* material, const std::string& name);

@@ -41,6 +41,7 @@ bool IsInside(uint8_t coverage) {
 /// Returns where the outline passes between the centres of two neighbouring pixels, from 0 to 1. Exactly one of them
 /// must be inside.
 float CrossingBetween(uint8_t first, uint8_t second) {
+    // The shape covers everything from the far side of the inner pixel, half a pixel before its centre, to the outline.
     const float distanceFromInner = float(first + second) / 255 - 0.5f;
     return IsInside(first) ? distanceFromInner : 1 - distanceFromInner;
 }
@@ -53,7 +54,8 @@ void DistanceField::Paint(std::span<const uint8_t> drawing, int width, int heigh
     constexpr int kMiddle = kDetail / 2;
     const auto toSteps = [](float pixel) { return int(std::lround((pixel - kMiddle) * kStepsPerTexel / kDetail)); };
 
-    // Find all points where the outline passes between two pixels in the same row or column.
+    // Find all points where the outline passes between two pixels in the same row or column. Skip the margin, because
+    // `AddPoint` would write outside the field.
     SquaredDistances distances(width, height);
     constexpr int kMargin = kSpread * kDetail;
     for (int y = kMargin - 1; y < drawingHeight - kMargin; ++y) {

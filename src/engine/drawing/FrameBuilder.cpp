@@ -122,15 +122,24 @@ const FramePlan& FrameBuilder::WarmUp(const Material& material) {
                                        kInstanced | VariantBits::kLamps};
     // Transparent effects rarely have bones or lighting.
     constexpr uint32_t kOfEffects[] = {0, kTextured, kInstanced, kInstanced | kTextured};
-    std::span<const uint32_t> variants = kOfObjects;
-    if (mWriter.QueueOf(material) >= Material::kTransparentQueue) variants = kOfEffects;
-    for (const uint32_t variant : variants) {
-        const PlannedDraw draw{.mesh = quad,
-                               .range = quad->GetSubMesh(0),
-                               .variant = VariantBits::kShadows | variant,
-                               .material = &material};
+    const bool isEffect = mWriter.QueueOf(material) >= Material::kTransparentQueue;
+    const uint32_t mark = mWriter.Mark();
+    mWriter.AddQuad({{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}}, Color::White());
+    const SubMesh quadWithoutMesh = mWriter.Since(mark);
+    for (const uint32_t variant : isEffect ? std::span<const uint32_t>(kOfEffects) : kOfObjects) {
+        PlannedDraw draw{.mesh = quad,
+                         .range = quad->GetSubMesh(0),
+                         .variant = VariantBits::kShadows | variant,
+                         .material = &material};
         mWriter.Begin("Warm-up", {&mWarmUpTarget.Resized(4, 4)}).shadowMap = &shadows;
         mWriter.Add(draw);
+        // Particles and lines have no mesh, and their vertices have another format. Some drivers compile a shader again
+        // for each format. Only meshes can be instanced.
+        if (isEffect && !(variant & kInstanced)) {
+            draw.mesh = nullptr;
+            draw.range = quadWithoutMesh;
+            mWriter.Add(draw);
+        }
         if (!castsShadows) continue;
         mWriter.Begin("Warm-up", {.depth = &shadows});
         mWriter.Add(draw, shadowPass);

@@ -12,6 +12,8 @@
 
 namespace Quillory {
 
+using ::testing::ElementsAre;
+
 /// For each pass, its name and its number of draw calls.
 using Passes = std::vector<std::pair<std::string, int>>;
 
@@ -218,6 +220,13 @@ TEST_F(FrameBuilderTest, CombinesEqualGraphicsUnlessOthersBetweenThemTouch) {
     placeSecondMaskAt(99);
     EXPECT_EQ(RunAndListPasses().back(), std::pair(std::string("Canvases"), 2 * kDrawsOfMask))
         << "if they overlap, one must be drawn after the other";
+}
+
+TEST_F(FrameBuilderTest, WarmsUpEffectsWithAndWithoutMesh) {
+    const Material effect("Common/Sprites/Default");
+    std::set<bool> hasMesh;
+    for (const PlannedDraw& draw : builder.WarmUp(effect).draws) hasMesh.insert(draw.mesh != nullptr);
+    EXPECT_THAT(hasMesh, ElementsAre(false, true));
 }
 
 TEST_F(FrameBuilderTest, SteadyFrameAllocatesNothing) {

@@ -133,7 +133,7 @@ TEST_F(SampleBotsTest, TeammatesRunAtDifferentSpeeds) {
 
 TEST_F(SampleBotsTest, AllBotsOfLargeTeamsCanRunAndStartInsideWalls) {
     server.options.bots = 99;
-    for (const char* mode : {kTeamMatch, kRoyale, kTeamRoyale, "mode10"}) {
+    for (const char* mode : {kTeamMatch, kRoyale, "mode7", kTeamRoyale, "mode10"}) {
         SCOPED_TRACE(mode);
         ASSERT_TRUE(EnterBattle(mode));
         for (const auto& [index, actor] : Room().actors) {

@@ -40,6 +40,8 @@ private:
     /// of the screen.
     Vector2 GetWorldPostion(Vector2 ground) const;
 
+    Vector2 MarkerPositionOf(const GameEntity* actor) const;
+    /// Moves the markers of the team members and of the local player.
     void _updateTeamMemberPos() const;
     /// Centres the minimized map on the player. If `force` is false, does nothing if the player hasn't moved.
     void _updateMinMapPos(bool force);

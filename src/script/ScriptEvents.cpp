@@ -25,13 +25,9 @@ struct ScriptListener : Tracked {
     /// Script errors are only logged. Otherwise, they would interrupt the system that has raised the event, and a
     /// battle could freeze.
     void OnEvent(const Event& source) {
-        // Copy the function before calling it: it may remove this listener.
-        const ScriptFunction call = function;
-        try {
-            call(source.evtName, CopyForScripts(source.evtParam));
-        } catch (const std::exception& error) {
-            Debug::LuaLogError(error.what());
-        }
+        // Copy the reference before the call: the function may remove this listener.
+        const std::shared_ptr<ScriptReference> call = function.Reference();
+        if (call) call->CallBack<void>(source.evtName, CopyForScripts(source.evtParam));
     }
 
     int32_t event;

@@ -13,6 +13,7 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/materials/ShaderGlobals.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/shading/ParsedShader.h"
 #include "engine/ui/graphics/Image.h"
 #include "render/quality/LODGroupController.h"
 
@@ -28,12 +29,18 @@ void SetMaterialRenderingMode(Material* material, RenderingMode mode) {
     material->renderQueue = transparent ? Material::kTransparentQueue : kActorQueue;
 }
 
+/// Returns whether the material was made transparent by its author, such as glass or sparks.
+static bool IsAlwaysTransparent(const Material& material) {
+    // `_Surface` is only set while `SetMaterialRenderingMode` makes an opaque material transparent.
+    if (material.GetFloat("_Surface") != 0) return false;
+    if (material.renderQueue >= 0) return material.renderQueue >= Material::kTransparentQueue;
+    const Shader* shader = material.GetShader();
+    return shader && shader->Parsed() && shader->Parsed()->queue >= Material::kTransparentQueue;
+}
+
 void FadeMaterial(Material* material, RenderingMode mode, float alpha) {
     if (!material) return;
-    // Materials such as glass stay transparent. `_Surface` is only set while `SetMaterialRenderingMode` makes an opaque
-    // material transparent.
-    const bool isGlass = material->renderQueue >= Material::kTransparentQueue && material->GetFloat("_Surface") == 0;
-    if (!isGlass) SetMaterialRenderingMode(material, mode);
+    if (!IsAlwaysTransparent(*material)) SetMaterialRenderingMode(material, mode);
     material->SetFloat("_FadeAlpha", alpha);
 }
 

@@ -38,8 +38,8 @@ void DrawQueue::AddRenderers(const Camera& camera, const Eye& eye) {
         for (size_t slot = 0; slot < RendererDrawCalls::SlotCount(*renderer); ++slot) {
             const Material& material = mRenderers.MaterialOf(*renderer, slot);
             const int queue = mWriter.QueueOf(material);
-            // Most particle systems are empty, such as those of muzzle flashes. Their materials have just been loaded,
-            // so that the first particles don't delay a frame.
+            // Most particle systems are empty, such as those of muzzle flashes. Don't skip them earlier: the lines
+            // above load their materials, which would otherwise delay the frame with the first particles.
             if (renderer->IsEmpty()) continue;
             Entry& entry = mEntries.emplace_back(
                 Entry{.renderer = renderer, .slot = slot, .material = &material, .bounds = &bounds});

@@ -40,7 +40,8 @@ public:
     void SetMaterial(AssetRef<Material> material, size_t index = 0);
 
     virtual Bounds WorldBounds() const = 0;
-    /// Returns whether there is nothing to draw at the moment.
+    /// Returns true if the renderer can be skipped, because it has nothing to draw at the moment. Only particle systems
+    /// check this.
     virtual bool IsEmpty() const { return false; }
     /// Whether any camera saw the renderer in the last frame.
     bool IsVisible() const { return mVisible; }

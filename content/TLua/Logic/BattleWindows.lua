@@ -71,6 +71,12 @@ function BattleWindows.ShowHud(mode)
     local time, score, players, weapon = IngameWindowSerializer.IngameModelSerialize()
     -- In this mode, no actors exist until the teams have chosen where to land.
     if mode == MODE_TEAM_ROYALE and not players then
+        -- The windows of the fight open in the same frame in which all actors appear. Create them now, so that this
+        -- frame doesn't take too long.
+        for _, name in ipairs({"IngameBaseWindow", "IngameBattleRoyaleWindow", "IngameKillRecordWindow",
+                               "IngameBattleTipsWindow", "IngameOpenAnimationWindow"}) do
+            Util.GetManager("UIManager"):PreCreateWindow(name)
+        end
         IngameWindowSerializer.ShowIngamePointSelectWindow(RANK_SCORE)
         return Windows.Show("LeaveWindow", mode)
     end

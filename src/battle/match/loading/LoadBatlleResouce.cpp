@@ -20,6 +20,7 @@
 #include "core/profiling/Stopwatch.h"
 #include "engine/base/CallGuarded.h"
 #include "engine/content/Scenes.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Quality.h"
 #include "protocol/messages/Enums.h"
@@ -209,6 +210,9 @@ Routine LoadBatlleResouce::LoadActionPool() {
 
 Routine LoadBatlleResouce::LoadBehaviourTreePool() {
     RunStep("BehaviourTreePool", "{0}   LoadBehaviourTreePool = {1} ms ", [] {
+        // Bots search for enemies in jobs. The first job starts the worker threads, which would delay a frame of the
+        // fight, so start them now.
+        Jobs::Schedule([] {});
         for (const int32_t root : RequireSceneInfo().AIBTRootList) CreationUtility::ReloadBT(root);
     });
     co_await NextFrame{};

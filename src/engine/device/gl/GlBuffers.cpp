@@ -30,32 +30,64 @@ size_t BytesOf(const std::vector<T>& list) {
     return list.size() * sizeof(T);
 }
 
-/// Uploads the mesh's vertex data to the bound buffer, one attribute after another.
-void UploadVertices(const MeshData& data, GLenum usage) {
-    size_t size = BytesOf(data.vertices) + BytesOf(data.normals) + BytesOf(data.tangents) + BytesOf(data.colors) +
-                  BytesOf(data.boneWeights);
-    for (const auto& uv : data.uv) size += BytesOf(uv);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size), nullptr, usage);
+/// The start of each mesh vertex on the GPU. Attributes that a mesh doesn't have keep their default values. This way,
+/// all meshes have the same layout. Software renderers compile a shader again for each new layout, which delays the
+/// frame.
+struct CommonVertex {
+    Vector3 position, normal = Vector3::Up();
+    Vector4 tangent = {1, 0, 0, 1};
+    Color32 color = {255, 255, 255, 255};
+    Vector2 uv[2];
+};
 
-    size_t offset = 0;
-    const auto put = [&]<class T>(GLuint attribute, const std::vector<T>& list, int count, GLenum type) {
-        // If the mesh doesn't have this attribute, the shader reads the attribute's default value.
-        if (list.empty()) return glDisableVertexAttribArray(attribute);
-        glBufferSubData(GL_ARRAY_BUFFER, GLintptr(offset), GLsizeiptr(BytesOf(list)), list.data());
-        PointAttribute(attribute, count, type, sizeof(T), offset);
-        offset += BytesOf(list);
+/// Uploads the vertices to the bound buffer, and describes their layout in the bound vertex array. `bytes` is a buffer
+/// that is reused for all meshes.
+void UploadVertices(const MeshData& data, GLenum usage, std::vector<std::byte>& bytes) {
+    size_t stride = sizeof(CommonVertex);
+    if (!data.boneWeights.empty()) stride += sizeof(BoneWeight);
+    for (const size_t set : {2, 3}) stride += data.uv[set].empty() ? 0 : sizeof(Vector2);
+    bytes.resize(stride * data.vertices.size());
+
+    for (size_t i = 0; i < data.vertices.size(); ++i) {
+        CommonVertex vertex{.position = data.vertices[i]};
+        if (!data.normals.empty()) vertex.normal = data.normals[i];
+        if (!data.tangents.empty()) vertex.tangent = data.tangents[i];
+        if (!data.colors.empty()) vertex.color = data.colors[i];
+        for (const size_t set : {0, 1}) {
+            if (!data.uv[set].empty()) vertex.uv[set] = data.uv[set][i];
+        }
+        std::memcpy(&bytes[i * stride], &vertex, sizeof vertex);
+    }
+    PointAttribute(kPosition, 3, GL_FLOAT, stride, offsetof(CommonVertex, position));
+    PointAttribute(kNormal, 3, GL_FLOAT, stride, offsetof(CommonVertex, normal));
+    PointAttribute(kTangent, 4, GL_FLOAT, stride, offsetof(CommonVertex, tangent));
+    PointAttribute(kColor, 4, GL_UNSIGNED_BYTE, stride, offsetof(CommonVertex, color));
+    for (const GLuint set : {0, 1}) {
+        PointAttribute(kFirstUv + set, 2, GL_FLOAT, stride, offsetof(CommonVertex, uv) + set * sizeof(Vector2));
+    }
+
+    // The remaining attributes follow, if the mesh has them.
+    size_t offset = sizeof(CommonVertex);
+    const auto append = [&]<class T>(const std::vector<T>& list) {
+        for (size_t i = 0; i < list.size(); ++i) std::memcpy(&bytes[i * stride + offset], &list[i], sizeof(T));
+        offset += sizeof(T);
     };
-    put(kPosition, data.vertices, 3, GL_FLOAT);
-    put(kNormal, data.normals, 3, GL_FLOAT);
-    put(kTangent, data.tangents, 4, GL_FLOAT);
-    put(kColor, data.colors, 4, GL_UNSIGNED_BYTE);
-    for (GLuint set = 0; set < data.uv.size(); ++set) put(kFirstUv + set, data.uv[set], 2, GL_FLOAT);
-
-    // Each `BoneWeight` contains the values of two attributes: the indices of the bones, followed by their weights.
-    const size_t weightsOffset = offset + offsetof(BoneWeight, weights);
-    put(kBoneIndices, data.boneWeights, 4, GL_UNSIGNED_SHORT);
-    if (data.boneWeights.empty()) glDisableVertexAttribArray(kBoneWeights);
-    else PointAttribute(kBoneWeights, 4, GL_FLOAT, sizeof(BoneWeight), weightsOffset);
+    if (!data.boneWeights.empty()) {
+        PointAttribute(kBoneIndices, 4, GL_UNSIGNED_SHORT, stride, offset + offsetof(BoneWeight, bones));
+        PointAttribute(kBoneWeights, 4, GL_FLOAT, stride, offset + offsetof(BoneWeight, weights));
+        append(data.boneWeights);
+    } else {
+        for (const GLuint attribute : {kBoneIndices, kBoneWeights}) glDisableVertexAttribArray(attribute);
+    }
+    for (const GLuint set : {2, 3}) {
+        if (data.uv[set].empty()) {
+            glDisableVertexAttribArray(kFirstUv + set);
+            continue;
+        }
+        PointAttribute(kFirstUv + set, 2, GL_FLOAT, stride, offset);
+        append(data.uv[set]);
+    }
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(bytes.size()), bytes.data(), usage);
 }
 
 }  // namespace
@@ -77,10 +109,9 @@ GlBuffers::Triangles::~Triangles() {
 }
 
 GlBuffers::GlBuffers() {
-    // Default values for attributes that a mesh doesn't have.
+    // Default values for attributes that a `FrameVertex` doesn't have.
     glVertexAttrib4f(kNormal, 0, 1, 0, 0);
     glVertexAttrib4f(kTangent, 1, 0, 0, 1);
-    glVertexAttrib4f(kColor, 1, 1, 1, 1);
 
     // Describe the layout of the vertices that a `FramePlan` contains.
     glBindVertexArray(mOwn.layout);
@@ -138,7 +169,7 @@ void GlBuffers::BindMesh(const Mesh* mesh) {
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, copy.indices.name);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(BytesOf(data.indices)), data.indices.data(), usage);
     glBindBuffer(GL_ARRAY_BUFFER, copy.vertices.name);
-    UploadVertices(data, usage);
+    UploadVertices(data, usage, mVertexBytes);
 }
 
 unsigned GlBuffers::BindUploaded(const ComputeBuffer& buffer) {

@@ -55,6 +55,8 @@ private:
     GlCache<Buffer> mStorage;
     Triangles mOwn;
     Buffer mPasses, mBones;
+    /// Reused to upload the vertices of each mesh.
+    std::vector<std::byte> mVertexBytes;
 };
 
 }  // namespace Quillory

@@ -27,7 +27,9 @@ struct MeasuredFrame {
 /// like the first start of the game.
 std::vector<MeasuredFrame> PlayMinute(const char* battle) {
     constexpr float kMeasuredSeconds = 60;
-    ::setenv("MESA_SHADER_CACHE_DISABLE", "true", 1);
+    const std::string shaderCache = "/tmp/quillory-bench-shaders-" + std::to_string(::getpid());
+    Files::Delete(shaderCache);
+    ::setenv("MESA_SHADER_CACHE_DIR", shaderCache.c_str(), 1);
     ::unsetenv("GALLIUM_NOOP");  // Other benchmarks set it, to draw nothing.
     SampleBattle game(battle, {160, 90});
     LuaManager& scripts = *Manager::Get<LuaManager>();
@@ -44,6 +46,7 @@ std::vector<MeasuredFrame> PlayMinute(const char* battle) {
         game.RunFrame();
         frames.push_back({seconds, ThreadMilliseconds() - start});
     }
+    Files::Delete(shaderCache);
     return frames;
 }
 

@@ -2,7 +2,6 @@
 #include "app/launch/PlayCG.h"
 #include "app/launch/Wiring.h"
 #include "app/testing/SampleGame.h"
-#include "assets/AssetServices.h"
 #include "assets/Utility.h"
 #include "assets/update/Downloads.h"
 #include "assets/update/UpdateTrial.h"
@@ -10,14 +9,11 @@
 #include "core/CoreServices.h"
 #include "core/Settings.h"
 #include "core/lua/LuaManager.h"
-#include "core/managers/GlobalConst.h"
 #include "core/managers/SimpleMgrContainer.h"
 #include "engine/application/Application.h"
 #include "engine/application/BackgroundWork.h"
 #include "engine/files/Preferences.h"
 #include "engine/physics/Physics.h"
-#include "engine/render/Graphics.h"
-#include "engine/render/materials/ShaderGlobals.h"
 #include "engine/testing/GameTest.h"
 #include "engine/time/Time.h"
 #include "platform/device/DeviceServices.h"
@@ -137,25 +133,6 @@ TEST_F(LaunchTest, StartsDeviceServicesBeforeLoadingPatch) {
     ASSERT_TRUE(Launch());
     // "GameStart" is an event. "Warning" is a vibration: the launch asks for its duration, to contact the service.
     EXPECT_THAT(calls, ElementsAre("GameStart", "collect", "crash report", "Warning", "code"));
-}
-
-TEST_F(LaunchTest, CompilesShadersForStoredGraphicsLevel) {
-    struct Device final : RenderDevice {
-        void DrawFrame() override {}
-        void Render(Camera&) override {}
-        void Execute(const CommandList&) override {}
-        void ReadBack(const ComputeBuffer&, std::span<std::byte>) override {}
-        void ReadBack(const RenderTexture&, Texture&) override {}
-        void WarmUp(const Material&) override { details.push_back(ShaderGlobals::Current().maximumLOD); }
-        std::vector<int32_t> details;
-    } device;
-    Graphics::SetDevice(&device);
-    for (const QualityEnum quality : {QualityEnum::LOW, QualityEnum::ULTRA}) {
-        Preferences::SetInt(GlobalConst::PLAYER_PREFS_GRAPHIC, GlobalConst::GetQualityLvFromEnum(quality));
-        Runtime::State<AssetServices>().warmUpShader("Quillory/Lit", {});
-    }
-    Graphics::SetDevice(nullptr);
-    EXPECT_THAT(device.details, ElementsAre(100, 300));
 }
 
 TEST_F(LaunchTest, StartsWithoutPatchThatCannotBeLoaded) {

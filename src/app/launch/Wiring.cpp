@@ -13,7 +13,6 @@
 #include "battle/UtilState.h"
 #include "battle/actors/model/ModelLooks.h"
 #include "battle/effects/EffectLevelManager.h"
-#include "battle/effects/QualityLevelManager.h"
 #include "core/CoreServices.h"
 #include "core/Settings.h"
 #include "core/lua/ScriptPaths.h"
@@ -22,9 +21,7 @@
 #include "devtools/gm/Sample.h"
 #include "devtools/testtools/Hud.h"
 #include "engine/application/Application.h"
-#include "engine/files/Preferences.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/materials/ShaderGlobals.h"
 #include "platform/channel/ChannelSDKClient.h"
 #include "platform/channel/QuillorySDKTool.h"
 #include "platform/http/WWWRequest.h"
@@ -109,23 +106,12 @@ void ReserveFolders() {
         ScriptPaths::Reserve(folder);
 }
 
-/// Compiles a shader in advance, with the level of detail that the player's graphics level requires. The level itself
-/// is only applied after the assets have been loaded.
-void WarmUpShader(const std::string& shader, const std::vector<std::string>& keywords) {
-    // Without a device, there may be no preferences either, for example while the content is being checked.
-    if (!Graphics::Device()) return;
-    const int32_t level = Preferences::GetInt(GlobalConst::PLAYER_PREFS_GRAPHIC);
-    int32_t& maximumDetail = ShaderGlobals::Current().maximumLOD;
-    const int32_t before = maximumDetail;
-    maximumDetail = QualityLevelManager::ShaderDetailAt(GlobalConst::GetQualityEnumFromLv(level));
-    Graphics::WarmUp(shader, keywords);
-    maximumDetail = before;
-}
-
 void WireAssets() {
     AssetServices& assets = Runtime::State<AssetServices>();
     assets.mustIgnoreDownloads = &Downloads::MustIgnore;
-    assets.warmUpShader = &WarmUpShader;
+    // Compile the shaders when the first battle loads. By then, the player's graphics level has been applied, which
+    // some of them depend on.
+    assets.warmUpShader = &Graphics::WarmUpLater;
     assets.preloadAssetsOf = [](const std::string&, const ObjectTemplate& asset) { TouchPreLoadObj(asset); };
     assets.quit = &Quit;
     assets.openAgeTip = &OpenAgeTipWindow;

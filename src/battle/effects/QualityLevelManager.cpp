@@ -105,10 +105,6 @@ bool& QualityLevelManager::EnableStaticCombine() {
     return Runtime::State<Switches>().EnableStaticCombine;
 }
 
-int32_t QualityLevelManager::ShaderDetailAt(QualityEnum quality) {
-    return SettingsOf(quality).shaderDetail;
-}
-
 bool QualityLevelManager::Init() {
     using enum QualityEnum;
     NativeResolution = Screen::DisplaySize();

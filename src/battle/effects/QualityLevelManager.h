@@ -28,8 +28,6 @@ public:
     static bool& EnableStaticCombine();
     /// Returns whether a scriptable render pipeline (SRP) is in use.
     static bool UsingSRP() { return Quality::Current().Pipeline() != nullptr; }
-    /// Returns the maximum level of detail for shaders (`ShaderGlobals::maximumLOD`) at a quality level.
-    static int32_t ShaderDetailAt(QualityEnum quality);
 
     bool Init() override;
     void Terminate() override {}

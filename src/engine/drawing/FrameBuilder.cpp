@@ -109,41 +109,7 @@ const FramePlan& FrameBuilder::Commands(const CommandList& list) {
 
 const FramePlan& FrameBuilder::WarmUp(const Material& material) {
     Begin();
-    const Mesh* quad = Mesh::BuiltIn("Builtin/Quad").get();
-    const int shadowPass = mWriter.ShaderOf(material).Parsed()->PassNamed(ShaderPass::kShadow);
-    const bool castsShadows = shadowPass >= 0;
-    RenderTexture& shadows = mWarmUpShadows.Resized(4, 4);
-
-    // The matrix of the only bone or instance: the identity, without its last row.
-    mWriter.plan.matrixRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
-    constexpr uint32_t kTextured = VariantBits::kTextured, kInstanced = VariantBits::kInstanced;
-    // Actors have bones, and many copies of them can appear near lamps.
-    constexpr uint32_t kOfObjects[] = {0, kTextured, VariantBits::BonesPerVertex(1), kInstanced,
-                                       kInstanced | VariantBits::kLamps};
-    // Transparent effects rarely have bones or lighting.
-    constexpr uint32_t kOfEffects[] = {0, kTextured, kInstanced, kInstanced | kTextured};
-    const bool isEffect = mWriter.QueueOf(material) >= Material::kTransparentQueue;
-    const uint32_t mark = mWriter.Mark();
-    mWriter.AddQuad({{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}}, Color::White());
-    const SubMesh quadWithoutMesh = mWriter.Since(mark);
-    for (const uint32_t variant : isEffect ? std::span<const uint32_t>(kOfEffects) : kOfObjects) {
-        PlannedDraw draw{.mesh = quad,
-                         .range = quad->GetSubMesh(0),
-                         .variant = VariantBits::kShadows | variant,
-                         .material = &material};
-        mWriter.Begin("Warm-up", {&mWarmUpTarget.Resized(4, 4)}).shadowMap = &shadows;
-        mWriter.Add(draw);
-        // Particles and lines have no mesh, and their vertices have another format. Some drivers compile a shader again
-        // for each format. Only meshes can be instanced.
-        if (isEffect && !(variant & kInstanced)) {
-            draw.mesh = nullptr;
-            draw.range = quadWithoutMesh;
-            mWriter.Add(draw);
-        }
-        if (!castsShadows) continue;
-        mWriter.Begin("Warm-up", {.depth = &shadows});
-        mWriter.Add(draw, shadowPass);
-    }
+    mWarmUp.Add(material);
     return mWriter.plan;
 }
 

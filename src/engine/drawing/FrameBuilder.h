@@ -4,6 +4,7 @@
 #include "engine/drawing/DrawCombiner.h"
 #include "engine/drawing/DrawQueue.h"
 #include "engine/drawing/ShadowMap.h"
+#include "engine/drawing/WarmUpDraws.h"
 
 namespace Quillory {
 
@@ -57,7 +58,8 @@ private:
     CanvasDrawCalls mCanvases{mWriter};
     DrawCombiner mCombiner;
     ShadowMap mShadows{mWriter, mRenderers};
-    ResizableTarget mScreen{24}, mScene{24}, mWarmUpTarget{24}, mWarmUpShadows{16, GraphicsFormat::D24_UNorm};
+    WarmUpDraws mWarmUp{mWriter};
+    ResizableTarget mScreen{24}, mScene{24};
     ResizableTarget mBright, mBlurred, mDepthCopy{24, GraphicsFormat::D24_UNorm};
     const Material mSky{"Quillory/Sky"}, mOutline{"Quillory/Outline"}, mLines{"Common/Sprites/Default"},
         mGui{"UI/Text"};

@@ -1,5 +1,7 @@
 #include "engine/render/Graphics.h"
 
+#include <deque>
+
 #include "engine/base/Runtime.h"
 #include "engine/render/RenderLoop.h"
 #include "engine/render/materials/ShaderGlobals.h"
@@ -10,6 +12,15 @@ namespace {
 
 struct ActiveDevice {
     RenderDevice* device = nullptr;
+};
+
+struct ShadersToWarmUp {
+    struct Entry {
+        std::string shader;
+        std::vector<std::string> keywords;
+    };
+
+    std::deque<Entry> entries;
 };
 
 }  // namespace
@@ -68,6 +79,19 @@ void Graphics::WarmUp(const std::string& shader, const std::vector<std::string>&
     Material material(shader);
     for (const std::string& keyword : keywords) material.EnableKeyword(keyword);
     Device()->WarmUp(material);
+}
+
+void Graphics::WarmUpLater(const std::string& shader, const std::vector<std::string>& keywords) {
+    Runtime::State<ShadersToWarmUp>().entries.push_back({shader, keywords});
+}
+
+bool Graphics::WarmUpNext() {
+    auto& entries = Runtime::State<ShadersToWarmUp>().entries;
+    if (entries.empty()) return false;
+    const ShadersToWarmUp::Entry next = std::move(entries.front());
+    entries.pop_front();
+    WarmUp(next.shader, next.keywords);
+    return true;
 }
 
 bool Graphics::CanRenderTo(GraphicsFormat format) {

@@ -65,6 +65,10 @@ public:
     static std::shared_ptr<Texture> ReadPixels(const RenderTexture& source);
     static bool CanRenderTo(GraphicsFormat format);
     static void WarmUp(const std::string& shader, const std::vector<std::string>& keywords);
+    /// Adds the shader to a list. Each call of `WarmUpNext` compiles one shader of this list, and returns false if
+    /// there was none left. This lets a loading screen draw frames in between.
+    static void WarmUpLater(const std::string& shader, const std::vector<std::string>& keywords);
+    static bool WarmUpNext();
 };
 
 }  // namespace Quillory

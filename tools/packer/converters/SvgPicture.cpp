@@ -1,6 +1,7 @@
 #include "SvgPicture.h"
 
 #include <librsvg/rsvg.h>
+#include <bit>
 #include <pugixml.hpp>
 #include <sstream>
 #include <stb_image_write.h>
@@ -90,6 +91,9 @@ void LayOutSheet(pugi::xml_node root, SvgPicture& picture) {
         if (picture.width > SvgPicture::kMaxSize) throw Error("the sprites do not fit into one picture");
         picture.height = PlaceSprites(picture.sprites, picture.width);
     }
+    // The width is a power of two. Round the height up to one, too: software renderers compile each shader again for
+    // textures with other sizes, which would delay a frame.
+    picture.height = int(std::bit_ceil(unsigned(picture.height)));
     for (const char* name : {"width", "height", "viewBox"}) root.remove_attribute(name);
     root.append_attribute("width") = picture.width;
     root.append_attribute("height") = picture.height;

@@ -124,9 +124,10 @@ void GlTextures::Allocate(Copy& copy, const Texture& texture) const {
         copy.depth = NewTexture(copy.stencil ? GL_DEPTH24_STENCIL8 : GL_DEPTH_COMPONENT16, width, height);
     }
 
-    // Textures that were created in code only have mipmaps if they ask for trilinear filtering.
-    copy.mipmaps =
-        !target && format.stored == GL_RGBA8 && (!texture.File().empty() || texture.filter == FilterMode::Trilinear);
+    // Textures that were created in code only have mipmaps if they have several levels, or ask for trilinear filtering.
+    const bool wantsMipmaps =
+        !texture.File().empty() || texture.MipCount() > 1 || texture.filter == FilterMode::Trilinear;
+    copy.mipmaps = !target && format.stored == GL_RGBA8 && wantsMipmaps;
     if (!hasColor) return;
     const int levels = copy.mipmaps ? int(std::bit_width(unsigned(std::max(width, height)))) : 1;
     copy.color = NewTexture(format.stored, width, height, levels);

@@ -181,6 +181,7 @@ void UnloadUnusedAssets() {
 
 void ClearMemory() {
     CleanUnUsedUIMat(true);
+    Scenes::ReleaseFreeMemory();
 }
 
 bool IsForceTutorialFinished() {

@@ -9,7 +9,6 @@
 #include "core/strings/StringFunctions.h"
 #include "core/strings/Utf16.h"
 #include "engine/base/Runtime.h"
-#include "engine/content/Scenes.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/graphics/Image.h"
@@ -209,9 +208,10 @@ void SetButtonState(Button* button, bool bEnable) {
     SetImageGrayChild(&button->Object(), !bEnable);
 }
 
+// Windows that close during a battle call this function. So it doesn't return free memory to the system: the next frames
+// would have to request it again, which takes up to 30 ms.
 void CleanUnUsedUIMat(bool isDestroyCacheMat) {
     UIGraphicExtension::ClearMaterialCache(isDestroyCacheMat);
-    Scenes::ReleaseFreeMemory();
     if (auto* scripts = Manager::Get<LuaManager>()) scripts->LuaGC();
 }
 

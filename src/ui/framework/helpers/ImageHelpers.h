@@ -74,7 +74,7 @@ void SetImageOriginalFx(Graphic* graphic);
 void SetImageGrayChild(SceneObject* object, bool bState);
 /// Enables or disables a button. Disabled buttons are greyed out.
 void SetButtonState(Button* button, bool bEnable);
-/// Empties the cache of UI materials (see `UIGraphicExtension::ClearMaterialCache`), and frees unused memory.
+/// Empties the cache of UI materials (see `UIGraphicExtension::ClearMaterialCache`).
 void CleanUnUsedUIMat(bool isDestroyCacheMat = false);
 
 /// Formats a colour as "#RRGGBBAA".

@@ -91,7 +91,8 @@ bool FrameRenderer::CanRenderTo(GraphicsFormat format) const {
 }
 
 void FrameRenderer::WarmUp(const Material& material) {
-    if (!skipsFrames) mDevice.Run(mBuilder.WarmUp(material));
+    // A minimised window skips frames, too, but needs the shader as soon as it is restored.
+    if (toWindow || !skipsFrames) mDevice.Run(mBuilder.WarmUp(material));
 }
 
 }  // namespace Quillory

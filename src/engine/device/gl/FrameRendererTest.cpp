@@ -592,6 +592,13 @@ TEST_F(FrameRendererTest, BrokenShaderLogsOneErrorAndShowsMagenta) {
         << "must contain the line in the file: " << errors[2];
 }
 
+TEST_F(FrameRendererTest, CompilesShadersWhileWindowIsMinimised) {
+    FrameRenderer renderer(Device());
+    renderer.toWindow = renderer.skipsFrames = true;
+    renderer.WarmUp(*MaterialWithCode("", "void main() { oColor = nothing; }"));
+    EXPECT_EQ(TakeErrors().size(), 1u) << "compiling this shader should log an error";
+}
+
 TEST_F(FrameRendererTest, BuiltInShadersCompileWithAllOptionsOnAndOff) {
     GlPrograms programs;
     for (const std::string_view name : BuiltInShaders::Names()) {

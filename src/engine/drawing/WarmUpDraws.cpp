@@ -88,6 +88,11 @@ void WarmUpDraws::Add(const Material& material) {
         pass.shadowMap = &shadows;
         pass.testsDepth = !sample.isOnOverlay;
         mWriter.Add(draw);
+        // Muzzle flashes and glowing monsters light the objects around them, which needs another variant of shaders
+        // with lighting. All other shaders are already compiled.
+        PlannedDraw drawNearLamp = draw;
+        drawNearLamp.variant |= VariantBits::kLamps;
+        mWriter.Add(drawNearLamp);
 
         // Shadows don't depend on `values`.
         if (shadowPass < 0 || sample.values) continue;

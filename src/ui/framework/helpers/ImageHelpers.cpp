@@ -208,8 +208,8 @@ void SetButtonState(Button* button, bool bEnable) {
     SetImageGrayChild(&button->Object(), !bEnable);
 }
 
-// Windows that close during a battle call this function. So it doesn't return free memory to the system: the next frames
-// would have to request it again, which takes up to 30 ms.
+// Windows that close during a battle call this function. So it doesn't return free memory to the system: the next
+// frames would have to request it again, which takes up to 30 ms.
 void CleanUnUsedUIMat(bool isDestroyCacheMat) {
     UIGraphicExtension::ClearMaterialCache(isDestroyCacheMat);
     if (auto* scripts = Manager::Get<LuaManager>()) scripts->LuaGC();

@@ -47,21 +47,22 @@ WarmUpDraws::WarmUpDraws(PlanWriter& writer)
 void WarmUpDraws::Add(const Material& material) {
     const Mesh *quad = mQuad.get(), *quadWithBone = mQuadWithBone.get();
     // Only actors have bones. Actors and scenery fade when they are close to the camera.
-    const Sample ofObjects[] = {{quad},
-                                {quadWithBone, kBone},
-                                {quad, kInstanced},
+    const Sample ofObjects[] = {{.mesh = quad},
+                                {.mesh = quadWithBone, .variant = kBone},
+                                {.mesh = quad, .variant = kInstanced},
                                 {.mesh = quad, .values = &mFading},
                                 {.mesh = quadWithBone, .variant = kBone, .values = &mFading}};
     const std::span<const Sample> ofTransparentObjects = std::span(ofObjects).first(2);
     const Sample ofEffects[] = {{},
                                 {.texture = &mPicture},
-                                {quad},
-                                {quad, 0, &mPicture},
-                                {quad, kInstanced},
-                                {quad, kInstanced, &mPicture},
+                                {.mesh = quad},
+                                {.mesh = quad, .texture = &mPicture},
+                                {.mesh = quad, .variant = kInstanced},
+                                {.mesh = quad, .variant = kInstanced, .texture = &mPicture},
                                 {.mesh = quad, .values = &mInFront}};
     // Texts and images can also be part of the scene, such as the names of actors.
-    const Sample ofGraphics[] = {{quad}, {quad, 0, &mPicture}, {.texture = &mPicture, .isOnOverlay = true}};
+    const Sample ofGraphics[] = {
+        {.mesh = quad}, {.mesh = quad, .texture = &mPicture}, {.texture = &mPicture, .isOnOverlay = true}};
 
     const ParsedShader& shader = *mWriter.ShaderOf(material).Parsed();
     const bool isTransparent = mWriter.QueueOf(material) >= Material::kTransparentQueue;
@@ -69,36 +70,41 @@ void WarmUpDraws::Add(const Material& material) {
     if (IsForObjects(shader)) samples = isTransparent ? ofTransparentObjects : ofObjects;
     else if (IsForGraphics(shader)) samples = ofGraphics;
 
-    const uint32_t mark = mWriter.Mark();
-    mWriter.AddQuad({{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}}, Color::White());
-    const SubMesh quadWithoutMesh = mWriter.Since(mark);
     // The matrix of the only bone or instance: the identity, without its last row.
     mWriter.plan.matrixRows = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
-    const int shadowPass = shader.PassNamed(ShaderPass::kShadow);
-    RenderTexture& shadows = mShadows.Resized(4, 4);
-    for (const Sample& sample : samples) {
-        const PlannedDraw draw{.mesh = sample.mesh,
-                               .range = sample.mesh ? sample.mesh->GetSubMesh(0) : quadWithoutMesh,
-                               .variant = VariantBits::kShadows | sample.variant,
-                               .material = &material,
-                               .block = sample.values,
-                               .texture = sample.texture,
-                               .repeats = !sample.isOnOverlay};
-        PlannedPass& pass = mWriter.Begin("Warm-up", {&mTarget.Resized(4, 4)});
-        pass.shadowMap = &shadows;
-        pass.testsDepth = !sample.isOnOverlay;
-        mWriter.Add(draw);
-        // Muzzle flashes and glowing monsters light the objects around them, which needs another variant of shaders
-        // with lighting. All other shaders are already compiled.
-        PlannedDraw drawNearLamp = draw;
-        drawNearLamp.variant |= VariantBits::kLamps;
-        mWriter.Add(drawNearLamp);
+    for (const Sample& sample : samples) AddSample(material, sample, shader.PassNamed(ShaderPass::kShadow));
+}
 
-        // Shadows don't depend on `values`.
-        if (shadowPass < 0 || sample.values) continue;
+void WarmUpDraws::AddSample(const Material& material, const Sample& sample, int shadowPass) {
+    PlannedDraw draw{.mesh = sample.mesh,
+                     .variant = VariantBits::kShadows | sample.variant,
+                     .material = &material,
+                     .block = sample.values,
+                     .texture = sample.texture,
+                     .repeats = !sample.isOnOverlay};
+    if (sample.mesh) {
+        draw.range = sample.mesh->GetSubMesh(0);
+    } else {
+        const uint32_t mark = mWriter.Mark();
+        mWriter.AddQuad({{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}}, Color::White());
+        draw.range = mWriter.Since(mark);
+    }
+
+    RenderTexture& shadows = mShadows.Resized(4, 4);
+    const bool castsShadow = shadowPass >= 0 && !sample.values;  // The values don't change the shadow.
+    if (castsShadow) {
         mWriter.Begin("Warm-up", {.depth = &shadows});
         mWriter.Add(draw, shadowPass);
     }
+
+    PlannedPass& pass = mWriter.Begin("Warm-up", {&mTarget.Resized(4, 4)});
+    pass.shadowMap = &shadows;
+    pass.testsDepth = !sample.isOnOverlay;
+    mWriter.Add(draw);
+    // Muzzle flashes and glowing monsters light the objects around them, which needs another variant of shaders with
+    // lighting. All other shaders are already compiled.
+    draw.variant |= VariantBits::kLamps;
+    mWriter.Add(draw);
 }
 
 }  // namespace Quillory

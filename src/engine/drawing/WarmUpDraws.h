@@ -15,7 +15,11 @@ public:
     void Add(const Material& material);
 
 private:
+    /// What to draw the material on, such as a mesh with bones or a particle.
     struct Sample;
+
+    /// `shadowPass` is the index of the shader pass that draws the shadow, or -1.
+    void AddSample(const Material& material, const Sample& sample, int shadowPass);
 
     PlanWriter& mWriter;
     const std::shared_ptr<Mesh> mQuad, mQuadWithBone;

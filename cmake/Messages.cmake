@@ -3,20 +3,18 @@ set(MESSAGE_FOLDER ${CMAKE_BINARY_DIR}/generated)
 set(schema ${CMAKE_SOURCE_DIR}/src/protocol/schema)
 file(GLOB schema_files CONFIGURE_DEPENDS ${schema}/*.proto)
 
-set(generated_files ${MESSAGE_FOLDER}/protocol/messages/Forward.h ${MESSAGE_FOLDER}/protocol/messages/Requests.h
-    ${MESSAGE_FOLDER}/protocol/messages/Library.tables.h)
+set(names Forward.h Requests.h Library.tables.h)
 foreach(file ${schema_files})
   get_filename_component(family ${file} NAME_WE)
   if(NOT family STREQUAL "Options")
-    list(APPEND generated_files ${MESSAGE_FOLDER}/protocol/messages/${family}.h
-         ${MESSAGE_FOLDER}/protocol/messages/${family}.tables.h)
+    list(APPEND names ${family}.h ${family}.tables.h)
   endif()
 endforeach()
+list(TRANSFORM names PREPEND ${MESSAGE_FOLDER}/protocol/messages/ OUTPUT_VARIABLE generated_files)
 
 # Generate the files in a separate folder and copy only those that changed. This way, a changed comment in the schema
 # doesn't recompile anything.
-set(new ${generated_files})
-list(TRANSFORM new REPLACE "^${MESSAGE_FOLDER}" "${MESSAGE_FOLDER}-new")
+list(TRANSFORM names PREPEND ${MESSAGE_FOLDER}-new/protocol/messages/ OUTPUT_VARIABLE new)
 file(MAKE_DIRECTORY ${MESSAGE_FOLDER}/protocol/messages ${MESSAGE_FOLDER}-new)
 add_custom_command(
   OUTPUT ${generated_files}

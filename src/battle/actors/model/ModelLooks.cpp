@@ -29,21 +29,6 @@ void SetMaterialRenderingMode(Material* material, RenderingMode mode) {
     material->renderQueue = transparent ? Material::kTransparentQueue : kActorQueue;
 }
 
-/// Returns whether the material was made transparent by its author, such as glass or sparks.
-static bool IsAlwaysTransparent(const Material& material) {
-    // `_Surface` is only set while `SetMaterialRenderingMode` makes an opaque material transparent.
-    if (material.GetFloat("_Surface") != 0) return false;
-    if (material.renderQueue >= 0) return material.renderQueue >= Material::kTransparentQueue;
-    const Shader* shader = material.GetShader();
-    return shader && shader->Parsed() && shader->Parsed()->queue >= Material::kTransparentQueue;
-}
-
-void FadeMaterial(Material* material, RenderingMode mode, float alpha) {
-    if (!material) return;
-    if (!IsAlwaysTransparent(*material)) SetMaterialRenderingMode(material, mode);
-    material->SetFloat("_FadeAlpha", alpha);
-}
-
 namespace {
 
 struct OwnShaders {
@@ -51,7 +36,27 @@ struct OwnShaders {
     std::map<int32_t, std::string> names;
 };
 
+/// Returns whether the material was made transparent by its author, such as glass or sparks.
+bool IsAlwaysTransparent(const Material& material) {
+    // `_Surface` is only set while `SetMaterialRenderingMode` makes an opaque material transparent.
+    if (material.GetFloat("_Surface") != 0) return false;
+    if (material.renderQueue >= 0) return material.renderQueue >= Material::kTransparentQueue;
+
+    // If the shader is replaced at the moment, for example because the actor glows, check the original one.
+    const auto& replaced = Runtime::State<OwnShaders>().names;
+    const auto found = replaced.find(material.InstanceId());
+    const std::shared_ptr<Shader> original = found == replaced.end() ? nullptr : Shader::Find(found->second);
+    const Shader* shader = original ? original.get() : material.GetShader();
+    return shader && shader->Parsed() && shader->Parsed()->queue >= Material::kTransparentQueue;
+}
+
 }  // namespace
+
+void FadeMaterial(Material* material, RenderingMode mode, float alpha) {
+    if (!material) return;
+    if (!IsAlwaysTransparent(*material)) SetMaterialRenderingMode(material, mode);
+    material->SetFloat("_FadeAlpha", alpha);
+}
 
 void ReplaceShader(Material* material, const std::string& name) {
     if (!material) return;

@@ -19,8 +19,11 @@
 
 namespace Quillory {
 
+/// Opaque actors are drawn in this queue after they have faded.
+static constexpr int32_t kActorQueue = 2015;
+
 void SetMaterialRenderingMode(Material* material, RenderingMode mode) {
-    constexpr int32_t kZero = 0, kOne = 1, kSourceAlpha = 5, kOneMinusSourceAlpha = 10, kActorQueue = 2015;
+    constexpr int32_t kZero = 0, kOne = 1, kSourceAlpha = 5, kOneMinusSourceAlpha = 10;
     const bool transparent = mode == RenderingMode::Transparent;
     if (!material || (!transparent && mode != RenderingMode::Opaque)) return;
     material->SetInt("_SrcBlend", transparent ? kSourceAlpha : kOne);
@@ -50,11 +53,19 @@ bool IsAlwaysTransparent(const Material& material) {
     return shader && shader->Parsed() && shader->Parsed()->queue >= Material::kTransparentQueue;
 }
 
+/// If the shader of an opaque material is replaced, draws the material in the queue of the new shader. A glow has to be
+/// drawn after the sky, for example.
+void UseQueueOfNewShader(Material& material) {
+    const bool isReplaced = Runtime::State<OwnShaders>().names.contains(material.InstanceId());
+    if (isReplaced && material.renderQueue == kActorQueue) material.renderQueue = -1;
+}
+
 }  // namespace
 
 void FadeMaterial(Material* material, RenderingMode mode, float alpha) {
     if (!material) return;
     if (!IsAlwaysTransparent(*material)) SetMaterialRenderingMode(material, mode);
+    UseQueueOfNewShader(*material);
     material->SetFloat("_FadeAlpha", alpha);
 }
 
@@ -62,6 +73,7 @@ void ReplaceShader(Material* material, const std::string& name) {
     if (!material) return;
     Runtime::State<OwnShaders>().names.try_emplace(material->InstanceId(), material->ShaderName());
     material->SetShaderName(name);
+    UseQueueOfNewShader(*material);
 }
 
 void RestoreShader(Material* material) {

@@ -31,6 +31,7 @@ struct KeyboardState {
     Keys down, wentDown, wentUp;
     std::vector<KeyStroke> strokes;
     Ref<const Tracked> receiver;
+    Rect caretArea;
 };
 
 KeyboardState& State() {
@@ -97,6 +98,14 @@ const Tracked* Keyboard::TextReceiver() {
 
 void Keyboard::SetTextReceiver(const Tracked* receiver) {
     State().receiver = receiver;
+}
+
+const Rect& Keyboard::CaretArea() {
+    return State().caretArea;
+}
+
+void Keyboard::SetCaretArea(const Rect& area) {
+    State().caretArea = area;
 }
 
 void Keyboard::Type(std::string_view text) {

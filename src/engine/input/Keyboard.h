@@ -3,6 +3,8 @@
 #include <span>
 #include <string_view>
 
+#include "engine/math/Rect.h"
+
 namespace Quillory {
 
 class Tracked;
@@ -108,6 +110,10 @@ public:
     /// game.
     static const Tracked* TextReceiver();
     static void SetTextReceiver(const Tracked* receiver);
+    /// Returns the area of the text receiver's caret, in pixels from the bottom left. Input methods for Chinese, Korean
+    /// and similar languages show the text that is being composed next to it.
+    static const Rect& CaretArea();
+    static void SetCaretArea(const Rect& area);
 
     /// The window calls these functions to report key events, and tests call them to simulate events.
     static void Press(KeyCode key);

@@ -7,6 +7,7 @@
 #include "engine/input/Keyboard.h"
 #include "engine/input/Mouse.h"
 #include "engine/input/Touches.h"
+#include "engine/math/Numbers.h"
 
 namespace Quillory {
 
@@ -49,12 +50,7 @@ Vector2 FromTop(int x, int y) {
 void WindowEvents::Pump() {
     // Apply the settings that the game may have changed since the last frame.
     if (Mouse::Captured() != bool(SDL_GetRelativeMouseMode())) SDL_SetRelativeMouseMode(SDL_bool(Mouse::Captured()));
-    // Only enable text input while the player is typing. Otherwise, input methods would intercept the movement keys.
-    const bool isTyping = Keyboard::TextReceiver();
-    if (isTyping != bool(SDL_IsTextInputActive())) {
-        if (isTyping) SDL_StartTextInput();
-        else SDL_StopTextInput();
-    }
+    UpdateTextInput();
     const bool maySleep = Application::Current().screenSleeps;
     if (maySleep != bool(SDL_IsScreenSaverEnabled())) {
         if (maySleep) SDL_EnableScreenSaver();
@@ -63,6 +59,25 @@ void WindowEvents::Pump() {
 
     for (SDL_Event event; SDL_PollEvent(&event);) Handle(event);
     mControls.SetEnabled(mFocused && !mUsesTouchscreen);
+}
+
+void WindowEvents::UpdateTextInput() {
+    // Only enable text input while the player is typing. Otherwise, input methods would intercept the movement keys.
+    const bool isTyping = Keyboard::TextReceiver();
+    if (isTyping != bool(SDL_IsTextInputActive())) {
+        if (isTyping) SDL_StartTextInput();
+        else SDL_StopTextInput();
+        // SDL only follows the window while text input is enabled, so report the area again after that.
+        mCaretArea = {};
+    }
+
+    if (!isTyping) return;
+    // SDL measures from the top left.
+    const Rect& caret = Keyboard::CaretArea();
+    const Rect area{caret.x, float(Screen::Height()) - caret.YMax(), 1, caret.height};
+    if (std::exchange(mCaretArea, area) == area) return;
+    const SDL_Rect pixels{ToInt(area.x), ToInt(area.y), ToInt(area.width), ToInt(area.height)};
+    SDL_SetTextInputRect(&pixels);
 }
 
 void WindowEvents::Handle(const SDL_Event& event) {

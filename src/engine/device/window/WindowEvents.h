@@ -19,6 +19,8 @@ public:
 
 private:
     void Handle(const SDL_Event& event);
+    /// Enables text input while the player is typing, and reports the caret's position to input methods.
+    void UpdateTextInput();
     /// Reports a key to `Keyboard`, for text fields, and to `mControls`, which turn it into touches.
     void HandleKey(const SDL_Event& event);
     /// Reports a mouse button to `Mouse`, for clicks with the cursor, and to `mControls`, which turn it into touches.
@@ -30,6 +32,9 @@ private:
 
     DesktopControls mControls;
     bool mFocused = true;
+    /// The caret area that was last reported to input methods, in pixels from the top left. Empty if it has to be
+    /// reported again.
+    Rect mCaretArea;
     /// Whether the player uses a touchscreen: the last press came from a finger instead of a mouse button. Disables
     /// `mControls`, which would capture the cursor and simulate other touches.
     bool mUsesTouchscreen = false;

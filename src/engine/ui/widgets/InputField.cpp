@@ -3,6 +3,7 @@
 #include "engine/base/Utf8.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/time/Time.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/pointer/PointerInput.h"
 
 namespace Quillory {
@@ -159,6 +160,7 @@ void InputField::OnUpdateSelected(PointerEventData&) {
 void InputField::LateUpdate() {
     if (!mLabelIsCurrent) Show();
     else if (mEditing) ShowMarks();
+    if (mEditing) ReportCaretArea();
 }
 
 // Handles a key press while the field is being edited: a typed character, or a key that edits, selects or moves.
@@ -343,15 +345,25 @@ size_t InputField::ScrollLinesToCaret(const TextLayout& all, size_t caret, float
 void InputField::ShowMarks() {
     if (!mTextComponent) return;
     if (!mEditing) return mTextComponent->SetEditMarks(std::nullopt);
-    // The label only contains the visible part of the text.
-    const auto toShownIndex = [&](size_t at) {
-        return std::clamp(at, mFirstShown, mFirstShown + mShownCount) - mFirstShown;
-    };
     const double blinkTime = std::fmod(Time::UnscaledNow() - mBlinkStart, kBlinkSeconds);
-    mTextComponent->SetEditMarks(Label::EditMarks{.caret = toShownIndex(mCaret),
-                                                  .anchor = toShownIndex(mAnchor),
+    mTextComponent->SetEditMarks(Label::EditMarks{.caret = ToShownIndex(mCaret),
+                                                  .anchor = ToShownIndex(mAnchor),
                                                   .caretVisible = blinkTime < kBlinkSeconds / 2,
                                                   .selection = mSelectionColor});
+}
+
+void InputField::ReportCaretArea() const {
+    const Canvas* canvas = mTextComponent ? mTextComponent->GetCanvas() : nullptr;
+    if (!canvas) return;
+    const TextLayout& layout = mTextComponent->Layout();
+    const size_t caret = ToShownIndex(mCaret);
+    const TextLine& line = layout.LineOfCaret(caret);
+    const auto toScreen = [&](float y) {
+        const Vector3 local{layout.CaretPosition(caret).x, y, 0};
+        return RectTransform::WorldToScreenPoint(mTextComponent->GetTransform().TransformPoint(local),
+                                                 canvas->EventCamera());
+    };
+    Keyboard::SetCaretArea(Rect::MinMax(toScreen(line.origin.y - line.descent), toScreen(line.origin.y + line.ascent)));
 }
 
 REGISTER_COMPONENT(InputField)

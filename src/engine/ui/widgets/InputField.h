@@ -95,6 +95,12 @@ private:
     /// with several lines, which are scrolled by whole lines.
     size_t ScrollLinesToCaret(const TextLayout& all, size_t caret, float height);
     void ShowMarks();
+    /// Reports the caret's position on the screen to `Keyboard`.
+    void ReportCaretArea() const;
+    /// Converts a character index in the whole text to one in the label, which only contains the visible part.
+    size_t ToShownIndex(size_t at) const {
+        return std::clamp(at, mFirstShown, mFirstShown + mShownCount) - mFirstShown;
+    }
 
     std::string mText;
     Ref<Label> mTextComponent;

@@ -126,6 +126,17 @@ TEST_F(InputFieldTest, CaretBlinksAtItsPosition) {
     EXPECT_EQ(quads(), 5u);
 }
 
+TEST_F(InputFieldTest, ReportsCaretAreaForInputMethods) {
+    EXPECT_TRUE(ui.Type("Canvas/Name", "一二三四五六七八"));
+    PressKeys({KeyCode::Left});
+    const Rect& caret = Keyboard::CaretArea();
+    // The field shows five characters, each 20 pixels wide. The caret is behind the fourth one.
+    EXPECT_EQ(caret.x, kScreenCentre.x - 50 + 4 * 20);
+    // The text is in the upper half of the field, which is 50 pixels high.
+    EXPECT_NEAR(caret.YMax(), kScreenCentre.y + 25, 1);
+    EXPECT_NEAR(caret.height, 25, 5);
+}
+
 TEST_F(InputFieldTest, ScrollsThroughSeveralLines) {
     // A line has room for five characters, and the field for two lines.
     InputField& note = MakeField("Note", R"(, "multiLine": true)");

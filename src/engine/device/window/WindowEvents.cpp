@@ -45,6 +45,30 @@ Vector2 FromTop(int x, int y) {
     return {float(x) + 0.5f, float(Screen::Height() - y) - 0.5f};
 }
 
+/// Returns whether the event is the press of a key that types a character. SDL reports the character directly after it.
+bool IsCharacterKey(const SDL_Event& event) {
+    if (event.type != SDL_KEYDOWN || event.key.keysym.mod & KMOD_CTRL) return false;
+    const KeyCode code = CodeOf(event.key.keysym.sym);
+    // The keys of the numeric keypad and of other alphabets have no code.
+    return code == KeyCode::None || (code >= KeyCode::Space && code < KeyCode::Delete);
+}
+
+/// Returns the events since the last call. In Korean, a key such as Space or Return also completes the last syllable.
+/// SDL reports this key first, and then the syllable, so the syllable is moved before it. Otherwise, the space would be
+/// inserted before the syllable, and Return would send a message without it.
+std::vector<SDL_Event> TakeEvents() {
+    std::vector<SDL_Event> events;
+    for (SDL_Event event; SDL_PollEvent(&event);) {
+        auto position = events.end();
+        const bool isTypedByKey = !events.empty() && IsCharacterKey(events.back());
+        // If several keys were pressed, the first one has completed the syllable.
+        if (event.type == SDL_TEXTINPUT && !isTypedByKey)
+            position = std::ranges::find(events, SDL_KEYDOWN, &SDL_Event::type);
+        events.insert(position, event);
+    }
+    return events;
+}
+
 }  // namespace
 
 void WindowEvents::Pump() {
@@ -57,7 +81,7 @@ void WindowEvents::Pump() {
         else SDL_DisableScreenSaver();
     }
 
-    for (SDL_Event event; SDL_PollEvent(&event);) Handle(event);
+    for (const SDL_Event& event : TakeEvents()) Handle(event);
     mControls.SetEnabled(mFocused && !mUsesTouchscreen);
 }
 

@@ -42,6 +42,32 @@ TEST_F(WindowEventsTest, ClickAndTypedTextReachInputField) {
     EXPECT_EQ(canvas.GetComponentInChildren<InputField>()->GetText(), "Việt 守住Việt ");
 }
 
+TEST_F(WindowEventsTest, KeyThatCompletesSyllableComesAfterIt) {
+    // While nobody types, SDL discards all text.
+    const struct Typist : Tracked {
+    } typist;
+    Keyboard::SetTextReceiver(&typist);
+    events.Pump();
+
+    const auto press = [](SDL_Keycode key) { return SDL_Event{.key = {.type = SDL_KEYDOWN, .keysym = {.sym = key}}}; };
+    const SDL_Event syllable{.text = {.type = SDL_TEXTINPUT, .text = "한"}};
+    // Reports all events in one frame, and returns what they type.
+    const auto typedBy = [&](std::initializer_list<SDL_Event> all) {
+        for (SDL_Event event : all) SDL_PushEvent(&event);
+        events.Pump();
+        RunFrames(1);
+        std::u32string typed;
+        for (const KeyStroke& stroke : Keyboard::Strokes()) {
+            if (stroke.character) typed += stroke.character;
+            else if (stroke.key == KeyCode::Return) typed += U'\n';
+        }
+        return typed;
+    };
+    EXPECT_EQ(typedBy({press(SDLK_SPACE), {.text = {.type = SDL_TEXTINPUT, .text = " "}}, syllable}), U"한 ");
+    EXPECT_EQ(typedBy({press(SDLK_KP_1), {.text = {.type = SDL_TEXTINPUT, .text = "1"}}, press(SDLK_RETURN), syllable}),
+              U"한1\n");
+}
+
 TEST_F(WindowEventsTest, HandlesFocusSizeAndClosing) {
     // The click is in the top row of the window, which is 100 pixels high. The touch is at the centre of the pixel, and
     // measured from the bottom.

@@ -1,6 +1,7 @@
 #include "engine/device/gl/GlDevice.h"
 
 #include <GLES3/gl31.h>
+#include <GLES2/gl2ext.h>
 
 #include "engine/base/Debug.h"
 #include "engine/base/Runtime.h"
@@ -92,25 +93,33 @@ Rect WholeTarget(const PlannedPass& pass) {
 
 }  // namespace
 
+static std::string DeviceText(GLenum what) {
+    const auto* text = reinterpret_cast<const char*>(glGetString(what));
+    return text ? text : "";
+}
+
+static bool HasExtension(std::string_view name) {
+    return DeviceText(GL_EXTENSIONS).find(name) != std::string::npos;
+}
+
 static GraphicsDeviceInfo QueryDeviceInfo() {
-    const auto ask = [](GLenum what) {
-        const auto* text = reinterpret_cast<const char*>(glGetString(what));
-        return std::string(text ? text : "");
-    };
-    const std::string extensions = ask(GL_EXTENSIONS);
-    const auto has = [&](const char* name) { return extensions.find(name) != extensions.npos; };
-    GraphicsDeviceInfo info{
-        .name = ask(GL_RENDERER), .vendor = ask(GL_VENDOR), .version = ask(GL_VERSION), .hasDevice = true};
-    info.astcTextures = has("GL_KHR_texture_compression_astc_ldr");
-    info.normalized16Textures = has("GL_EXT_texture_norm16");
-    info.floatTargets = has("GL_EXT_color_buffer_float");
-    info.halfTargets = info.floatTargets || has("GL_EXT_color_buffer_half_float");
+    GraphicsDeviceInfo info{.name = DeviceText(GL_RENDERER),
+                            .vendor = DeviceText(GL_VENDOR),
+                            .version = DeviceText(GL_VERSION),
+                            .hasDevice = true};
+    info.astcTextures = HasExtension("GL_KHR_texture_compression_astc_ldr");
+    info.normalized16Textures = HasExtension("GL_EXT_texture_norm16");
+    info.floatTargets = HasExtension("GL_EXT_color_buffer_float");
+    info.halfTargets = info.floatTargets || HasExtension("GL_EXT_color_buffer_half_float");
     glGetIntegerv(GL_MAX_DRAW_BUFFERS, &info.renderTargetCount);
     return info;
 }
 
 GlDevice::GlDevice() {
     Runtime::State<GraphicsDeviceInfo>() = QueryDeviceInfo();
+    // Shaders write colours as they should appear on the screen. Some drivers create windows that expect linear colours
+    // instead, and would convert them, which makes the image too bright.
+    if (HasExtension("GL_EXT_sRGB_write_control")) glDisable(GL_FRAMEBUFFER_SRGB_EXT);
     glDisable(GL_DITHER);
     glPolygonOffset(1.2f, 1);
 }

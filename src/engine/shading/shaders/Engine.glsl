@@ -31,6 +31,9 @@ uniform vec4 _Tint;
 #endif
 
 #ifdef VERTEX
+// Some shaders draw the same surface in several passes. Its depth must then be exactly the same in each of them.
+invariant gl_Position;
+
 layout(location = 0) in vec3 aPosition;
 layout(location = 1) in vec3 aNormal;
 layout(location = 2) in vec4 aTangent;

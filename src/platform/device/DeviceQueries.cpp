@@ -7,6 +7,7 @@
 #include <netpacket/packet.h>
 #include <random>
 #include <sys/sysinfo.h>
+#include <sys/utsname.h>
 
 #include "core/Settings.h"
 #include "core/strings/StringFunctions.h"
@@ -102,7 +103,9 @@ std::string DeviceQueries::ProcessorType() {
     for (std::string line; std::getline(file, line);) {
         if (line.starts_with("model name")) return line.substr(std::min(line.find(':') + 2, line.size()));
     }
-    return {};
+    // On 64-bit ARM, the file doesn't contain a name. Return the architecture, such as "aarch64".
+    utsname system{};
+    return ::uname(&system) == 0 ? system.machine : "";
 }
 
 int DeviceQueries::SystemMemoryMegabytes() {

@@ -23,6 +23,7 @@ struct DeviceQueries {
 
     /// Returns the device type: "Handheld", "Console" or "Desktop".
     static std::string DeviceType();
+    /// Returns the processor's name or, if the system doesn't report one, its architecture.
     static std::string ProcessorType();
     static int SystemMemoryMegabytes();
     static std::string Manufacturer();

@@ -97,6 +97,7 @@ TEST_F(DataPostManagerTest, EventWithoutPropertiesOnlyDescribesDevice) {
     EXPECT_EQ(analytics.LastEvents().back().name, "Custom");
     EXPECT_TRUE(analytics.LastEvents().back().properties.Find("DeviceName"));
     EXPECT_EQ(cloud.LastEvents().back().properties.Text("DeviceType"), "Desktop");
+    EXPECT_NE(DataPostManager::sharedInstance().kProcessorType, "") << "should be known on all processors";
 }
 
 TEST_F(DataPostManagerTest, TakesUserCountryFromLocaleOrLanguage) {

@@ -275,7 +275,7 @@ float Gui::Slider(const Rect& rect, float value, float min, float max) {
     const ImRect area = AreaOf(rect);
     ImGui::KeepAliveID(id);
     // A press on the slider makes it the active control, so that it follows the finger even outside its area.
-    if (ImGui::ItemHoverable(area, id) && ImGui::IsMouseClicked(0)) ImGui::SetActiveID(id, ImGui::GetCurrentWindow());
+    ImGui::ButtonBehavior(area, id, /*out_hovered=*/nullptr, /*out_held=*/nullptr);
     ImRect grab;
     ImGui::SliderBehavior(area, id, ImGuiDataType_Float, &value, &min, &max, "%f", ImGuiSliderFlags_NoRoundToFormat,
                           &grab);

@@ -29,6 +29,27 @@ struct GltfFileAccess {
             return false;
         }
     }
+    static bool GetSize(size_t* size, std::string* error, const std::string& name, void* self) {
+        std::vector<unsigned char> bytes;
+        const bool isRead = Read(&bytes, error, name, self);
+        *size = bytes.size();
+        return isRead;
+    }
+
+    /// Sets all functions that the library can call. If one is missing, newer versions use none of them, and read any
+    /// file.
+    template <class Callbacks>
+    void SetCallbacks(Callbacks& callbacks) {
+        callbacks.FileExists = [](const std::string&, void*) { return true; };
+        callbacks.ExpandFilePath = [](const std::string& name, void*) { return name; };
+        callbacks.ReadWholeFile = Read;
+        callbacks.WriteWholeFile = [](std::string*, const std::string&, const std::vector<unsigned char>&, void*) {
+            return false;
+        };
+        // Older versions don't ask for the size.
+        if constexpr (requires { callbacks.GetFileSizeInBytes; }) callbacks.GetFileSizeInBytes = GetSize;
+        callbacks.user_data = this;
+    }
 };
 
 /// Stores the bytes of an image that is a separate file. For an image inside a buffer, the library passes a range that
@@ -101,9 +122,9 @@ GltfFile::GltfFile(const std::string& bytes, const std::string& path, ContentLoa
     GltfFileAccess access{std::filesystem::path(path).parent_path(), content};
     tinygltf::TinyGLTF loader;
     loader.SetImageLoader(KeepGltfPicture, nullptr);
-    loader.SetFsCallbacks({[](const std::string&, void*) { return true; },
-                           [](const std::string& name, void*) { return name; }, GltfFileAccess::Read, nullptr,
-                           &access});
+    tinygltf::FsCallbacks callbacks{};
+    access.SetCallbacks(callbacks);
+    loader.SetFsCallbacks(callbacks);
     std::string error, warning;
     const auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
     const bool loaded = binary ? loader.LoadBinaryFromMemory(&mModel, &error, &warning, data, bytes.size())

@@ -1,5 +1,7 @@
 #include "engine/ui/LayoutRebuilder.h"
 
+#include <climits>
+
 #include "engine/base/CallGuarded.h"
 #include "engine/ui/ContentSizeFitter.h"
 #include "engine/ui/LayoutGroup.h"

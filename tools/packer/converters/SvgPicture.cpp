@@ -2,6 +2,7 @@
 
 #include <librsvg/rsvg.h>
 #include <bit>
+#include <climits>
 #include <pugixml.hpp>
 #include <sstream>
 #include <stb_image_write.h>

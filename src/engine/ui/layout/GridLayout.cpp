@@ -1,5 +1,7 @@
 #include "engine/ui/layout/GridLayout.h"
 
+#include <climits>
+
 #include "engine/scene/ComponentClass.h"
 
 namespace Quillory {

@@ -89,8 +89,9 @@ struct FieldValue<std::vector<T>> {
 template <class T>
 struct FieldValue<std::optional<T>> {
     static bool Read(const Json& json, std::optional<T>& value, FieldContext& context) {
+        if (!json.IsNull()) return FieldValue<T>::Read(json, value.emplace(), context);
         value.reset();
-        return json.IsNull() || FieldValue<T>::Read(json, value.emplace(), context);
+        return true;
     }
     static Json Write(const std::optional<T>& value, const FieldContext& context) {
         return value ? FieldValue<T>::Write(*value, context) : Json();

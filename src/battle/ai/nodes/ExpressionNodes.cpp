@@ -33,7 +33,7 @@ private:
         const auto faces = ValuesOf(row->faceList);
         if (!faces.empty()) {
             // The actor may have fewer emojis than `proportionList` has weights.
-            const int32_t face = faces[std::min(drawn, faces.size() - 1)];
+            const int32_t face = drawn < faces.size() ? faces[drawn] : faces.back();
             Send(C2BattleUseEmojiReq{.emojiId = face, .playerIndex = ActorIndex(Bot())});
         }
         Succeed();

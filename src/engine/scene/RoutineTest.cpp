@@ -27,6 +27,10 @@ Routine Throw() {
     throw Error("broken routine");
 }
 
+Routine ThrowInCondition() {
+    co_await Until([]() -> bool { throw Error("broken condition"); });
+}
+
 Routine Hold(RoutineHandle other, int* released) {
     const Guard guard{*released};
     co_await other;
@@ -85,10 +89,9 @@ TEST_F(RoutineTest, ExceptionEndsRoutineAndIsLogged) {
     EXPECT_FALSE(broken.Running());
     EXPECT_EQ(done, 0);
 
-    const RoutineHandle asking =
-        host.StartCoroutine([]() -> Routine { co_await Until([]() -> bool { throw Error("broken test"); }); }());
+    const RoutineHandle asking = host.StartCoroutine(ThrowInCondition());
     RunFrames(3);
-    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("broken test"));
+    EXPECT_THAT(TakeErrors(), ::testing::ElementsAre("broken condition"));
     EXPECT_FALSE(asking.Running());
 }
 

@@ -51,17 +51,13 @@ struct GuiState {
         Overlay* overlay;
     };
 
-    GuiState() : context(ImGui::CreateContext()), boxes(ImGui::GetDrawListSharedData()) {
+    GuiState() {
         ImGuiIO& io = ImGui::GetIO();
         io.IniFilename = io.LogFilename = nullptr;
         io.Fonts->Build();
         ImGui::GetStyle().GrabMinSize = 16;
         FrameLoop::Add(FrameStage::Layout, Bind<&GuiState::RunFrame>(this));
         PointerInput::SetHitBlocker(Bind<&GuiState::Covers>(this));
-    }
-    ~GuiState() {
-        boxes._ClearFreeMemory();
-        ImGui::DestroyContext(context);
     }
 
     /// Called in each frame. All overlays add their controls again.
@@ -199,8 +195,13 @@ struct GuiState {
         for (const uint32_t index : letters.indices) mesh.indices.push_back(first + index);
     }
 
-    ImGuiContext* context;
-    ImDrawList boxes;
+    struct DestroyContext {
+        void operator()(ImGuiContext* context) const { ImGui::DestroyContext(context); }
+    };
+
+    /// Declared before `boxes`, which must be destroyed first.
+    std::unique_ptr<ImGuiContext, DestroyContext> context{ImGui::CreateContext()};
+    ImDrawList boxes{ImGui::GetDrawListSharedData()};
     StableList<Entry> overlays;
     std::vector<GuiControl> controls;
     /// The areas in which the GUI handles clicks and touches: those of all controls in the last frame, except labels.

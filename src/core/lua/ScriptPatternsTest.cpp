@@ -32,6 +32,8 @@ constexpr const char* kRandomCalls = R"lua(
     end
     for _ = 1, 5000 do
         local text, pattern, start = join(letters, 8), join(items, 4), draw(9) - 4
+        -- If the start is further behind the text, the result depends on the interpreter's version.
+        start = math.min(start, #text + 1)
         local case = ("%q %q %d"):format(text, pattern, start):gsub("\n", "n")
         note(case, pcall(string.find, text, pattern, start, draw(9) == 1))
         note(case, pcall(string.match, text, pattern, start))

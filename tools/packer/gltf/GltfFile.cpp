@@ -29,12 +29,6 @@ struct GltfFileAccess {
             return false;
         }
     }
-    static bool GetSize(size_t* size, std::string* error, const std::string& name, void* self) {
-        std::vector<unsigned char> bytes;
-        const bool isRead = Read(&bytes, error, name, self);
-        *size = bytes.size();
-        return isRead;
-    }
 
     /// Sets all functions that the library can call. If one is missing, newer versions use none of them, and read any
     /// file.
@@ -46,8 +40,13 @@ struct GltfFileAccess {
         callbacks.WriteWholeFile = [](std::string*, const std::string&, const std::vector<unsigned char>&, void*) {
             return false;
         };
-        // Older versions don't ask for the size.
-        if constexpr (requires { callbacks.GetFileSizeInBytes; }) callbacks.GetFileSizeInBytes = GetSize;
+        // Newer versions first ask for the size, to reject large files. Accept files of any size, like older versions.
+        if constexpr (requires { callbacks.GetFileSizeInBytes; }) {
+            callbacks.GetFileSizeInBytes = [](size_t* size, std::string*, const std::string&, void*) {
+                *size = 0;
+                return true;
+            };
+        }
         callbacks.user_data = this;
     }
 };

@@ -19,11 +19,8 @@
 
 namespace Quillory {
 
-/// Opaque actors are drawn in this queue after they have faded.
-static constexpr int32_t kActorQueue = 2015;
-
 void SetMaterialRenderingMode(Material* material, RenderingMode mode) {
-    constexpr int32_t kZero = 0, kOne = 1, kSourceAlpha = 5, kOneMinusSourceAlpha = 10;
+    constexpr int32_t kZero = 0, kOne = 1, kSourceAlpha = 5, kOneMinusSourceAlpha = 10, kActorQueue = 2015;
     const bool transparent = mode == RenderingMode::Transparent;
     if (!material || (!transparent && mode != RenderingMode::Opaque)) return;
     material->SetInt("_SrcBlend", transparent ? kSourceAlpha : kOne);
@@ -57,7 +54,7 @@ bool IsAlwaysTransparent(const Material& material) {
 /// drawn after the sky, for example.
 void UseQueueOfNewShader(Material& material) {
     const bool isReplaced = Runtime::State<OwnShaders>().names.contains(material.InstanceId());
-    if (isReplaced && material.renderQueue == kActorQueue) material.renderQueue = -1;
+    if (isReplaced && material.renderQueue < Material::kTransparentQueue) material.renderQueue = -1;
 }
 
 }  // namespace
